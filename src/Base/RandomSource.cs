@@ -1,0 +1,54 @@
+namespace Morvane.Base;
+
+/// <summary>
+/// A small generator whose sequence for a seed never changes, on any machine or runtime (xoshiro128**).
+/// Whole numbers exclude the upper bound, real ones include both ends.
+/// </summary>
+public sealed class RandomSource
+{
+    private uint _a, _b, _c, _d;
+
+    public RandomSource(int seed) => Seed(seed);
+
+    public void Seed(int seed)
+    {
+        // SplitMix spreads neighbouring seeds far apart.
+        var z = unchecked((ulong)seed * 0x9E3779B97F4A7C15UL + 0x1234_5678_9ABC_DEF1UL);
+        ulong Next()
+        {
+            z += 0x9E3779B97F4A7C15UL;
+            var x = z;
+            x = (x ^ (x >> 30)) * 0xBF58476D1CE4E5B9UL;
+            x = (x ^ (x >> 27)) * 0x94D049BB133111EBUL;
+            return x ^ (x >> 31);
+        }
+        var first = Next();
+        var second = Next();
+        (_a, _b, _c, _d) = ((uint)first, (uint)(first >> 32), (uint)second, (uint)(second >> 32) | 1);
+    }
+
+    public uint NextBits()
+    {
+        var result = uint.RotateLeft(_b * 5, 7) * 9;
+        var t = _b << 9;
+        _c ^= _a;
+        _d ^= _b;
+        _b ^= _c;
+        _a ^= _d;
+        _c ^= t;
+        _d = uint.RotateLeft(_d, 11);
+        return result;
+    }
+
+    /// <summary>A whole number from <paramref name="from"/> up to, but without, <paramref name="to"/>.</summary>
+    public int Range(int from, int to) =>
+        to <= from ? from : from + (int)(((ulong)NextBits() * (ulong)((long)to - from)) >> 32);
+
+    /// <summary>A real number between both ends, either of which may come up.</summary>
+    public float Range(float from, float to) => from + (to - from) * Value;
+
+    /// <summary>A real number from 0 to 1, both included.</summary>
+    public float Value => (NextBits() >> 8) / (float)0xFFFFFF;
+
+    public bool Chance(float probability) => Value < probability;
+}

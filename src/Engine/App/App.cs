@@ -1,0 +1,133 @@
+using Morvane.Base;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>How a program wants its engine.</summary>
+public sealed record AppOptions
+{
+    public required string Name { get; init; }
+
+    /// <summary>The folder that holds all that this program keeps; a fresh temporary one if not given.</summary>
+    public string? Home { get; init; }
+    public int? Seed { get; init; }
+
+    /// <summary>No window: frames come from the caller, wall time starts here and follows them.</summary>
+    public DateTime? SteadyClock { get; init; }
+
+    /// <summary>The design's width on narrow windows, its height on broad ones.</summary>
+    public (float Width, float Height) Canvas { get; init; } = (1242, 2208);
+
+    /// <summary>Back to front; unnamed things are in the first.</summary>
+    public IReadOnlyList<string> Layers { get; init; } = ["Default"];
+}
+
+/// <summary>One running program: its time, its scenes, and all that they can use. Nothing in the engine is static.</summary>
+public sealed class App : IDisposable
+{
+    public const float FixedStep = 0.02f;
+    private int _lastId;
+    private float _fixedRest;
+
+    public App(AppOptions options)
+    {
+        Options = options;
+        Clock = new Clock(options.SteadyClock);
+        Random = new RandomSource(options.Seed ?? Environment.TickCount);
+        Jobs = new Jobs(this);
+        Loop = new Loop(this);
+        Camera = new Camera(this);
+        Scenes = new Scenes(this);
+        Drawing = new DrawList(this);
+        Pointer = new Pointer(this);
+    }
+
+    public AppOptions Options { get; }
+    public Clock Clock { get; }
+    public RandomSource Random { get; }
+    public Jobs Jobs { get; }
+    public Scenes Scenes { get; }
+    public Camera Camera { get; }
+    public Pointer Pointer { get; }
+    public Layouts Layouts { get; } = new();
+    public DrawList Drawing { get; }
+    internal Loop Loop { get; }
+
+    /// <summary>Stops frames, tasks and tweens as a whole; drawing and input go on.</summary>
+    public bool Paused { get; set; }
+
+    /// <summary>In the background: minimised on a desktop.</summary>
+    public bool InBackground { get; private set; }
+
+    /// <summary>Asks the program to end after this frame.</summary>
+    public bool QuitAsked { get; private set; }
+
+    /// <summary>Something threw where the game could go on without it.</summary>
+    public event Action<Exception>? Failed;
+
+    /// <summary>Escape, which is the back key of a phone.</summary>
+    public event Action? BackPressed;
+
+    internal int NextId() => ++_lastId;
+
+    /// <summary>Its place from back to front; no name is the hindmost.</summary>
+    public int LayerIndex(string? name)
+    {
+        if (name is null)
+            return 0;
+        for (var i = 0; i < Options.Layers.Count; i++)
+            if (Options.Layers[i] == name)
+                return i;
+        throw new ArgumentException($"No sorting layer is named {name}");
+    }
+
+    /// <summary>One frame.</summary>
+    public void Step(float seconds)
+    {
+        if (Options.SteadyClock is not null)
+            Jobs.WaitForAll();
+        Jobs.Deliver();
+        if (Paused)
+            return;
+        Clock.Advance(seconds);
+        Scenes.Step();
+        Loop.Start();
+        _fixedRest = Math.Min(_fixedRest + seconds, 0.25f);
+        for (; _fixedRest >= FixedStep; _fixedRest -= FixedStep)
+            Loop.FixedUpdate(FixedStep);
+        Loop.Update(seconds);
+        Loop.LateUpdate();
+    }
+
+    /// <summary>Draws what the camera sees now.</summary>
+    public void Draw(SKCanvas canvas) => Drawing.Draw(canvas);
+
+    public void PressBack() => BackPressed?.Invoke();
+
+    public void SetBackground(bool background)
+    {
+        if (InBackground == background)
+            return;
+        InBackground = background;
+        if (background)
+            Loop.Paused();
+        else
+            Loop.Resumed();
+    }
+
+    public void Quit() => QuitAsked = true;
+
+    public void Report(Exception error)
+    {
+        if (Failed is null)
+            Console.Error.WriteLine(error);
+        else
+            Failed(error);
+    }
+
+    public void Dispose()
+    {
+        Loop.Quitting();
+        Scenes.Clear();
+    }
+}

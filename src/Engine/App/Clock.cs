@@ -1,0 +1,34 @@
+namespace Morvane.Engine;
+
+/// <summary>The one source of time: game seconds from the frames, wall time from the machine plus what a test sets.</summary>
+public sealed class Clock
+{
+    private readonly Func<DateTime> _utcNow;
+    private TimeSpan _shift;
+
+    /// <param name="steady">Wall time starts here and goes on with the frames alone, so that a run can be repeated.</param>
+    public Clock(DateTime? steady = null) =>
+        _utcNow = steady is { } start ? () => start + TimeSpan.FromSeconds(Seconds) : () => DateTime.UtcNow;
+
+    /// <summary>Seconds since the start, frames added up; stands still while the game is paused.</summary>
+    public double Seconds { get; private set; }
+
+    /// <summary>How long the frame before this one took.</summary>
+    public float Delta { get; private set; }
+    public long Frame { get; private set; }
+    public DateTime UtcNow => _utcNow() + _shift;
+    public DateTime Now => UtcNow + Zone.GetUtcOffset(UtcNow);
+    public TimeZoneInfo Zone { get; set; } = TimeZoneInfo.Local;
+
+    /// <summary>Moves wall time, for tests and developers.</summary>
+    public void Shift(TimeSpan by) => _shift += by;
+
+    public void SetUtc(DateTime utc) => _shift += utc - UtcNow;
+
+    internal void Advance(float seconds)
+    {
+        Delta = seconds;
+        Seconds += seconds;
+        Frame++;
+    }
+}

@@ -1,0 +1,194 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// All that can be seen now, back to front. Made anew for each frame by one walk over the tree, and gone through backwards to
+/// find what lies under the pointer.
+/// </summary>
+public sealed class DrawList(App app)
+{
+    /// <summary>What is sorted: a group or a single visual.</summary>
+    private struct Unit : IComparable<Unit>
+    {
+        public int Layer, Order, Sequence, First, Count;
+        public float X, Y;
+
+        public readonly int CompareTo(Unit other)
+        {
+            var by = Layer.CompareTo(other.Layer);
+            if (by == 0)
+                by = Order.CompareTo(other.Order);
+            if (by == 0)
+                by = other.Y.CompareTo(Y);
+            if (by == 0)
+                by = X.CompareTo(other.X);
+            return by != 0 ? by : Sequence.CompareTo(other.Sequence);
+        }
+    }
+
+    private readonly record struct Item(Visual Visual, int Unit, int Clip, float Alpha, bool Touchable);
+    private readonly record struct Clip(Mask Mask, int Outer);
+    private readonly record struct State(int Unit, int Clip, float Alpha, bool Touchable);
+
+    private readonly List<Unit> _units = [];
+    private readonly List<Item> _items = [];
+    private readonly List<Clip> _clips = [];
+    private readonly Painter _painter = new();
+    private int[] _sorted = [];
+
+    /// <summary>How many visuals the last frame had.</summary>
+    public int Count => _items.Count;
+
+    /// <summary>Walks the scenes; needed before <see cref="At"/> when things have moved since the last frame.</summary>
+    public void Collect()
+    {
+        app.Layouts.Settle();
+        _units.Clear();
+        _items.Clear();
+        _clips.Clear();
+        var start = new State(-1, -1, 1, true);
+        foreach (var scene in app.Scenes.Loaded)
+            Visit(scene.Root, start);
+        Visit(app.Scenes.Lasting.Root, start);
+        Sort();
+    }
+
+    private void Visit(SceneObject thing, State state)
+    {
+        if (!thing.Active)
+            return;
+        var behaviours = thing.BehaviourList;
+        // Groups first: they hold for every visual of the object, wherever it stands in the list.
+        foreach (var behaviour in behaviours)
+            if (behaviour.Running)
+                switch (behaviour)
+                {
+                    case CanvasGroup group:
+                        state = state with { Alpha = state.Alpha * group.Alpha, Touchable = state.Touchable && group.TakesTouch };
+                        break;
+                    case SortingGroup group:
+                        var layer = group.Layer is null && state.Unit >= 0 ? _units[state.Unit].Layer : app.LayerIndex(group.Layer);
+                        state = state with { Unit = AddUnit(thing, layer, group.Order), Clip = -1 };
+                        break;
+                }
+        if (state.Alpha <= 0)
+            return;
+        var inner = state;
+        foreach (var behaviour in behaviours)
+            if (behaviour.Running)
+                switch (behaviour)
+                {
+                    case Visual visual:
+                        var unit = state.Unit >= 0 ? state.Unit : AddUnit(thing, app.LayerIndex(visual.Layer), visual.Order);
+                        _items.Add(new Item(visual, unit, state.Clip, state.Alpha, state.Touchable));
+                        break;
+                    case Mask mask:
+                        _clips.Add(new Clip(mask, state.Clip));
+                        inner = state with { Clip = _clips.Count - 1 };
+                        break;
+                }
+        var children = thing.ChildList;
+        for (var i = 0; i < children.Count; i++)
+            Visit(children[i], inner);
+    }
+
+    private int AddUnit(SceneObject thing, int layer, int order)
+    {
+        var at = thing is UICanvas ? Vector2.Zero : thing.Position;
+        _units.Add(new Unit { Layer = layer, Order = order, Sequence = _units.Count, X = at.X, Y = at.Y });
+        return _units.Count - 1;
+    }
+
+    /// <summary>Orders the items by their unit, keeping tree order within each.</summary>
+    private void Sort()
+    {
+        var units = CollectionsMarshal.AsSpan(_units);
+        foreach (var item in _items)
+            units[item.Unit].Count++;
+        units.Sort();
+        if (_sorted.Length < _items.Count)
+            _sorted = new int[Math.Max(_items.Count, _sorted.Length * 2)];
+        var first = 0;
+        Span<int> places = units.Length <= 4096 ? stackalloc int[units.Length] : new int[units.Length];
+        for (var i = 0; i < units.Length; i++)
+        {
+            units[i].First = first;
+            places[units[i].Sequence] = first;
+            first += units[i].Count;
+        }
+        for (var i = 0; i < _items.Count; i++)
+            _sorted[places[_items[i].Unit]++] = i;
+    }
+
+    public void Draw(SKCanvas canvas)
+    {
+        Collect();
+        var toScreen = app.Camera.ToScreen;
+        _painter.Canvas = canvas;
+        var clip = -1;
+        canvas.Save();
+        for (var i = 0; i < _items.Count; i++)
+        {
+            var item = _items[_sorted[i]];
+            if (item.Clip != clip)
+            {
+                clip = item.Clip;
+                canvas.Restore();
+                canvas.Save();
+                ApplyClip(canvas, clip, toScreen);
+            }
+            var matrix = item.Visual.Object.ToWorld * toScreen;
+            canvas.SetMatrix(Drawn(matrix));
+            _painter.Alpha = item.Alpha;
+            _painter.PixelScale = new Vector2(matrix.M11, matrix.M12).Length();
+            _painter.Paint.Reset();
+            _painter.Paint.IsAntialias = true;
+            item.Visual.Draw(_painter);
+        }
+        canvas.Restore();
+    }
+
+    private void ApplyClip(SKCanvas canvas, int index, in Matrix3x2 toScreen)
+    {
+        if (index < 0)
+            return;
+        ApplyClip(canvas, _clips[index].Outer, toScreen);
+        var mask = _clips[index].Mask;
+        canvas.SetMatrix(Drawn(mask.Object.ToWorld * toScreen));
+        var box = ((UIRect)mask.Object).Bounds.Drawn;
+        if (mask.Corner <= 0)
+            canvas.ClipRect(box, SKClipOperation.Intersect, true);
+        else
+        {
+            mask.Shape.SetRect(box, mask.Corner, mask.Corner);
+            canvas.ClipRoundRect(mask.Shape, SKClipOperation.Intersect, true);
+        }
+    }
+
+    /// <summary>Turns y downwards again, so that pictures and text stand upright.</summary>
+    private static SKMatrix Drawn(in Matrix3x2 m) => new(m.M11, -m.M21, m.M31, m.M12, -m.M22, m.M32, 0, 0, 1);
+
+    /// <summary>The topmost visual under a point of the world that takes the pointer.</summary>
+    public Visual? At(Vector2 world)
+    {
+        for (var i = _items.Count - 1; i >= 0; i--)
+        {
+            var item = _items[_sorted[i]];
+            if (item.Touchable && item.Visual.TakesTouch && item.Visual.Running
+                && item.Visual.Contains(item.Visual.Object.ToLocal(world)) && Visible(item.Clip, world))
+                return item.Visual;
+        }
+        return null;
+    }
+
+    private bool Visible(int clip, Vector2 world)
+    {
+        for (; clip >= 0; clip = _clips[clip].Outer)
+            if (!((UIRect)_clips[clip].Mask.Object).Bounds.Contains(_clips[clip].Mask.Object.ToLocal(world)))
+                return false;
+        return true;
+    }
+}

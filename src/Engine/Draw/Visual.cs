@@ -1,0 +1,86 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Something that can be seen. Below a <see cref="SortingGroup"/> (every canvas has one) things are drawn in tree order; others
+/// are sorted one by one by layer, order, height (lower ones in front) and x.
+/// </summary>
+public abstract class Visual : Behaviour
+{
+    public Color Color { get; set; } = Color.White;
+
+    /// <summary>Whether it stops the pointer, so that nothing below it is touched.</summary>
+    public bool TakesTouch { get; set; }
+    /// <summary>One of <see cref="AppOptions.Layers"/>; counts only outside of groups.</summary>
+    public string? Layer { get; set; }
+    public int Order { get; set; }
+
+    /// <summary>Its box in the object's own space.</summary>
+    public abstract Box Bounds { get; }
+
+    /// <summary>Draws in the object's own space, but with y growing downwards, as pictures have it: see <see cref="Box.Drawn"/>.</summary>
+    protected internal abstract void Draw(Painter painter);
+
+    public virtual bool Contains(Vector2 local) => Bounds.Contains(local);
+}
+
+/// <summary>An unseen place that takes the pointer.</summary>
+public sealed class TouchArea : Visual
+{
+    public TouchArea() => TakesTouch = true;
+
+    /// <summary>Its own box; without one, the object's rectangle.</summary>
+    public Box? Area { get; set; }
+    public override Box Bounds => Area ?? ((UIRect)Object).Bounds;
+    protected internal override void Draw(Painter painter) { }
+}
+
+/// <summary>Draws all below its object as one, in tree order.</summary>
+public sealed class SortingGroup : Behaviour
+{
+    /// <summary>None: the layer of whatever it stands in.</summary>
+    public string? Layer { get; set; }
+    public int Order { get; set; }
+}
+
+/// <summary>Fades a whole branch and switches whether it can be touched.</summary>
+public sealed class CanvasGroup : Behaviour
+{
+    public float Alpha { get; set; } = 1;
+
+    /// <summary>Off: nothing in this branch stops the pointer.</summary>
+    public bool TakesTouch { get; set; } = true;
+
+    /// <summary>Off: buttons below look and act disabled.</summary>
+    public bool Interactable { get; set; } = true;
+}
+
+/// <summary>Shows what is below its object only within the object's rectangle.</summary>
+public sealed class Mask : Behaviour
+{
+    /// <summary>Radius of the rounded corners.</summary>
+    public float Corner { get; set; }
+    internal SKRoundRect Shape { get; } = new();
+}
+
+/// <summary>What a visual draws with: a canvas whose matrix is set already, and one paint to reuse.</summary>
+public sealed class Painter
+{
+    /// <summary>Sharp at any size, also far below the picture's own.</summary>
+    public static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+
+    public SKCanvas Canvas { get; internal set; } = null!;
+
+    /// <summary>What the branch above lets through.</summary>
+    public float Alpha { get; internal set; }
+
+    /// <summary>Pixels for one unit of the space that is drawn in.</summary>
+    public float PixelScale { get; internal set; }
+
+    /// <summary>Reset before each visual.</summary>
+    public SKPaint Paint { get; } = new() { IsAntialias = true };
+
+    public void DrawImage(SKImage image, SKRect source, SKRect target) => Canvas.DrawImage(image, source, target, Smooth, Paint);
+}

@@ -1,0 +1,113 @@
+namespace Morvane.Engine;
+
+/// <summary>Something that an object does or shows. Add it with <see cref="SceneObject.Add{T}()"/>.</summary>
+/// <remarks>
+/// To be called every frame, implement <see cref="IUpdate"/>, <see cref="IFixedUpdate"/> or <see cref="ILateUpdate"/>;
+/// to hear of the program going to the background, <see cref="IAppEvents"/>.
+/// </remarks>
+public abstract class Behaviour
+{
+    private bool _enabled = true;
+
+    public SceneObject Object { get; private set; } = null!;
+    public App App => Object.App;
+
+    /// <summary>Different from the id of the object and of its other behaviours.</summary>
+    public int Id { get; private set; }
+    public bool Destroyed { get; private set; }
+
+    /// <summary>Whether it takes part in the game now: switched on, alive, its object active in the tree.</summary>
+    public bool Running { get; private set; }
+    internal bool Started { get; set; }
+
+    public bool Enabled
+    {
+        get => _enabled;
+        set
+        {
+            _enabled = value;
+            RefreshRunning();
+        }
+    }
+
+    /// <summary>Once, inside the call that adds it.</summary>
+    protected virtual void OnCreated() { }
+
+    /// <summary>Each time it begins to run: the place to subscribe to events.</summary>
+    protected virtual void OnEnabled() { }
+
+    /// <summary>Once, before its first frame.</summary>
+    protected virtual void OnStart() { }
+
+    /// <summary>Each time it stops running, also before it is destroyed.</summary>
+    protected virtual void OnDisabled() { }
+
+    protected virtual void OnDestroyed() { }
+
+    internal void Attach(SceneObject owner)
+    {
+        Object = owner;
+        Id = owner.App.NextId();
+        OnCreated();
+        RefreshRunning();
+    }
+
+    internal void RefreshRunning()
+    {
+        var running = _enabled && !Destroyed && Object.ActiveInTree;
+        if (running == Running)
+            return;
+        Running = running;
+        if (running)
+        {
+            App.Loop.Join(this);
+            OnEnabled();
+        }
+        else
+        {
+            App.Loop.Leave(this);
+            OnDisabled();
+        }
+    }
+
+    internal void Start()
+    {
+        Started = true;
+        OnStart();
+    }
+
+    /// <summary>Takes this behaviour off its object.</summary>
+    public void Destroy()
+    {
+        if (Destroyed)
+            return;
+        Enabled = false;
+        Destroyed = true;
+        Object.Forget(this);
+        OnDestroyed();
+    }
+}
+
+public interface IUpdate
+{
+    void Update(float seconds);
+}
+
+/// <summary>Called every 0.02 seconds of game time, several times in a slow frame.</summary>
+public interface IFixedUpdate
+{
+    void FixedUpdate(float seconds);
+}
+
+/// <summary>Called after all updates, tasks and tweens of the frame.</summary>
+public interface ILateUpdate
+{
+    void LateUpdate();
+}
+
+public interface IAppEvents
+{
+    void AppPaused() { }
+    void AppResumed() { }
+    void AppQuitting() { }
+}

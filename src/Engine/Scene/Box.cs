@@ -1,0 +1,32 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>An upright box: lower left and upper right corner.</summary>
+public readonly record struct Box(Vector2 Min, Vector2 Max)
+{
+    public Vector2 Size => Max - Min;
+    public Vector2 Centre => (Min + Max) / 2;
+
+    public static Box Around(Vector2 centre, Vector2 size) => new(centre - size / 2, centre + size / 2);
+
+    public bool Contains(Vector2 point) => point.X >= Min.X && point.X <= Max.X && point.Y >= Min.Y && point.Y <= Max.Y;
+
+    public Box Join(Box other) => new(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
+
+    /// <summary>Moves each side outwards.</summary>
+    public Box Grow(float by) => new(Min - new Vector2(by), Max + new Vector2(by));
+
+    public Box Transform(in Matrix3x2 matrix)
+    {
+        var a = Vector2.Transform(Min, matrix);
+        var b = Vector2.Transform(Max, matrix);
+        var c = Vector2.Transform(new Vector2(Min.X, Max.Y), matrix);
+        var d = Vector2.Transform(new Vector2(Max.X, Min.Y), matrix);
+        return new Box(Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
+    }
+
+    /// <summary>The same box as a picture sees it, where y grows downwards.</summary>
+    public SKRect Drawn => new(Min.X, -Max.Y, Max.X, -Min.Y);
+}

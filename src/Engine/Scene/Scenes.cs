@@ -1,0 +1,139 @@
+namespace Morvane.Engine;
+
+public enum SceneMode { Single, Additive }
+
+/// <summary>A part of the program that is loaded and unloaded as a whole.</summary>
+public sealed class Scene
+{
+    internal Scene(App app, string name)
+    {
+        Name = name;
+        Root = new SceneObject(app, name, null);
+    }
+
+    public string Name { get; }
+    public SceneObject Root { get; }
+    public App App => Root.App;
+
+    public SceneObject Add(string name) => Root.AddChild(name);
+
+    /// <summary>A rectangle that always fills the camera's view, for interface of this scene.</summary>
+    public UICanvas AddCanvas(string name, string layer, int order = 0) => new(App, name, Root, layer, order);
+}
+
+/// <summary>A load or unload on its way.</summary>
+public sealed class SceneLoad
+{
+    /// <summary>Stops at 0.9 until <see cref="Activate"/> allows the scene to begin.</summary>
+    public float Progress { get; internal set; }
+    public bool Done { get; internal set; }
+
+    /// <summary>Set to false to hold the scene back.</summary>
+    public bool Activate { get; set; } = true;
+}
+
+/// <summary>The scenes of a program by name. Several can live at once; some objects outlive them all.</summary>
+public sealed class Scenes
+{
+    private readonly App _app;
+    private readonly Dictionary<string, Action<Scene>> _builders = [];
+    private readonly List<Scene> _loaded = [];
+    private readonly List<(string Name, SceneMode Mode, SceneLoad Load)> _loading = [];
+    private readonly List<(string Name, SceneLoad Load)> _unloading = [];
+
+    internal Scenes(App app)
+    {
+        _app = app;
+        Lasting = new Scene(app, "Lasting");
+    }
+
+    /// <summary>For objects that outlive scene loads.</summary>
+    public Scene Lasting { get; }
+    public IReadOnlyList<Scene> Loaded => _loaded;
+
+    /// <summary>The scene loaded last.</summary>
+    public Scene? Active => _loaded.Count > 0 ? _loaded[^1] : null;
+
+    public event Action<string, SceneMode>? SceneLoaded;
+
+    public void Register(string name, Action<Scene> build) => _builders[name] = build;
+
+    public bool IsLoaded(string name) => _loaded.Exists(scene => scene.Name == name);
+
+    public Scene? this[string name] => _loaded.Find(scene => scene.Name == name);
+
+    /// <summary>Loads at once. A single load ends all other scenes first.</summary>
+    public Scene Load(string name, SceneMode mode = SceneMode.Single)
+    {
+        if (!_builders.TryGetValue(name, out var build))
+            throw new ArgumentException($"No scene is named {name}");
+        if (mode == SceneMode.Single)
+            Clear();
+        var scene = new Scene(_app, name);
+        _loaded.Add(scene);
+        build(scene);
+        SceneLoaded?.Invoke(name, mode);
+        return scene;
+    }
+
+    /// <summary>Loads in one of the next frames, when it is allowed to begin.</summary>
+    public SceneLoad LoadAsync(string name, SceneMode mode)
+    {
+        var load = new SceneLoad();
+        _loading.Add((name, mode, load));
+        return load;
+    }
+
+    public SceneLoad UnloadAsync(string name)
+    {
+        var load = new SceneLoad();
+        _unloading.Add((name, load));
+        return load;
+    }
+
+    public void Unload(string name)
+    {
+        if (this[name] is not { } scene)
+            return;
+        _loaded.Remove(scene);
+        scene.Root.Destroy();
+    }
+
+    internal void Clear()
+    {
+        for (var i = _loaded.Count - 1; i >= 0; i--)
+            Unload(_loaded[i].Name);
+    }
+
+    internal List<UICanvas> Canvases { get; } = [];
+
+    internal void ViewChanged()
+    {
+        Canvases.RemoveAll(static canvas => canvas.Destroyed);
+        foreach (var canvas in Canvases)
+            canvas.Invalidate();
+    }
+
+    internal void Step()
+    {
+        for (var i = 0; i < _unloading.Count; i++)
+        {
+            var (name, load) = _unloading[i];
+            Unload(name);
+            (load.Progress, load.Done) = (1, true);
+        }
+        _unloading.Clear();
+        for (var i = 0; i < _loading.Count; i++)
+        {
+            var (name, mode, load) = _loading[i];
+            if (load.Progress < 0.9f)
+                load.Progress = 0.9f;
+            else if (load.Activate)
+            {
+                _loading.RemoveAt(i--);
+                Load(name, mode);
+                (load.Progress, load.Done) = (1, true);
+            }
+        }
+    }
+}

@@ -1,0 +1,32 @@
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// A rectangle that always fills the camera's view, measured in the design's units: as wide as the design on narrow
+/// windows, as high on broad ones. It and all below it are drawn together, in tree order.
+/// </summary>
+public sealed class UICanvas : UIRect
+{
+    internal UICanvas(App app, string name, SceneObject parent, string layer, int order) : base(app, name, parent)
+    {
+        Group = Add(new SortingGroup { Layer = layer, Order = order });
+        app.Scenes.Canvases.Add(this);
+    }
+
+    public SortingGroup Group { get; }
+
+    public override Vector2 Size
+    {
+        get
+        {
+            var (width, height) = App.Options.Canvas;
+            var aspect = App.Camera.Aspect;
+            return aspect <= width / height ? new Vector2(width, width / aspect) : new Vector2(height * aspect, height);
+        }
+        set => throw new InvalidOperationException("A canvas has the size of the view");
+    }
+
+    protected override Matrix3x2 LocalMatrix() =>
+        Matrix3x2.CreateScale(App.Camera.ViewSize.Y / Size.Y) * Matrix3x2.CreateTranslation(App.Camera.Position);
+}

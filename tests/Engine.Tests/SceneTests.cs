@@ -1,0 +1,108 @@
+using System.Numerics;
+
+namespace Morvane.Engine.Tests;
+
+public class SceneTests
+{
+    private sealed class Diary(List<string> lines) : Behaviour, IUpdate
+    {
+        protected override void OnCreated() => lines.Add("created");
+        protected override void OnEnabled() => lines.Add("enabled");
+        protected override void OnStart() => lines.Add("start");
+        protected override void OnDisabled() => lines.Add("disabled");
+        protected override void OnDestroyed() => lines.Add("destroyed");
+        public void Update(float seconds) => lines.Add("update");
+    }
+
+    [Fact]
+    public void A_behaviour_lives_through_its_callbacks_in_order()
+    {
+        using var app = TestApp.Start();
+        var thing = app.Scenes.Active!.Add("thing");
+        var lines = new List<string>();
+        var diary = thing.Add(new Diary(lines));
+        app.Step(0.01f);
+        thing.Active = false;
+        app.Step(0.01f);
+        thing.Active = true;
+        app.Step(0.01f);
+        thing.Destroy();
+        app.Step(0.01f);
+        Assert.Equal(["created", "enabled", "start", "update", "disabled", "enabled", "update", "disabled", "destroyed"], lines);
+        Assert.False(diary.IsAlive());
+        Assert.False(thing.IsAlive());
+    }
+
+    [Fact]
+    public void A_failing_behaviour_is_reported_and_the_rest_go_on()
+    {
+        using var app = TestApp.Start();
+        var errors = new List<Exception>();
+        app.Failed += errors.Add;
+        var lines = new List<string>();
+        app.Scenes.Active!.Add("bad").Add(new Failing());
+        app.Scenes.Active!.Add("good").Add(new Diary(lines));
+        app.Step(0.01f);
+        Assert.Single(errors);
+        Assert.Contains("update", lines);
+    }
+
+    private sealed class Failing : Behaviour, IUpdate
+    {
+        public void Update(float seconds) => throw new InvalidOperationException();
+    }
+
+    [Fact]
+    public void A_new_parent_keeps_the_world_pose()
+    {
+        using var app = TestApp.Start();
+        var scene = app.Scenes.Active!;
+        var turned = scene.Add("turned");
+        turned.Position = new Vector2(3, 4);
+        turned.LocalRotation = 90;
+        turned.LocalScale = new Vector2(2);
+        var thing = scene.Add("thing");
+        thing.Position = new Vector2(-1, 2);
+        thing.SetParent(turned);
+        Assert.Equal(-1, thing.Position.X, 4);
+        Assert.Equal(2, thing.Position.Y, 4);
+        Assert.Equal(0.5f, thing.LocalScale.X, 4);
+        Assert.Equal(-90, thing.LocalRotation, 4);
+    }
+
+    [Theory]
+    [InlineData(621, 1344, 1242, 2688)]
+    [InlineData(900, 1200, 1656, 2208)]
+    public void Interface_fills_the_view_at_every_shape(int width, int height, float canvasWidth, float canvasHeight)
+    {
+        using var app = TestApp.Start(width, height);
+        var scene = app.Scenes.Active!;
+        var corner = scene.AddCanvas("canvas", "UI").AddRect("corner");
+        corner.AnchorMin = corner.AnchorMax = Vector2.One;
+        var stone = scene.Add("stone");
+        stone.Position = new Vector2(1, 1);
+        Assert.Equal(new Vector2(canvasWidth, canvasHeight), ((UIRect)corner.Parent!).Size);
+        Assert.Equal(app.Camera.View.Max.X, corner.Position.X, 3);
+
+        app.Camera.Screen = new Vector2(width * 2, height);
+        app.Camera.Size = 7;
+        Assert.Equal(app.Camera.View.Max.X, corner.Position.X, 3);
+        Assert.Equal(app.Camera.View.Max.Y, corner.Position.Y, 3);
+        Assert.Equal(new Vector2(1, 1), stone.Position);
+    }
+
+    [Fact]
+    public void A_held_scene_waits_at_nine_tenths()
+    {
+        using var app = TestApp.Start();
+        app.Scenes.Register("Level", scene => scene.Add("board"));
+        var load = app.Scenes.LoadAsync("Level", SceneMode.Additive);
+        load.Activate = false;
+        app.Run(0.1f);
+        Assert.Equal(0.9f, load.Progress);
+        Assert.False(app.Scenes.IsLoaded("Level"));
+        load.Activate = true;
+        app.Run(0.1f);
+        Assert.True(load.Done && app.Scenes.IsLoaded("Level") && app.Scenes.IsLoaded("Stage"));
+    }
+}
