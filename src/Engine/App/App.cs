@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Base;
 using SkiaSharp;
 
@@ -101,6 +102,25 @@ public sealed class App : IDisposable
 
     /// <summary>Draws what the camera sees now.</summary>
     public void Draw(SKCanvas canvas) => Drawing.Draw(canvas);
+
+    /// <summary>What a window of this size would show now; without a size, one like the camera's.</summary>
+    public SKImage Picture(int width = 0, int height = 0)
+    {
+        var screen = Camera.Screen;
+        if (width > 0 && height > 0)
+            Camera.Screen = new Vector2(width, height);
+        try
+        {
+            var info = new SKImageInfo((int)Camera.Screen.X, (int)Camera.Screen.Y, SKColorType.Rgba8888, SKAlphaType.Premul);
+            using var surface = SKSurface.Create(info);
+            Draw(surface.Canvas);
+            return surface.Snapshot();
+        }
+        finally
+        {
+            Camera.Screen = screen;
+        }
+    }
 
     public void PressBack() => BackPressed?.Invoke();
 

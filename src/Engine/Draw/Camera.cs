@@ -32,6 +32,9 @@ public sealed class Camera(App app)
         set => Change(ref _screen, Vector2.Max(value, Vector2.One));
     }
 
+    /// <summary>What stands behind all things.</summary>
+    public Color Background { get; set; } = Color.Black;
+
     /// <summary>Width by height.</summary>
     public float Aspect => _screen.X / _screen.Y;
     public Vector2 ViewSize => new(2 * _size * Aspect, 2 * _size);

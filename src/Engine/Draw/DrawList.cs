@@ -129,6 +129,7 @@ public sealed class DrawList(App app)
         var toScreen = app.Camera.ToScreen;
         _painter.Canvas = canvas;
         var clip = -1;
+        canvas.Clear(app.Camera.Background.Skia);
         canvas.Save();
         for (var i = 0; i < _items.Count; i++)
         {

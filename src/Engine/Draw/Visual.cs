@@ -82,5 +82,28 @@ public sealed class Painter
     /// <summary>Reset before each visual.</summary>
     public SKPaint Paint { get; } = new() { IsAntialias = true };
 
-    public void DrawImage(SKImage image, SKRect source, SKRect target) => Canvas.DrawImage(image, source, target, Smooth, Paint);
+    public void DrawImage(SKImage image, SKRect source, SKRect target, Color tint)
+    {
+        Paint.ColorF = tint.WithAlpha(tint.A * Alpha).Skia;
+        // A picture takes only the alpha of its paint: its colour has to be filtered.
+        if (tint.WithAlpha(1) != Color.White)
+            Paint.ColorFilter = Tint(tint);
+        Canvas.DrawImage(image, source, target, Smooth, Paint);
+    }
+
+    public void DrawBox(SKRect box, Color color)
+    {
+        Paint.ColorF = color.WithAlpha(color.A * Alpha).Skia;
+        Canvas.DrawRect(box, Paint);
+    }
+
+    private readonly Dictionary<uint, SKColorFilter> _tints = [];
+
+    private SKColorFilter Tint(Color color)
+    {
+        var key = (uint)(SKColor)color.WithAlpha(1).Skia;
+        if (!_tints.TryGetValue(key, out var filter))
+            _tints[key] = filter = SKColorFilter.CreateBlendMode(new SKColor(key), SKBlendMode.Modulate);
+        return filter;
+    }
 }
