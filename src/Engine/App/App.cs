@@ -50,6 +50,7 @@ public sealed class App : IDisposable
     public Scenes Scenes { get; }
     public Camera Camera { get; }
     public Pointer Pointer { get; }
+    public TextInput TextInput { get; } = new();
     public Layouts Layouts { get; } = new();
     public DrawList Drawing { get; }
     internal Loop Loop { get; }
@@ -122,7 +123,13 @@ public sealed class App : IDisposable
         }
     }
 
-    public void PressBack() => BackPressed?.Invoke();
+    public void PressBack()
+    {
+        if (TextInput.Active)
+            TextInput.Press(EditKey.Escape);
+        else
+            BackPressed?.Invoke();
+    }
 
     public void SetBackground(bool background)
     {
