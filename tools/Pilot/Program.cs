@@ -1,1 +1,41 @@
-Console.WriteLine("Morvane");
+using Morvane.Engine;
+using Morvane.Game;
+
+const string usage = """
+    Plays the game by commands, one a line, from a file or from standard input.
+
+        dotnet run --project tools/Pilot -- [FILE] [--data DIR] [--seed N] [--size 540x1170]
+
+    --data   the folder in which the game keeps what it saves; a fresh one if not given
+    --seed   a number that decides every chance in the game
+
+    """;
+
+string? file = null, size = null;
+var options = MorvaneGame.Options;
+for (var i = 0; i < args.Length; i++)
+    switch (args[i])
+    {
+        case "--data" when i + 1 < args.Length:
+            options = options with { Home = Path.GetFullPath(args[++i]) };
+            break;
+        case "--seed" when i + 1 < args.Length && int.TryParse(args[i + 1], out var seed):
+            options = options with { Seed = seed };
+            i++;
+            break;
+        case "--size" when i + 1 < args.Length:
+            size = args[++i];
+            break;
+        case var name when !name.StartsWith('-') && file is null:
+            file = name;
+            break;
+        default:
+            Console.Write(usage);
+            return args[i] is "--help" or "-h" ? 0 : 2;
+    }
+
+using var pilot = new Pilot(options, MorvaneGame.Start);
+if (size is not null)
+    pilot.Do("size " + size);
+using var lines = file is null ? Console.In : File.OpenText(file);
+return pilot.Run(lines, Console.Out) ? 0 : 1;

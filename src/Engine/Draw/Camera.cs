@@ -64,6 +64,20 @@ public sealed class Camera(App app)
         }
     }
 
+    /// <summary>The view in units of the design: as wide as the design on narrow windows, as high on broad ones.</summary>
+    public Vector2 CanvasSize
+    {
+        get
+        {
+            var (width, height) = app.Options.Canvas;
+            return Aspect <= width / height ? new Vector2(width, width / Aspect) : new Vector2(height * Aspect, height);
+        }
+    }
+
+    /// <summary>A point of the canvas counts from its lower left corner.</summary>
+    public Vector2 CanvasToWorld(Vector2 point) => ViewToWorld(point / CanvasSize);
+    public Vector2 WorldToCanvas(Vector2 world) => WorldToView(world) * CanvasSize;
+
     private void Change<T>(ref T field, T value) where T : struct, IEquatable<T>
     {
         if (field.Equals(value))

@@ -185,6 +185,20 @@ public sealed class DrawList(App app)
         return null;
     }
 
+    /// <summary>Every visual that shows, back to front, with the box in the world that masks and the view leave of it.</summary>
+    public IEnumerable<(Visual Visual, Box Box)> Seen()
+    {
+        for (var i = 0; i < _items.Count; i++)
+        {
+            var item = _items[_sorted[i]];
+            var box = item.Visual.Bounds.Transform(item.Visual.Object.ToWorld).Meet(app.Camera.View);
+            for (var clip = item.Clip; clip >= 0; clip = _clips[clip].Outer)
+                box = box.Meet(((UIRect)_clips[clip].Mask.Object).WorldBounds);
+            if (!box.Empty)
+                yield return (item.Visual, box);
+        }
+    }
+
     private bool Visible(int clip, Vector2 world)
     {
         for (; clip >= 0; clip = _clips[clip].Outer)

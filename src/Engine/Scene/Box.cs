@@ -15,6 +15,11 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
 
     public Box Join(Box other) => new(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
 
+    /// <summary>What both have in common.</summary>
+    public Box Meet(Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
+
+    public bool Empty => Min.X >= Max.X || Min.Y >= Max.Y;
+
     /// <summary>Moves each side outwards.</summary>
     public Box Grow(float by) => new(Min - new Vector2(by), Max + new Vector2(by));
 

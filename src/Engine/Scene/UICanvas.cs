@@ -18,12 +18,7 @@ public sealed class UICanvas : UIRect
 
     public override Vector2 Size
     {
-        get
-        {
-            var (width, height) = App.Options.Canvas;
-            var aspect = App.Camera.Aspect;
-            return aspect <= width / height ? new Vector2(width, width / aspect) : new Vector2(height * aspect, height);
-        }
+        get => App.Camera.CanvasSize;
         set => throw new InvalidOperationException("A canvas has the size of the view");
     }
 

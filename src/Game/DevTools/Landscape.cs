@@ -24,7 +24,7 @@ public sealed class Landscape : Visual
             new LandscapePainter(surface.Canvas, place.Width, place.Height).Paint();
             _picture = surface.Snapshot();
         }
-        painter.DrawImage(_picture, SKRect.Create(width, height), place);
+        painter.DrawImage(_picture, SKRect.Create(width, height), place, Color);
     }
 
     protected override void OnDestroyed() => _picture?.Dispose();

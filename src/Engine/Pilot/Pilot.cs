@@ -1,0 +1,170 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+/// <summary>Why a line could not be done, in words for the person who wrote it.</summary>
+public sealed class PilotException(string message) : Exception(message);
+
+/// <summary>
+/// Plays a program as a person would, by commands of one line each: see <see cref="PilotCommands"/>, and <see cref="Add"/> for
+/// more. Time stands still between commands, and the same seed and commands always lead to the same picture.
+/// </summary>
+public sealed class Pilot : IDisposable
+{
+    private readonly SortedDictionary<string, Command> _commands = new(StringComparer.Ordinal);
+    private readonly List<Func<string, bool>> _states = [];
+    private readonly List<Exception> _failures = [];
+    private readonly Action<App> _start;
+    private readonly DirectoryInfo? _ownHome;
+    private AppOptions _options;
+
+    private sealed record Command(string Usage, string Help, Func<string, string?> Do);
+
+    public Pilot(AppOptions options, Action<App> start)
+    {
+        _start = start;
+        if (options.Home is null)
+            _ownHome = Directory.CreateTempSubdirectory("pilot-");
+        _options = options with
+        {
+            Home = options.Home ?? _ownHome!.FullName,
+            Seed = options.Seed ?? 1,
+            SteadyClock = options.SteadyClock ?? new DateTime(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc),
+        };
+        PilotCommands.AddTo(this);
+        App = Open(new Vector2(540, 1170));
+    }
+
+    public App App { get; private set; }
+
+    /// <summary>What can be seen and touched now.</summary>
+    public Sight Sight => new(App);
+
+    /// <param name="usage">Its word and what follows it: "level N".</param>
+    /// <param name="action">Gets what follows the word, and returns the answer, if there is one.</param>
+    public void Add(string usage, string help, Func<string, string?> action) =>
+        _commands.Add(usage.Split(' ')[0], new Command(usage, help, action));
+
+    /// <summary>More that can be waited for: tells whether the state of this name holds now.</summary>
+    public void AddState(Func<string, bool> holds) => _states.Add(holds);
+
+    public string Help => string.Join('\n', _commands.Values.Select(command => $"{command.Usage,-30}{command.Help}"));
+
+    /// <summary>Does one line after the other and returns the last answer.</summary>
+    public string? Do(params ReadOnlySpan<string> lines)
+    {
+        string? answer = null;
+        foreach (var line in lines)
+        {
+            var (word, rest) = Split(line);
+            if (!_commands.TryGetValue(word, out var command))
+                throw new PilotException($"There is no command {word}; help lists them all");
+            answer = command.Do(rest);
+            ThrowFailures();
+        }
+        return answer;
+    }
+
+    /// <summary>Does lines until they end or one fails, which is then the last one answered. False after a failure.</summary>
+    public bool Run(TextReader lines, TextWriter answers)
+    {
+        for (var number = 1; lines.ReadLine()?.Trim() is { } line; number++)
+        {
+            if (line.Length == 0 || line[0] == '#')
+                continue;
+            try
+            {
+                if (Do(line) is { } answer)
+                    answers.WriteLine(answer);
+            }
+            catch (Exception error)
+            {
+                answers.WriteLine($"Line {number}, {line}: {(error is PilotException ? error.Message : error)}");
+                return false;
+            }
+        }
+        return true;
+    }
+
+    /// <summary>One frame; returns how long it took in the game.</summary>
+    public float Frame()
+    {
+        const float length = 1 / 60f;
+        if (App.QuitAsked)
+            throw new PilotException("The program has ended");
+        App.Step(length);
+        return length;
+    }
+
+    public void Wait(float seconds)
+    {
+        // Half a frame less: sixty frames are a second, whatever their sum is rounded to.
+        for (var left = seconds - 1 / 120f; left > 0;)
+            left -= Frame();
+    }
+
+    /// <summary>Waits for something to come in sight, for a scene or for a state. False if it did not within so many seconds.</summary>
+    public bool WaitFor(string name, float limit)
+    {
+        while (!Holds(name))
+        {
+            if (limit <= 0)
+                return false;
+            limit -= Frame();
+            ThrowFailures();
+        }
+        return true;
+    }
+
+    private bool Holds(string name) =>
+        _states.Exists(holds => holds(name)) || App.Scenes.IsLoaded(name) || Sight.Find(name) is not null;
+
+    public void Resize(Vector2 pixels)
+    {
+        App.Camera.Screen = pixels;
+        Frame();
+    }
+
+    /// <summary>Ends the program and starts it again on the same folder, at the same time of day.</summary>
+    public void Restart(int? seed = null)
+    {
+        var (screen, now) = (App.Camera.Screen, App.Clock.UtcNow);
+        App.Dispose();
+        _options = _options with { SteadyClock = now, Seed = seed ?? _options.Seed };
+        App = Open(screen);
+    }
+
+    private App Open(Vector2 screen)
+    {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        var app = new App(_options);
+        app.Failed += _failures.Add;
+        app.Camera.Screen = screen;
+        _start(app);
+        return app;
+    }
+
+    /// <summary>What the program survived must still not go unseen.</summary>
+    private void ThrowFailures()
+    {
+        if (_failures.Count == 0)
+            return;
+        var all = string.Join('\n', _failures);
+        _failures.Clear();
+        throw new PilotException("The program failed: " + all);
+    }
+
+    /// <summary>The first word, and what follows it.</summary>
+    internal static (string Word, string Following) Split(string line)
+    {
+        var parts = line.Trim().Split(' ', 2, StringSplitOptions.TrimEntries);
+        return (parts[0], parts.Length > 1 ? parts[1] : "");
+    }
+
+    public void Dispose()
+    {
+        App.Dispose();
+        _ownHome?.Delete(true);
+    }
+}

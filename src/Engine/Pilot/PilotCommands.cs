@@ -1,0 +1,168 @@
+using System.Globalization;
+using System.Numerics;
+using System.Text.RegularExpressions;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>What a pilot can do in every program.</summary>
+internal static partial class PilotCommands
+{
+    public static void AddTo(Pilot pilot)
+    {
+        pilot.Add("help", "lists the commands", _ => pilot.Help);
+        pilot.Add("tap PLACE", "presses and lets go. A PLACE is a name, a path, a text in sight, or a point of the canvas: 621,300", place =>
+        {
+            pilot.App.Pointer.Press(Spot(pilot, place));
+            pilot.Frame();
+            pilot.App.Pointer.Release(pilot.App.Pointer.Screen);
+            pilot.Frame();
+            return null;
+        });
+        pilot.Add("press PLACE", "presses and holds", place =>
+        {
+            pilot.App.Pointer.Press(Spot(pilot, place));
+            pilot.Frame();
+            return null;
+        });
+        pilot.Add("release [PLACE]", "lets go, there or where the pointer is", place =>
+        {
+            if (place.Length > 0)
+                pilot.App.Pointer.Move(Spot(pilot, place));
+            pilot.App.Pointer.Release(pilot.App.Pointer.Screen);
+            pilot.Frame();
+            return null;
+        });
+        pilot.Add("drag PLACE to PLACE", "presses at the first and lets go at the second, a quarter of a second later", rest =>
+        {
+            var at = rest.LastIndexOf(" to ", StringComparison.Ordinal);
+            if (at < 0)
+                throw new PilotException("Say where to: drag PLACE to PLACE");
+            var (from, to) = (Spot(pilot, rest[..at]), Spot(pilot, rest[(at + 4)..]));
+            pilot.App.Pointer.Press(from);
+            for (var i = 1; i <= 15; i++)
+            {
+                pilot.Frame();
+                pilot.App.Pointer.Move(Vector2.Lerp(from, to, i / 15f));
+            }
+            pilot.App.Pointer.Release(to);
+            pilot.Frame();
+            return null;
+        });
+        pilot.Add("key NAME", "presses a key: escape, enter, backspace, left …", name =>
+        {
+            if (!Enum.TryParse<EditKey>(name, true, out var key))
+                throw new PilotException($"There is no key {name}; there are {string.Join(", ", Enum.GetNames<EditKey>()).ToLowerInvariant()}");
+            if (key == EditKey.Escape)
+                pilot.App.PressBack();
+            else
+                pilot.App.TextInput.Press(key);
+            pilot.Frame();
+            return null;
+        });
+        pilot.Add("type TEXT", "types into the field that has the keyboard", text =>
+        {
+            if (!pilot.App.TextInput.Active)
+                throw new PilotException("No field has the keyboard");
+            pilot.App.TextInput.Type(text);
+            pilot.Frame();
+            return null;
+        });
+        pilot.Add("wait SECONDS", "lets the game go on; wait for NAME LIMIT: until a thing, screen, state or text is there", rest => Wait(pilot, rest));
+        pilot.Add("shot FILE", "writes a PNG of the screen", file =>
+        {
+            if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
+                Directory.CreateDirectory(folder);
+            using var picture = pilot.App.Picture();
+            using var data = picture.Encode(SKEncodedImageFormat.Png, 100);
+            using var stream = File.Create(file);
+            data.SaveTo(stream);
+            return null;
+        });
+        pilot.Add("tree [NAME]", "tells what is on the screen, or on a part of it: texts, middles and sizes on the canvas", name =>
+        {
+            var sight = pilot.Sight;
+            return sight.Describe(name.Length == 0 ? null : sight.Find(name) ?? throw new PilotException($"{name} is not in sight"));
+        });
+        pilot.Add("clock [+1d12h]", "moves the time of day by days, hours, minutes, seconds, or sets it: clock 2026-02-14 09:30", rest => SetClock(pilot, rest));
+        pilot.Add("seed N", "makes the game's chances those of this number", rest =>
+        {
+            pilot.App.Random.Seed((int)Number(rest));
+            return null;
+        });
+        pilot.Add("restart", "ends the game and starts it again with what it has saved", _ =>
+        {
+            pilot.Restart();
+            return null;
+        });
+        pilot.Add("size WIDTHxHEIGHT", "changes the window's size, in pixels", rest =>
+        {
+            pilot.Resize(Size(rest));
+            return null;
+        });
+    }
+
+    /// <summary>Reads 540x1170.</summary>
+    public static Vector2 Size(string text)
+    {
+        var parts = text.Split('x');
+        if (parts.Length != 2)
+            throw new PilotException($"{text} is no size; one looks like 540x1170");
+        return new Vector2(Number(parts[0]), Number(parts[1]));
+    }
+
+    private static float Number(string text) =>
+        float.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : throw new PilotException($"\"{text}\" is no number");
+
+    private static Vector2 Spot(Pilot pilot, string place)
+    {
+        if (PointPattern().Match(place) is not { Success: true } point)
+            return pilot.Sight.Reach(place);
+        var camera = pilot.App.Camera;
+        return camera.WorldToScreen(camera.CanvasToWorld(new Vector2(Number(point.Groups[1].Value), Number(point.Groups[2].Value))));
+    }
+
+    private static string? Wait(Pilot pilot, string rest)
+    {
+        if (!rest.StartsWith("for ", StringComparison.Ordinal))
+        {
+            pilot.Wait(Number(rest));
+            return null;
+        }
+        var limitAt = rest.LastIndexOf(' ');
+        if (limitAt < 4)
+            throw new PilotException("Say how long at most: wait for NAME SECONDS");
+        var name = rest[4..limitAt];
+        return pilot.WaitFor(name, Number(rest[limitAt..])) ? null : throw new PilotException($"{name} did not come within{rest[limitAt..]} s");
+    }
+
+    private static string SetClock(Pilot pilot, string rest)
+    {
+        var clock = pilot.App.Clock;
+        if (StepPattern().Match(rest) is { Success: true } step)
+        {
+            var by = TimeSpan.Zero;
+            foreach (Capture part in step.Groups[2].Captures)
+                by += Number(part.Value[..^1]) * part.Value[^1] switch
+                {
+                    'd' => TimeSpan.FromDays(1),
+                    'h' => TimeSpan.FromHours(1),
+                    'm' => TimeSpan.FromMinutes(1),
+                    _ => TimeSpan.FromSeconds(1),
+                };
+            clock.Shift(rest[0] == '-' ? -by : by);
+        }
+        else if (DateTime.TryParse(rest, CultureInfo.InvariantCulture, out var local))
+            clock.Shift(local - clock.Now);
+        else if (rest.Length > 0)
+            throw new PilotException($"{rest} is no time; write +1d, -2h30m or 2026-02-14 09:30");
+        pilot.Frame();
+        return clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
+    }
+
+    [GeneratedRegex(@"^(-?[\d.]+),(-?[\d.]+)$")]
+    private static partial Regex PointPattern();
+
+    [GeneratedRegex(@"^([+-])([\d.]+[dhms])+$")]
+    private static partial Regex StepPattern();
+}
