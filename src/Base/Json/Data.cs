@@ -1,0 +1,90 @@
+using System.Collections;
+using System.Globalization;
+using System.Text.Json;
+
+namespace Morvane.Base;
+
+/// <summary>
+/// A piece of JSON whose shape is not known beforehand. Whatever is missing or of another kind reads as 0, false, empty or none,
+/// at any depth; numbers may stand in texts and texts in numbers.
+/// </summary>
+public readonly struct Data : IEnumerable<Data>
+{
+    private readonly JsonElement _node;
+
+    private Data(JsonElement node) => _node = node;
+
+    /// <summary>A damaged text gives false, and data in which everything is missing.</summary>
+    public static bool TryParse(string? text, out Data data)
+    {
+        data = default;
+        if (string.IsNullOrWhiteSpace(text))
+            return false;
+        try
+        {
+            data = new Data(JsonElement.Parse(text));
+            return true;
+        }
+        catch (JsonException)
+        {
+            return false;
+        }
+    }
+
+    public Data this[string name] => IsObject && _node.TryGetProperty(name, out var value) ? new Data(value) : default;
+    public Data this[int index] => index >= 0 && index < Count ? new Data(_node[index]) : default;
+
+    /// <summary>Whether there is anything here, null aside.</summary>
+    public bool Exists => _node.ValueKind is not (JsonValueKind.Undefined or JsonValueKind.Null);
+    public bool IsObject => _node.ValueKind == JsonValueKind.Object;
+    public bool IsList => _node.ValueKind == JsonValueKind.Array;
+
+    /// <summary>Items of a list.</summary>
+    public int Count => IsList ? _node.GetArrayLength() : 0;
+
+    public string Text => TextOrNone ?? "";
+    public string? TextOrNone => _node.ValueKind switch
+    {
+        JsonValueKind.String => _node.GetString(),
+        JsonValueKind.Undefined or JsonValueKind.Null => null,
+        _ => _node.GetRawText(),
+    };
+
+    public int Int => int.CreateSaturating(Long);
+    public long Long => _node.ValueKind == JsonValueKind.Number && _node.TryGetInt64(out var whole) || long.TryParse(
+        TextOrNone, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out whole) ? whole : long.CreateSaturating(Double);
+
+    public float Float => (float)Double;
+    public double Double => _node.ValueKind switch
+    {
+        JsonValueKind.Number => _node.GetDouble(),
+        JsonValueKind.String when double.TryParse(_node.GetString(), NumberStyles.Float, CultureInfo.InvariantCulture, out var value) => value,
+        JsonValueKind.True => 1,
+        _ => 0,
+    };
+
+    /// <summary>True for true, any number but 0, and a text that says one of these.</summary>
+    public bool Bool => Double != 0 || _node.ValueKind == JsonValueKind.String && bool.TryParse(_node.GetString(), out var yes) && yes;
+
+    public IEnumerable<(string Name, Data Value)> Members
+    {
+        get
+        {
+            if (IsObject)
+                foreach (var member in _node.EnumerateObject())
+                    yield return (member.Name, new Data(member.Value));
+        }
+    }
+
+    public IEnumerator<Data> GetEnumerator()
+    {
+        if (IsList)
+            foreach (var item in _node.EnumerateArray())
+                yield return new Data(item);
+    }
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    /// <summary>The JSON text as it came.</summary>
+    public override string ToString() => _node.ValueKind == JsonValueKind.Undefined ? "" : _node.GetRawText();
+}

@@ -1,0 +1,102 @@
+using System.Numerics;
+using System.Text.Json;
+
+namespace Morvane.Base.Tests;
+
+public class JsonTests
+{
+    public enum Colour { Red, Green }
+
+    public class Thing
+    {
+        public int first = 1;
+        public string? Name { get; set; }
+        public Colour colour = Colour.Green;
+        public List<int> numbers = [1, 2];
+        public Vector3 place = new(1, 2, 3);
+        public Part part = new() { size = 0.5f };
+        public bool last;
+        internal int hidden = 5;
+        public int Twice => first * 2;
+    }
+
+    public class Part
+    {
+        public float size;
+        public Part[] parts = [];
+        public int? limit;
+    }
+
+    private const string Fresh = """
+        {"first":1,"Name":"","colour":1,"numbers":[1,2],"place":{"x":1,"y":2,"z":3},"part":{"size":0.5,"parts":[],"limit":null},"last":false}
+        """;
+
+    [Fact]
+    public void A_record_is_written_in_the_order_of_its_declaration() => Assert.Equal(Fresh, Json.Write(new Thing()));
+
+    [Theory]
+    [InlineData("{}", Fresh)]
+    [InlineData("""{"other":{"a":[1]},"Name":null,"part":{"parts":[{"size":2}]}}""", """
+        {"first":1,"Name":"","colour":1,"numbers":[1,2],"place":{"x":1,"y":2,"z":3},"part":{"size":0.5,"parts":[{"size":2,"parts":[],"limit":null}],"limit":null},"last":false}
+        """)]
+    [InlineData("""{"last":true,"numbers":[7],"place":{"y":-1.5},"colour":0,"first":-3,"Name":"é\"\n"}""", """
+        {"first":-3,"Name":"é\"\n","colour":0,"numbers":[7],"place":{"x":1,"y":-1.5,"z":3},"part":{"size":0.5,"parts":[],"limit":null},"last":true}
+        """)]
+    public void What_a_text_lacks_stays_as_in_a_new_record(string text, string whole) =>
+        Assert.Equal(whole, Json.Write(Json.Read<Thing>(text)));
+
+    [Theory]
+    [InlineData(null)]
+    [InlineData("")]
+    [InlineData("null")]
+    [InlineData("[]")]
+    [InlineData("""{"first":""")]
+    [InlineData("""{"first":"a"}""")]
+    [InlineData("""{"first":5000000000}""")]
+    [InlineData("""{"numbers":[null]}""")]
+    [InlineData("""{"numbers":{}}""")]
+    [InlineData("{} {}")]
+    public void A_damaged_text_gives_no_record(string? text) => Assert.False(Json.TryRead<Thing>(text, out _));
+
+    [Fact]
+    public void Indented_text_reads_the_same()
+    {
+        var text = Json.Write(new Part { parts = [new Part { size = float.NaN }] }, indented: true);
+        Assert.Equal("""
+            {
+                "size": 0,
+                "parts": [
+                    {
+                        "size": null,
+                        "parts": [],
+                        "limit": null
+                    }
+                ],
+                "limit": null
+            }
+            """, text);
+        Assert.Equal(0, Json.Read<Part>(text).parts[0].size);
+    }
+
+    [Fact]
+    public void A_map_of_texts_keeps_its_order_and_escapes_only_what_it_must() => Assert.Equal(
+        """{"b":"클럽 <é> 😀 / '+","a":"\"\\\t\n\r\f\b\u0001\u0085\u2028\u2029","c":null}""",
+        Json.WriteMap([new("b", "클럽 <é> 😀 / '+"), new("a", "\"\\\t\n\r\f\b\u0001\u0085\u2028\u2029"), new("c", null)]));
+
+    [Fact]
+    public void Data_answers_for_what_is_missing()
+    {
+        Assert.True(Data.TryParse("""{"id":"12","name":7,"list":[1,"2.9",null,true],"big":1e12,"on":"true","none":null}""", out var data));
+        Assert.Equal((12, "7", int.MaxValue, true, null), (data["id"].Int, data["name"].Text, data["big"].Int, data["on"].Bool, data["none"].TextOrNone));
+        Assert.Equal([1, 2, 0, 1], data["list"].Select(item => item.Int));
+        Assert.Equal(["id", "name", "list", "big", "on", "none"], data.Members.Select(member => member.Name));
+        var nothing = data["list"][9]["a"]["b"];
+        Assert.Equal((false, 0, "", 0f, false), (nothing.Exists, nothing.Int, nothing.Text, nothing.Float, nothing.Any()));
+        Assert.False(Data.TryParse("{", out data) || data.Exists);
+    }
+
+    [Theory]
+    [InlineData("", "da39a3ee5e6b4b0d3255bfef95601890afd80709")]
+    [InlineData("é", "bf15be717ac1b080b4f1c456692825891ff5073d")]
+    public void A_digest_is_forty_small_digits(string text, string digest) => Assert.Equal(digest, Sha1.Hex(text));
+}
