@@ -9,7 +9,11 @@ public static class Stage
 
     public static void Build(Scene scene)
     {
-        var canvas = scene.AddCanvas("Backdrop", "Default");
-        canvas.Add(new Landscape());
+        var backdrop = scene.AddCanvas("Backdrop", "Default");
+        backdrop.Add(new Landscape());
+        var ui = scene.AddCanvas("Interface", "UI");
+        var room = ui.AddRect("Room");
+        room.Stretch(20, 880, 20, 380);
+        scene.Add("Board").Add(new StageBoard(new StageArt(), room));
     }
 }
