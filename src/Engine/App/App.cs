@@ -19,6 +19,9 @@ public sealed record AppOptions
     /// <summary>The design's width on narrow windows, its height on broad ones.</summary>
     public (float Width, float Height) Canvas { get; init; } = (1242, 2208);
 
+    /// <summary>The sheet that screens are drawn on: places given while building are places on it.</summary>
+    public (float Width, float Height) Design { get; init; } = (1242, 2688);
+
     /// <summary>Back to front; unnamed things are in the first.</summary>
     public IReadOnlyList<string> Layers { get; init; } = ["Default"];
 }

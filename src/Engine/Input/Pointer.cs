@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 
 namespace Morvane.Engine;
@@ -11,7 +12,7 @@ public readonly record struct Touch(Vector2 World, Vector2 Moved)
     public bool Cancelled { get; init; }
 }
 
-/// <summary>A behaviour that answers presses on its object or on anything below it.</summary>
+/// <summary>A behaviour that answers presses on its object or on anything below it. All such behaviours of an object are told.</summary>
 public interface IPointerTarget
 {
     void Press(in Touch touch) { }
@@ -30,6 +31,11 @@ public interface IPointerTarget
 /// <summary>A behaviour that can be dragged: it takes over the press once the pointer has gone far enough.</summary>
 public interface IDragTarget
 {
+    /// <summary>Pressed somewhere on it. True if the press only stops it and is to reach nothing else, as in a list that still runs.</summary>
+    bool Catch(in Touch touch) => false;
+
+    /// <summary>Whether it follows a drag in this direction; if not, the next one further out is asked.</summary>
+    bool Follows(Vector2 direction) => true;
     void DragBegin(in Touch touch) { }
     void Drag(in Touch touch);
     void DragEnd(in Touch touch) { }
@@ -37,7 +43,8 @@ public interface IDragTarget
 
 public interface IWheelTarget
 {
-    void Wheel(Vector2 steps);
+    /// <summary>False if there is nothing to turn: the next one further out is asked.</summary>
+    bool Wheel(Vector2 steps);
 }
 
 /// <summary>Mouse or finger: finds what lies under it and tells it. Positions are pixels of the window.</summary>
@@ -46,9 +53,13 @@ public sealed class Pointer(App app)
     /// <summary>How far, in design units, a press may move before it becomes a drag.</summary>
     public float DragDistance { get; set; } = 24;
 
-    private IPointerTarget? _pressed, _inside;
+    /// <summary>What lay under the pointer when it was pressed: it decides what is dragged, even if the pointer has left it.</summary>
+    private SceneObject? _hit;
+    private SceneObject? _pressed, _inside;
     private IDragTarget? _dragged;
     private Vector2 _start, _last;
+
+    private enum Event { Press, Release, Tap, Enter, Exit }
 
     public bool Down { get; private set; }
     public Vector2 World => app.Camera.ScreenToWorld(Screen);
@@ -63,12 +74,12 @@ public sealed class Pointer(App app)
         if (Down || !Enabled)
             return;
         Down = true;
-        app.Drawing.Collect();
         _start = _last = World;
-        _pressed = Target<IPointerTarget>();
         var touch = new Touch(World, Vector2.Zero);
+        _hit = Under(World);
+        _pressed = Caught(touch) ? null : Target(_hit);
         SetInside(_pressed, touch);
-        _pressed?.Press(touch);
+        Tell(_pressed, Event.Press, touch);
     }
 
     public void Move(Vector2 pixels)
@@ -76,100 +87,154 @@ public sealed class Pointer(App app)
         Screen = pixels;
         if (!Down)
             return;
-        var touch = Next();
-        if (_dragged is not null)
-        {
-            if (Living(_dragged))
-                _dragged.Drag(touch);
-            return;
-        }
-        app.Drawing.Collect();
-        var unit = app.Camera.ViewSize.X / Math.Max(app.Options.Canvas.Width, 1);
-        if (Vector2.Distance(World, _start) > DragDistance * unit && DragTarget() is { } drag)
+        var touch = new Touch(World, World - _last);
+        _last = World;
+        if (_dragged is null && IsFar(World - _start) && FindDragged(World - _start) is { } found)
         {
             SetInside(null, touch);
-            if (Living(_pressed))
-                _pressed.Release(touch with { Cancelled = true });
+            Tell(_pressed, Event.Release, touch with { Cancelled = true });
             _pressed = null;
-            _dragged = drag;
-            drag.DragBegin(new Touch(_start, Vector2.Zero));
-            drag.Drag(touch with { Moved = World - _start });
-            return;
+            _dragged = found;
+            Guard(static (dragged, touch) => dragged.DragBegin(touch), new Touch(_start, Vector2.Zero));
+            touch = touch with { Moved = World - _start };
         }
-        SetInside(Target<IPointerTarget>(), touch);
+        if (_dragged is not null)
+            Guard(static (dragged, touch) => dragged.Drag(touch), touch);
+        else
+            SetInside(Target(Under(World)), touch);
     }
 
     public void Release(Vector2 pixels)
     {
+        if (Down)
+            Move(pixels);
         Screen = pixels;
-        if (!Down)
-            return;
-        Down = false;
-        var touch = Next();
-        if (_dragged is { } dragged)
-        {
-            _dragged = null;
-            if (Living(dragged))
-                dragged.DragEnd(touch);
-            return;
-        }
-        var pressed = _pressed;
-        _pressed = null;
-        app.Drawing.Collect();
-        var over = Target<IPointerTarget>();
-        if (Living(pressed))
-        {
-            pressed.Release(touch);
-            if (over == pressed && Living(pressed))
-                pressed.Tap(touch);
-        }
-        SetInside(null, touch);
+        End(cancelled: !Enabled);
     }
 
     /// <summary>Ends a press without a tap: the window lost the pointer or went away.</summary>
-    public void Cancel()
-    {
-        if (!Down)
-            return;
-        Down = false;
-        var touch = new Touch(World, Vector2.Zero) { Cancelled = true };
-        if (Living(_dragged))
-            _dragged.DragEnd(touch);
-        if (Living(_pressed))
-            _pressed.Release(touch);
-        (_dragged, _pressed) = (null, null);
-        SetInside(null, touch);
-    }
+    public void Cancel() => End(cancelled: true);
 
     public void Wheel(Vector2 pixels, Vector2 steps)
     {
         Screen = pixels;
-        app.Drawing.Collect();
-        Target<IWheelTarget>()?.Wheel(steps);
+        if (!Enabled)
+            return;
+        for (var at = Under(World); at is not null; at = at.Parent)
+            for (var i = 0; i < at.BehaviourList.Count; i++)
+                if (at.BehaviourList[i] is IWheelTarget target && at.BehaviourList[i].Running && target.Wheel(steps))
+                    return;
     }
 
-    private T? Target<T>() where T : class => app.Drawing.At(World)?.Object.GetInParents<T>();
-
-    /// <summary>What was pressed decides what is dragged, even if the pointer has left it.</summary>
-    private IDragTarget? DragTarget() => app.Drawing.At(_start)?.Object.GetInParents<IDragTarget>();
-
-    private Touch Next()
+    private void End(bool cancelled)
     {
-        var touch = new Touch(World, World - _last);
-        _last = World;
-        return touch;
+        if (!Down)
+            return;
+        Down = false;
+        var touch = new Touch(World, Vector2.Zero) { Cancelled = cancelled };
+        var pressed = _pressed;
+        if (_dragged is not null)
+            Guard(static (dragged, touch) => dragged.DragEnd(touch), touch);
+        (_dragged, _pressed, _hit) = (null, null, null);
+        var taps = !cancelled && pressed is not null && IsOver(pressed);
+        Tell(pressed, Event.Release, touch);
+        if (taps && pressed!.ActiveInTree)
+            Tell(pressed, Event.Tap, touch);
+        SetInside(null, touch);
     }
 
-    private void SetInside(IPointerTarget? target, in Touch touch)
+    private SceneObject? Under(Vector2 world)
+    {
+        app.Drawing.Collect();
+        return app.Drawing.At(world)?.Object;
+    }
+
+    /// <summary>The nearest object, from the given one upwards, that answers the pointer.</summary>
+    private static SceneObject? Target(SceneObject? hit)
+    {
+        for (var at = hit; at is not null; at = at.Parent)
+            foreach (var behaviour in at.BehaviourList)
+                if (behaviour.Running && behaviour is IPointerTarget)
+                    return at;
+        return null;
+    }
+
+    /// <summary>A button shrinks when it is pressed: a press on its very edge must still count when it ends.</summary>
+    private bool IsOver(SceneObject pressed)
+    {
+        if (Target(Under(World)) == pressed)
+            return true;
+        var inwards = (pressed is UIRect rect ? rect.WorldBounds.Centre : pressed.Position) - World;
+        var slack = DragDistance * Unit;
+        return inwards.Length() > slack && Target(Under(World + Vector2.Normalize(inwards) * slack)) == pressed;
+    }
+
+    private bool Caught(in Touch touch)
+    {
+        var caught = false;
+        for (var at = _hit; at is not null; at = at.Parent)
+            for (var i = 0; i < at.BehaviourList.Count; i++)
+                if (at.BehaviourList[i] is IDragTarget target && at.BehaviourList[i].Running)
+                    caught |= target.Catch(touch);
+        return caught;
+    }
+
+    private IDragTarget? FindDragged(Vector2 direction)
+    {
+        for (var at = _hit; at is not null; at = at.Parent)
+            foreach (var behaviour in at.BehaviourList)
+                if (behaviour.Running && behaviour is IDragTarget target && target.Follows(direction))
+                    return target;
+        return null;
+    }
+
+    private float Unit => app.Camera.ViewSize.X / app.Camera.CanvasSize.X;
+    private bool IsFar(Vector2 way) => way.Length() > DragDistance * Unit;
+
+    private void SetInside(SceneObject? target, in Touch touch)
     {
         if (target == _inside)
             return;
-        if (Living(_inside))
-            _inside.Exit(touch);
+        var left = _inside;
         _inside = target;
-        _inside?.Enter(touch);
+        Tell(left, Event.Exit, touch);
+        Tell(target, Event.Enter, touch);
     }
 
-    private static bool Living([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] object? target) =>
-        target is Behaviour { Destroyed: false };
+    private void Tell(SceneObject? target, Event what, in Touch touch)
+    {
+        if (!target.IsAlive())
+            return;
+        var behaviours = target.BehaviourList;
+        for (var i = 0; i < behaviours.Count; i++)
+            if (behaviours[i] is IPointerTarget listener && behaviours[i].Enabled)
+                try
+                {
+                    switch (what)
+                    {
+                        case Event.Press: listener.Press(touch); break;
+                        case Event.Release: listener.Release(touch); break;
+                        case Event.Tap: listener.Tap(touch); break;
+                        case Event.Enter: listener.Enter(touch); break;
+                        case Event.Exit: listener.Exit(touch); break;
+                    }
+                }
+                catch (Exception error)
+                {
+                    app.Report(error);
+                }
+    }
+
+    private void Guard(Action<IDragTarget, Touch> call, in Touch touch)
+    {
+        if (_dragged is Behaviour { Destroyed: false })
+            try
+            {
+                call(_dragged, touch);
+            }
+            catch (Exception error)
+            {
+                app.Report(error);
+            }
+    }
 }

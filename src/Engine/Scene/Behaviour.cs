@@ -5,12 +5,15 @@ namespace Morvane.Engine;
 /// To be called every frame, implement <see cref="IUpdate"/>, <see cref="IFixedUpdate"/> or <see cref="ILateUpdate"/>;
 /// to hear of the program going to the background, <see cref="IAppEvents"/>.
 /// </remarks>
-public abstract class Behaviour
+public abstract class Behaviour : IRect
 {
     private bool _enabled = true;
 
     public SceneObject Object { get; private set; } = null!;
     public App App => Object.App;
+
+    /// <summary>Its object as a part of the interface.</summary>
+    public UIRect Rect => (UIRect)Object;
 
     /// <summary>Different from the id of the object and of its other behaviours.</summary>
     public int Id { get; private set; }

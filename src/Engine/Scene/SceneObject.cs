@@ -167,6 +167,7 @@ public class SceneObject
             Rotation = rotation;
             Position = position;
         }
+        (this as UIRect)?.Resized();
         (former as UIRect)?.MarkLayout();
         (parent as UIRect)?.MarkLayout();
         RefreshActive();

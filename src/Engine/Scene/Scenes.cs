@@ -111,7 +111,7 @@ public sealed class Scenes
     {
         Canvases.RemoveAll(static canvas => canvas.Destroyed);
         foreach (var canvas in Canvases)
-            canvas.Invalidate();
+            canvas.ViewChanged();
     }
 
     internal void Step()

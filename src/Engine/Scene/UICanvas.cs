@@ -22,6 +22,19 @@ public sealed class UICanvas : UIRect
         set => throw new InvalidOperationException("A canvas has the size of the view");
     }
 
+    internal override Vector2 DesignSize => new(App.Options.Design.Width, App.Options.Design.Height);
+
+    private Vector2 _lastSize;
+
+    internal void ViewChanged()
+    {
+        Invalidate();
+        if (_lastSize == Size)
+            return;
+        _lastSize = Size;
+        Resized();
+    }
+
     protected override Matrix3x2 LocalMatrix() =>
         Matrix3x2.CreateScale(App.Camera.ViewSize.Y / Size.Y) * Matrix3x2.CreateTranslation(App.Camera.Position);
 }

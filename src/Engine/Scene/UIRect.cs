@@ -2,23 +2,31 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
+/// <summary>A rectangle of the interface, or something that is shown or done on one: whatever can be given a place.</summary>
+public interface IRect
+{
+    UIRect Rect { get; }
+}
+
 /// <summary>
 /// An object laid out as a rectangle: anchors are parts of the parent's rectangle (0,0 lower left, 1,1 upper right), the
 /// pivot is a part of its own, and <see cref="AnchoredPosition"/> leads from the anchor to the pivot.
 /// </summary>
-public class UIRect : SceneObject
+public class UIRect : SceneObject, IRect
 {
     private Vector2 _anchorMin = new(0.5f), _anchorMax = new(0.5f), _pivot = new(0.5f), _anchored, _sizeDelta = new(100);
 
     internal UIRect(App app, string name, SceneObject? parent) : base(app, name, parent) => (parent as UIRect)?.MarkLayout();
 
-    public Vector2 AnchorMin { get => _anchorMin; set => Set(ref _anchorMin, value); }
-    public Vector2 AnchorMax { get => _anchorMax; set => Set(ref _anchorMax, value); }
-    public Vector2 Pivot { get => _pivot; set => Set(ref _pivot, value); }
-    public Vector2 AnchoredPosition { get => _anchored; set => Set(ref _anchored, value); }
+    UIRect IRect.Rect => this;
+
+    public Vector2 AnchorMin { get => _anchorMin; set => Set(ref _anchorMin, value, resizes: true); }
+    public Vector2 AnchorMax { get => _anchorMax; set => Set(ref _anchorMax, value, resizes: true); }
+    public Vector2 Pivot { get => _pivot; set => Set(ref _pivot, value, resizes: false); }
+    public Vector2 AnchoredPosition { get => _anchored; set => Set(ref _anchored, value, resizes: false); }
 
     /// <summary>The size beyond what the anchors span; with anchors in one point, the size itself.</summary>
-    public Vector2 SizeDelta { get => _sizeDelta; set => Set(ref _sizeDelta, value); }
+    public Vector2 SizeDelta { get => _sizeDelta; set => Set(ref _sizeDelta, value, resizes: true); }
 
     private Vector2 ParentSize => (Parent as UIRect)?.Size ?? Vector2.Zero;
 
@@ -100,67 +108,64 @@ public class UIRect : SceneObject
         }
     }
 
-    private void Set(ref Vector2 field, Vector2 value)
+    private void Set(ref Vector2 field, Vector2 value, bool resizes)
     {
         if (field == value)
             return;
         field = value;
         Invalidate();
+        if (!resizes)
+            return;
+        Resized();
         (Parent as UIRect)?.MarkLayout();
     }
 
-    protected internal override void Invalidate()
+    /// <summary>Its own size has changed, and with it that of all that stretches with it.</summary>
+    internal void Resized()
     {
         MarkLayout();
-        base.Invalidate();
+        foreach (var child in ChildList)
+            if (child is UIRect rect && rect._anchorMin != rect._anchorMax)
+                rect.Resized();
     }
 
+    /// <summary>Its size on the design: what it has in a window of the design's shape.</summary>
+    internal virtual Vector2 DesignSize =>
+        _anchorMin == _anchorMax ? _sizeDelta : (_anchorMax - _anchorMin) * ((Parent as UIRect)?.DesignSize ?? Vector2.Zero) + _sizeDelta;
+
+    /// <summary>The point, as a part of its size, that stays where it is when the rectangle fits itself to its content.</summary>
+    public Vector2 Grip { get; set; } = new(0.5f);
+
+    /// <summary>Arranges the children.</summary>
     internal ILayout? Layout { get; set; }
 
-    /// <summary>Something that the layout of this rectangle's children depends on has changed.</summary>
+    /// <summary>Gives this rectangle the size of what it holds.</summary>
+    internal ILayout? Fit { get; set; }
+    internal bool LayoutWaits { get; set; }
+
+    /// <summary>In a row or column: its part of the room that the others leave free; 0 keeps its own size.</summary>
+    public float Share { get; set => Arranged(ref field, value); }
+
+    /// <summary>Rows, columns, grids and fitting frames pass it over.</summary>
+    public bool Loose { get; set => Arranged(ref field, value); }
+
+    private void Arranged<T>(ref T field, T value)
+    {
+        field = value;
+        (Parent as UIRect)?.MarkLayout();
+    }
+
+    /// <summary>Something that the layout of this rectangle and its children depends on has changed.</summary>
     public void MarkLayout()
     {
-        if (Layout is not null)
+        if (Layout is not null || Fit is not null)
             App.Layouts.Mark(this);
     }
-}
 
-/// <summary>Arranges the children of a rectangle (rows, columns, grids, frames that fit their text).</summary>
-public interface ILayout
-{
-    void Arrange();
-}
-
-/// <summary>The rectangles whose children wait to be arranged: done when anybody asks for a place, at the latest before drawing.</summary>
-public sealed class Layouts
-{
-    private readonly List<UIRect> _waiting = [];
-    private int _at = -1;
-
-    internal void Mark(UIRect rect)
+    /// <summary>What it shows has another size now: a new text, another picture.</summary>
+    public void ContentChanged()
     {
-        // While a rectangle arranges its children, their moves must not ask for the same again.
-        for (var i = Math.Max(_at, 0); i < _waiting.Count; i++)
-            if (_waiting[i] == rect)
-                return;
-        _waiting.Add(rect);
-    }
-
-    internal void Settle()
-    {
-        if (_waiting.Count == 0 || _at >= 0)
-            return;
-        try
-        {
-            // One arrangement may ask for another; a ring of them must not hang the game.
-            for (_at = 0; _at < _waiting.Count && _at < 10_000; _at++)
-                if (!_waiting[_at].Destroyed)
-                    _waiting[_at].Layout?.Arrange();
-        }
-        finally
-        {
-            _waiting.Clear();
-            _at = -1;
-        }
+        MarkLayout();
+        (Parent as UIRect)?.MarkLayout();
     }
 }

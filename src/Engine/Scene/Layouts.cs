@@ -1,0 +1,51 @@
+namespace Morvane.Engine;
+
+/// <summary>Arranges the children of a rectangle, or fits a rectangle to what it holds.</summary>
+public interface ILayout
+{
+    void Arrange();
+}
+
+/// <summary>The rectangles that wait to be arranged: done when anybody asks for a place, at the latest before drawing.</summary>
+public sealed class Layouts
+{
+    private readonly List<UIRect> _waiting = [];
+    private bool _settling;
+
+    internal void Mark(UIRect rect)
+    {
+        // While a rectangle is arranged it still counts as waiting, so that its children's moves don't ask for the same again.
+        if (rect.LayoutWaits)
+            return;
+        rect.LayoutWaits = true;
+        _waiting.Add(rect);
+    }
+
+    internal void Settle()
+    {
+        if (_waiting.Count == 0 || _settling)
+            return;
+        _settling = true;
+        try
+        {
+            // One arrangement may ask for another; a ring of them must not hang the game.
+            for (var i = 0; i < _waiting.Count && i < 10_000; i++)
+            {
+                var rect = _waiting[i];
+                if (!rect.Destroyed)
+                {
+                    rect.Fit?.Arrange();
+                    rect.Layout?.Arrange();
+                }
+                rect.LayoutWaits = false;
+            }
+        }
+        finally
+        {
+            foreach (var rect in _waiting)
+                rect.LayoutWaits = false;
+            _waiting.Clear();
+            _settling = false;
+        }
+    }
+}
