@@ -92,27 +92,22 @@ internal sealed class LandscapePainter(SKCanvas canvas, float width, float heigh
     /// <summary>A mountain with a bright and a shaded side, and snow on top.</summary>
     private void Peak(float x, float y, float size, float strength)
     {
-        void Side(float side, string top, string bottom, float fade)
-        {
-            Fill(y, y + 1.1f * size, top, bottom, "#E4F1EC");
-            _paint.Color = SKColors.Black.WithAlpha((byte)(255 * strength * fade));
-            using var face = SKPath.ParseSvgPathData(FormattableString.Invariant(
-                $"M0 0 C{side * 12} 6 {side * 20} 22 {side * 30} 38 L{side * 52} 66 L{side * 90} 112 L{side * -8} 112 L{side * 6} 74 L{side * -7} 48 Z"));
-            canvas.Save();
-            canvas.Translate(x, y);
-            canvas.Scale(size / 100);
-            canvas.DrawPath(face, _paint);
-            canvas.Restore();
-        }
-        Side(1, "#8FB9C6", "#B4D2D4", 1);
-        Side(-1, "#A9CCD6", "#C8E0DE", 1);
-        Fill(y, y + 0.4f * size, "#FFFFFF", "#EAF4F4");
+        Shape("M0 0 C12 6 20 22 30 38 L52 66 L90 112 L-90 112 L-52 66 L-30 38 C-20 22 -12 6 0 0 Z", x, y, size, strength, "#A9CCD6", "#C8E0DE", "#E4F1EC");
+        Shape("M0 0 C12 6 20 22 30 38 L52 66 L90 112 L20 112 L8 84 L16 62 L4 44 Z", x, y, size, strength, "#86B2C0", "#B4D2D4", "#E4F1EC");
+        Shape("M0 0 C12 6 20 22 30 38 L22 33 L17 42 L9 31 L3 44 L-5 33 L-13 43 L-19 34 L-30 38 C-20 22 -12 6 0 0 Z", x, y, size, strength, "#FFFFFF", "#EAF4F4");
+        Shape("M0 0 C12 6 20 22 30 38 L22 33 L17 42 L9 31 L5 37 C8 24 6 10 0 0 Z", x, y, size, strength, "#EAF2F6", "#CFE2EA");
+    }
+
+    /// <summary>An outline drawn a hundred units large, put to its place and size.</summary>
+    private void Shape(string outline, float x, float y, float size, float strength, params string[] colors)
+    {
+        using var path = SKPath.ParseSvgPathData(outline);
+        Fill(path.Bounds.Top, path.Bounds.Bottom, colors);
         _paint.Color = SKColors.Black.WithAlpha((byte)(255 * strength));
-        using var snow = SKPath.ParseSvgPathData("M0 0 C12 6 20 22 30 38 L22 33 L17 42 L9 31 L3 44 L-5 33 L-13 43 L-19 34 L-30 38 C-20 22 -12 6 0 0 Z");
         canvas.Save();
         canvas.Translate(x, y);
         canvas.Scale(size / 100);
-        canvas.DrawPath(snow, _paint);
+        canvas.DrawPath(path, _paint);
         canvas.Restore();
     }
 
@@ -156,13 +151,7 @@ internal sealed class LandscapePainter(SKCanvas canvas, float width, float heigh
         {
             var tall = 50 + 60 * _random.Value;
             var foot = Ground(x, level, swing, phase) + 22;
-            Fill(foot - tall, foot, "#7FB7A0", "#5F9F8C");
-            using var tree = SKPath.ParseSvgPathData("M0 -100 L18 -62 L10 -64 L26 -30 L14 -33 L32 4 L-32 4 L-14 -33 L-26 -30 L-10 -64 L-18 -62 Z");
-            canvas.Save();
-            canvas.Translate(x, foot);
-            canvas.Scale(tall / 100);
-            canvas.DrawPath(tree, _paint);
-            canvas.Restore();
+            Shape("M0 -100 L18 -62 L10 -64 L26 -30 L14 -33 L32 4 L-32 4 L-14 -33 L-26 -30 L-10 -64 L-18 -62 Z", x, foot, tall, 1, "#7FB7A0", "#5F9F8C");
         }
     }
 
