@@ -140,6 +140,7 @@ public sealed class Pilot : IDisposable
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         var app = new App(_options);
         app.Failed += _failures.Add;
+        app.Clock.Zone = TimeZoneInfo.Utc;
         app.Camera.Screen = screen;
         _start(app);
         return app;
