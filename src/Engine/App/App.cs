@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Morvane.Base;
 using SkiaSharp;
@@ -15,6 +16,9 @@ public sealed record AppOptions
 
     /// <summary>No window: frames come from the caller, wall time starts here and follows them.</summary>
     public DateTime? SteadyClock { get; init; }
+
+    /// <summary>The user's language and country; the system's if not given.</summary>
+    public CultureInfo? Language { get; init; }
 
     /// <summary>The design's width on narrow windows, its height on broad ones.</summary>
     public (float Width, float Height) Canvas { get; init; } = (1242, 2208);
@@ -36,6 +40,9 @@ public sealed class App : IDisposable
     public App(AppOptions options)
     {
         Options = options;
+        Device = new Device(this);
+        // Texts that the program keeps must not depend on the user's country; the device remembers it.
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         Clock = new Clock(options.SteadyClock);
         Random = new RandomSource(options.Seed ?? Environment.TickCount);
         Jobs = new Jobs(this);
@@ -47,6 +54,7 @@ public sealed class App : IDisposable
     }
 
     public AppOptions Options { get; }
+    public Device Device { get; }
     public Clock Clock { get; }
     public RandomSource Random { get; }
     public Jobs Jobs { get; }
@@ -57,6 +65,9 @@ public sealed class App : IDisposable
     public Layouts Layouts { get; } = new();
     public DrawList Drawing { get; }
     internal Loop Loop { get; }
+
+    /// <summary>None in a test.</summary>
+    public IWindow? Window { get; internal set; }
 
     /// <summary>Stops frames, tasks and tweens as a whole; drawing and input go on.</summary>
     public bool Paused { get; set; }
@@ -72,6 +83,9 @@ public sealed class App : IDisposable
 
     /// <summary>Escape, which is the back key of a phone.</summary>
     public event Action? BackPressed;
+
+    /// <summary>The window is being closed.</summary>
+    public event Action<Closing>? Closing;
 
     internal int NextId() => ++_lastId;
 
@@ -145,6 +159,15 @@ public sealed class App : IDisposable
             Loop.Resumed();
     }
 
+    /// <summary>As the window's close button does.</summary>
+    public void Close()
+    {
+        var closing = new Closing();
+        Closing?.Invoke(closing);
+        if (!closing.Held)
+            Quit();
+    }
+
     public void Quit() => QuitAsked = true;
 
     public void Report(Exception error)
@@ -159,5 +182,6 @@ public sealed class App : IDisposable
     {
         Loop.Quitting();
         Scenes.Clear();
+        Window?.Dispose();
     }
 }

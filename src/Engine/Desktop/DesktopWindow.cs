@@ -1,0 +1,147 @@
+using System.Numerics;
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>The one native window of a program.</summary>
+internal sealed unsafe class DesktopWindow : IWindow
+{
+    private const SDL_WindowFlags Flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+
+    private readonly App _app;
+    private SDL_Window* _window;
+    private readonly Surface _surface;
+    private readonly FrameLoop _frames;
+
+    public DesktopWindow(App app)
+    {
+        _app = app;
+        var name = app.Options.Name;
+        SDL_SetAppMetadata(name, null, name.ToLowerInvariant());
+        // A small window must not switch off the desktop's effects or keep the screen awake.
+        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
+        SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+            throw new NoDisplayException($"{name} needs a screen to open its window: start it from a desktop, "
+                + "or on a virtual screen with xvfb-run.");
+        _surface = OpenWithGl() ?? Open();
+        _frames = new FrameLoop(app, this);
+        Resized();
+        app.TextInput.Changed += FollowTextInput;
+    }
+
+    private Surface? OpenWithGl()
+    {
+        GlSurface.Prepare();
+        _window = Create(SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        if (_window is null)
+            return null;
+        var surface = GlSurface.Of(_window);
+        if (surface is null)
+            SDL_DestroyWindow(_window);
+        return surface;
+    }
+
+    private RasterSurface Open()
+    {
+        _window = Create(0);
+        return _window is not null
+            ? new RasterSurface(_window)
+            : throw new NoDisplayException($"{_app.Options.Name} can't open its window: {SDL_GetError()}");
+    }
+
+    private SDL_Window* Create(SDL_WindowFlags flags)
+    {
+        var place = WindowPlace.In(Screens()[0]);
+        var window = SDL_CreateWindow(_app.Options.Name, place.Width, place.Height, Flags | flags);
+        if (window is null)
+            return null;
+        SDL_SetWindowPosition(window, place.X, place.Y);
+        return window;
+    }
+
+    /// <summary>What the screens have free for windows, the main one first.</summary>
+    private static List<WindowPlace> Screens()
+    {
+        var places = new List<WindowPlace>();
+        using var displays = SDL_GetDisplays();
+        for (var i = 0; i < (displays?.Count ?? 0); i++)
+        {
+            SDL_Rect free;
+            if (SDL_GetDisplayUsableBounds(displays![i], &free))
+                places.Add(new WindowPlace(free.x, free.y, free.w, free.h));
+        }
+        return places.Count > 0 ? places : [new WindowPlace(0, 0, 1280, 800)];
+    }
+
+    /// <summary>Pixels for one unit of the desktop, in which SDL counts the mouse.</summary>
+    public float Density => SDL_GetWindowPixelDensity(_window);
+
+    /// <summary>Neither minimised nor hidden.</summary>
+    public bool InSight =>
+        (SDL_GetWindowFlags(_window) & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) == 0;
+
+    public void Resize(Vector2 pixels)
+    {
+        SDL_SetWindowSize(_window, (int)MathF.Round(pixels.X / Density), (int)MathF.Round(pixels.Y / Density));
+        SDL_SyncWindow(_window);
+        Resized();
+    }
+
+    /// <summary>The program learns the size that the window has now.</summary>
+    public void Resized()
+    {
+        int width, height;
+        if (SDL_GetWindowSizeInPixels(_window, &width, &height))
+            _app.Camera.Screen = new Vector2(width, height);
+    }
+
+    public float Frame() => _frames.Next();
+
+    public void Show()
+    {
+        Draw();
+        _surface.Show();
+    }
+
+    public SKImage Picture()
+    {
+        Draw();
+        return _surface.Read();
+    }
+
+    private void Draw() => _surface.Draw((int)_app.Camera.Screen.X, (int)_app.Camera.Screen.Y, _app.Draw);
+
+    public string Clipboard
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
+    }
+
+    public bool OpenLink(Uri link) => SDL_OpenURL(link.AbsoluteUri);
+
+    private void FollowTextInput()
+    {
+        var input = _app.TextInput;
+        if (!input.Active)
+        {
+            SDL_StopTextInput(_window);
+            return;
+        }
+        var (low, high) = (_app.Camera.WorldToScreen(input.Area.Min) / Density, _app.Camera.WorldToScreen(input.Area.Max) / Density);
+        var area = new SDL_Rect { x = (int)low.X, y = (int)high.Y, w = (int)(high.X - low.X), h = (int)(low.Y - high.Y) };
+        SDL_SetTextInputArea(_window, &area, 0);
+        SDL_StartTextInput(_window);
+    }
+
+    public void Dispose()
+    {
+        _app.TextInput.Changed -= FollowTextInput;
+        _frames.Dispose();
+        _surface.Dispose();
+        SDL_DestroyWindow(_window);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+    }
+}

@@ -1,0 +1,31 @@
+using SDL;
+
+namespace Morvane.Engine;
+
+/// <summary>What the keys of a keyboard mean to a text field.</summary>
+internal static class Keys
+{
+    /// <summary>Control, or Command on a Mac.</summary>
+    private static bool Command(SDL_Keymod held) => (held & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0
+        && (held & SDL_Keymod.SDL_KMOD_ALT) == 0;
+
+    public static bool IsPaste(SDL_Keycode key, SDL_Keymod held) =>
+        (key == SDL_Keycode.SDLK_V && Command(held)) || (key == SDL_Keycode.SDLK_INSERT && (held & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
+
+    public static EditKey? Edit(SDL_Keycode key, SDL_Keymod held) => key switch
+    {
+        SDL_Keycode.SDLK_LEFT => EditKey.Left,
+        SDL_Keycode.SDLK_RIGHT => EditKey.Right,
+        SDL_Keycode.SDLK_UP => EditKey.Up,
+        SDL_Keycode.SDLK_DOWN => EditKey.Down,
+        SDL_Keycode.SDLK_HOME => EditKey.Home,
+        SDL_Keycode.SDLK_END => EditKey.End,
+        SDL_Keycode.SDLK_BACKSPACE => EditKey.Backspace,
+        SDL_Keycode.SDLK_DELETE => EditKey.Delete,
+        SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => EditKey.Enter,
+        SDL_Keycode.SDLK_A when Command(held) => EditKey.SelectAll,
+        SDL_Keycode.SDLK_C when Command(held) => EditKey.Copy,
+        SDL_Keycode.SDLK_X when Command(held) => EditKey.Cut,
+        _ => null,
+    };
+}

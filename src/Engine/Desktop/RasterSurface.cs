@@ -1,0 +1,46 @@
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>Frames drawn by the processor and handed to the window as one texture.</summary>
+internal sealed unsafe class RasterSurface : Surface
+{
+    private readonly SDL_Renderer* _renderer;
+    private SDL_Texture* _texture;
+
+    public RasterSurface(SDL_Window* window)
+    {
+        _renderer = SDL_CreateRenderer(window, (byte*)null);
+        if (_renderer is null)
+            throw new InvalidOperationException($"The window can't show pictures: {SDL_GetError()}");
+        SDL_SetRenderVSync(_renderer, 1);
+    }
+
+    protected override SKSurface Make(int width, int height)
+    {
+        SDL_DestroyTexture(_texture);
+        _texture = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_RGBA32, SDL_TextureAccess.SDL_TEXTUREACCESS_STREAMING, width, height);
+        return SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+    }
+
+    protected override void Finish(SKSurface pixels)
+    {
+        using var drawn = pixels.PeekPixels();
+        SDL_UpdateTexture(_texture, null, drawn.GetPixels(), drawn.RowBytes);
+    }
+
+    public override void Show()
+    {
+        SDL_RenderTexture(_renderer, _texture, null, null);
+        SDL_RenderPresent(_renderer);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        SDL_DestroyTexture(_texture);
+        SDL_DestroyRenderer(_renderer);
+    }
+}

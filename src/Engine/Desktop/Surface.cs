@@ -1,0 +1,41 @@
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>Where the frames of a window are drawn, and their way to the screen.</summary>
+internal abstract class Surface : IDisposable
+{
+    private SKSurface? _pixels;
+    private SKSizeI _size;
+
+    public void Draw(int width, int height, Action<SKCanvas> draw)
+    {
+        if (_pixels is null || _size != new SKSizeI(width, height))
+        {
+            _pixels?.Dispose();
+            _size = new SKSizeI(width, height);
+            _pixels = Make(width, height);
+        }
+        draw(_pixels.Canvas);
+        Finish(_pixels);
+    }
+
+    /// <summary>What was drawn last; to be asked before <see cref="Show"/>.</summary>
+    public SKImage Read()
+    {
+        var info = new SKImageInfo(_size.Width, _size.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var bitmap = new SKBitmap(info);
+        if (!_pixels!.ReadPixels(info, bitmap.GetPixels(), info.RowBytes, 0, 0))
+            throw new InvalidOperationException("The window's picture can't be read back");
+        bitmap.SetImmutable();
+        return SKImage.FromBitmap(bitmap);
+    }
+
+    protected abstract SKSurface Make(int width, int height);
+    protected abstract void Finish(SKSurface pixels);
+
+    /// <summary>Puts the drawing on the screen, when the display is ready for it.</summary>
+    public abstract void Show();
+
+    public virtual void Dispose() => _pixels?.Dispose();
+}

@@ -1,0 +1,86 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>Tells the program what the player does to its window. A finger comes as a mouse: SDL sees to that.</summary>
+internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
+{
+    /// <summary>Hands over all that has happened.</summary>
+    public void Deliver()
+    {
+        SDL_Event e;
+        while (SDL_PollEvent(&e))
+            Tell(e);
+    }
+
+    /// <summary>Rests until something happens.</summary>
+    public void Await()
+    {
+        SDL_Event e;
+        if (SDL_WaitEvent(&e))
+            Tell(e);
+    }
+
+    private void Tell(in SDL_Event e)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_QUIT:
+                app.Close();
+                break;
+            case SDL_EventType.SDL_EVENT_TERMINATING:
+                app.Quit();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                window.Resized();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN
+                or SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED
+                or SDL_EventType.SDL_EVENT_WINDOW_SHOWN:
+                // The event may be of an earlier moment: what counts is how the window is now.
+                if (!window.InSight)
+                    app.Pointer.Cancel();
+                app.SetBackground(!window.InSight);
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                app.Pointer.Cancel();
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                app.Pointer.Move(Pixels(e.motion.x, e.motion.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                app.Pointer.Press(Pixels(e.button.x, e.button.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                app.Pointer.Release(Pixels(e.button.x, e.button.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                app.Pointer.Wheel(Pixels(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                app.TextInput.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                Press(e.key);
+                break;
+        }
+    }
+
+    private Vector2 Pixels(float x, float y) => new Vector2(x, y) * window.Density;
+
+    private void Press(in SDL_KeyboardEvent e)
+    {
+        if (e.key is SDL_Keycode.SDLK_ESCAPE or SDL_Keycode.SDLK_AC_BACK)
+        {
+            if (!e.repeat)
+                app.PressBack();
+        }
+        else if (Keys.IsPaste(e.key, e.mod))
+            app.TextInput.Type(app.Device.CopiedText);
+        else if (Keys.Edit(e.key, e.mod) is { } key)
+            app.TextInput.Press(key, (e.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
+    }
+}

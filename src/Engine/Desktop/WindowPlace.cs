@@ -1,0 +1,55 @@
+using System.Globalization;
+
+namespace Morvane.Engine;
+
+/// <summary>A window or a screen, in the units of the desktop: upper left corner and size.</summary>
+internal readonly record struct WindowPlace(int X, int Y, int Width, int Height)
+{
+    /// <summary>Width by height of a phone.</summary>
+    private const double Shape = 9 / 19.5;
+
+    /// <summary>Room that a window's title needs above it.</summary>
+    private const int Title = 32;
+
+    private const int Least = 200;
+
+    /// <summary>As high as the screen allows with some air around, in its middle.</summary>
+    public static WindowPlace In(WindowPlace screen)
+    {
+        var height = screen.Height * 9 / 10;
+        var width = Math.Min((int)Math.Round(height * Shape), screen.Width);
+        return new WindowPlace(screen.X + (screen.Width - width) / 2, screen.Y + (screen.Height - height) / 2, width, height);
+    }
+
+    /// <summary>Back where it was, but wholly on one of the screens that are there now.</summary>
+    public WindowPlace Within(IReadOnlyList<WindowPlace> screens)
+    {
+        var place = this;
+        var screen = screens.MaxBy(place.Shared);
+        if (place.Shared(screen) == 0 || Width < Least || Height < Least)
+            return In(screens[0]);
+        var width = Math.Min(Width, screen.Width);
+        var height = Math.Min(Height, screen.Height - Title);
+        return new WindowPlace(
+            Math.Clamp(X, screen.X, screen.X + screen.Width - width),
+            Math.Clamp(Y, screen.Y + Title, screen.Y + screen.Height - height), width, height);
+    }
+
+    private long Shared(WindowPlace other) =>
+        Math.Max(0L, Math.Min(X + Width, other.X + other.Width) - Math.Max(X, other.X))
+        * Math.Max(0L, Math.Min(Y + Height, other.Y + other.Height) - Math.Max(Y, other.Y));
+
+    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{X} {Y} {Width} {Height}");
+
+    public static WindowPlace? Parse(string text)
+    {
+        var parts = text.Split(' ');
+        Span<int> numbers = stackalloc int[4];
+        if (parts.Length != numbers.Length)
+            return null;
+        for (var i = 0; i < numbers.Length; i++)
+            if (!int.TryParse(parts[i], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out numbers[i]))
+                return null;
+        return new WindowPlace(numbers[0], numbers[1], numbers[2], numbers[3]);
+    }
+}

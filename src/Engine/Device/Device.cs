@@ -1,0 +1,87 @@
+using System.Globalization;
+using System.Net.NetworkInformation;
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+public enum Reachability { None, Mobile, Local }
+public enum Haptic { Selection, Light, Medium, Heavy }
+
+/// <summary>The machine that the program runs on, as far as a game may ask.</summary>
+public sealed class Device
+{
+    private readonly App _app;
+    private string? _id;
+    private string _copied = "";
+
+    internal Device(App app)
+    {
+        _app = app;
+        Language = app.Options.Language ?? (Steady ? CultureInfo.InvariantCulture : CultureInfo.CurrentUICulture);
+    }
+
+    /// <summary>A run that can be repeated sees the same device on every machine.</summary>
+    private bool Steady => _app.Options.SteadyClock is not null;
+
+    /// <summary>The user's own; the invariant one where the system names none.</summary>
+    public CultureInfo Language { get; }
+
+    /// <summary>The user's country, if the system names one.</summary>
+    public RegionInfo? Region
+    {
+        get
+        {
+            // The short name of a language without a country would be read as one: "sv" as El Salvador.
+            if (Language.IsNeutralCulture)
+                return null;
+            try
+            {
+                return new RegionInfo(Language.Name);
+            }
+            catch (ArgumentException)
+            {
+                return null;
+            }
+        }
+    }
+
+    /// <summary>Random, but the same at every start, also after all that the program keeps was deleted.</summary>
+    public string Id => _id ??= Steady
+        ? new Guid(_app.Options.Seed ?? 0, 0, 0, new byte[8]).ToString("N")
+        : DeviceId.Keep(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), _app.Options.Name);
+
+    public Reachability Network => Steady || NetworkInterface.GetIsNetworkAvailable() ? Reachability.Local : Reachability.None;
+
+    /// <summary>The address that was opened last.</summary>
+    public string? OpenedLink { get; private set; }
+
+    /// <summary>Shows a web page in the user's browser; false if the address is none or nothing can show it.</summary>
+    public bool OpenLink(string address)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || (link.Scheme != Uri.UriSchemeHttp && link.Scheme != Uri.UriSchemeHttps))
+            return false;
+        OpenedLink = address;
+        return _app.Window?.OpenLink(link) ?? true;
+    }
+
+    /// <summary>What the user copied last, here or in another program.</summary>
+    public string CopiedText => _app.Window?.Clipboard ?? _copied;
+
+    public void CopyText(string text)
+    {
+        _copied = text;
+        if (_app.Window is { } window)
+            window.Clipboard = text;
+    }
+
+    /// <summary>The part of the screen, in pixels, that no notch or rounded corner hides: all of it on a desktop.</summary>
+    public Box SafeArea => new(Vector2.Zero, _app.Camera.Screen);
+
+    /// <summary>How the device is held; a desktop stands still.</summary>
+    public Vector2 Tilt => Vector2.Zero;
+
+    /// <summary>How often the game asked for a buzz that a desktop can't give.</summary>
+    public int Buzzes { get; private set; }
+
+    public void Buzz(Haptic strength) => Buzzes++;
+}

@@ -1,0 +1,55 @@
+using System.Globalization;
+
+namespace Morvane.Engine.Tests;
+
+public class DeviceTests
+{
+    private static App On(string culture) =>
+        new(new AppOptions { Name = "test", SteadyClock = TestApp.Morning, Language = CultureInfo.GetCultureInfo(culture) });
+
+    [Theory]
+    [InlineData("de-CH", "CH")]
+    [InlineData("sv", null)]
+    [InlineData("", null)]
+    public void The_device_keeps_the_users_country_while_the_program_writes_invariant_text(string culture, string? region)
+    {
+        using var app = On(culture);
+        Assert.Equal(region, app.Device.Region?.TwoLetterISORegionName);
+        Assert.Equal("1.5", 1.5.ToString());
+    }
+
+    [Theory]
+    [InlineData("https://example.org/a?b=c", true)]
+    [InlineData("http://example.org", true)]
+    [InlineData("file:///etc/passwd", false)]
+    [InlineData("javascript:alert(1)", false)]
+    [InlineData("example.org", false)]
+    public void Only_web_pages_are_opened(string address, bool opened)
+    {
+        using var app = On("");
+        Assert.Equal(opened, app.Device.OpenLink(address));
+        Assert.Equal(opened ? address : null, app.Device.OpenedLink);
+    }
+
+    [Fact]
+    public void The_device_id_is_made_once_and_mended_when_damaged()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        try
+        {
+            var inner = Path.Combine(folder.FullName, "not there yet");
+            var id = DeviceId.Keep(inner, "Test");
+            Assert.Equal(id, DeviceId.Keep(inner, "Test"));
+            Assert.NotEqual(id, DeviceId.Keep(inner, "Other"));
+            var file = Path.Combine(inner, "test-device-id");
+            File.WriteAllText(file, "");
+            id = DeviceId.Keep(inner, "Test");
+            Assert.Equal(id, DeviceId.Keep(inner, "Test"));
+            Assert.Equal(2, Directory.GetFiles(inner).Length);
+        }
+        finally
+        {
+            folder.Delete(true);
+        }
+    }
+}

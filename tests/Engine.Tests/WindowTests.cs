@@ -1,0 +1,73 @@
+namespace Morvane.Engine.Tests;
+
+public class WindowTests
+{
+    private static readonly WindowPlace Main = new(0, 0, 1920, 1040);
+    private static readonly WindowPlace Left = new(-1280, 100, 1280, 984);
+
+    [Fact]
+    public void A_first_window_is_a_phone_in_the_middle_of_the_screen() =>
+        Assert.Equal(new WindowPlace(744, 52, 432, 936), WindowPlace.In(Main));
+
+    [Theory]
+    [InlineData("-900 200 400 800", "-900 200 400 800", "stays where it was")]
+    [InlineData("1800 900 400 800", "1520 240 400 800", "comes back in from the lower right corner")]
+    [InlineData("50 -20 400 800", "50 32 400 800", "keeps room for its title")]
+    [InlineData("100 100 3000 2000", "0 32 1920 1008", "is no larger than the screen")]
+    [InlineData("3000 100 400 800", "744 52 432 936", "begins anew when its screen is gone")]
+    [InlineData("100 100 10 10", "744 52 432 936", "begins anew when it had no size")]
+    public void A_window_comes_back_where_it_can_be_seen(string was, string now, string because) =>
+        Assert.True(WindowPlace.Parse(was)!.Value.Within([Main, Left]) == WindowPlace.Parse(now), because);
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("1 2 3")]
+    [InlineData("1 2 3 four")]
+    public void A_damaged_place_is_none(string text) => Assert.Null(WindowPlace.Parse(text));
+
+    [Theory]
+    [InlineData(60, 60)]
+    [InlineData(50, 50)]
+    [InlineData(75, 60)]
+    [InlineData(144, 60)]
+    [InlineData(240, 60)]
+    public void Frames_keep_the_pace_of_the_display_up_to_sixty(double display, double expected)
+    {
+        var now = 0.0;
+        var pace = new FramePace(now);
+        var frames = 0;
+        for (; now < 10; frames++)
+        {
+            now += pace.Rest(now);
+            pace.Begin(now);
+            // Some work, then the next moment at which the display takes a picture.
+            now = Math.Ceiling((now + 0.001) * display) / display;
+        }
+        Assert.InRange(frames / 10.0, expected - 1, expected + 1);
+    }
+
+    [Fact]
+    public void A_stall_is_one_bounded_step()
+    {
+        var pace = new FramePace(0);
+        pace.Begin(0);
+        Assert.Equal(0.03f, pace.Begin(0.03));
+        Assert.Equal(0.1f, pace.Begin(7));
+        Assert.Equal(0.02f, pace.Begin(7.02), 4);
+        pace.Resume(100);
+        Assert.InRange(pace.Begin(100), 0.01f, 0.02f);
+    }
+
+    [Fact]
+    public void A_program_can_hold_its_window_open_and_end_later()
+    {
+        using var app = TestApp.Start();
+        void Hold(Closing closing) => closing.Hold();
+        app.Closing += Hold;
+        app.Close();
+        Assert.False(app.QuitAsked);
+        app.Closing -= Hold;
+        app.Close();
+        Assert.True(app.QuitAsked);
+    }
+}
