@@ -63,6 +63,7 @@ public sealed class App : IDisposable
     public Pointer Pointer { get; }
     public TextInput TextInput { get; } = new();
     public Layouts Layouts { get; } = new();
+    public Fonts Fonts { get; } = new();
     public DrawList Drawing { get; }
     internal Loop Loop { get; }
 

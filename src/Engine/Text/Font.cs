@@ -1,0 +1,40 @@
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+public enum Weight { Regular = 400, Medium = 500, Bold = 700, Black = 900 }
+
+/// <summary>A typeface in the weights that it has. Files are opened when a text first needs them.</summary>
+public sealed class Font
+{
+    private readonly List<(int Weight, Func<SKTypeface?> Open)> _sources = [];
+    private readonly Dictionary<Weight, Face?> _faces = [];
+
+    internal Font(string name) => Name = name;
+
+    public string Name { get; }
+
+    /// <summary>Reads one whole font file, of which all weights are made.</summary>
+    public static Font Load(string name, Stream file)
+    {
+        using var data = SKData.Create(file);
+        var typeface = SKTypeface.FromData(data) ?? throw new InvalidDataException($"{name} is no font");
+        return new Font(name).With(typeface.FontWeight, () => typeface);
+    }
+
+    internal Font With(int weight, Func<SKTypeface?> open)
+    {
+        _sources.Add((weight, open));
+        return this;
+    }
+
+    internal Face? Get(Weight weight)
+    {
+        if (_faces.TryGetValue(weight, out var face))
+            return face;
+        var (found, open) = _sources.MinBy(source => Math.Abs(source.Weight - (int)weight));
+        if (open() is { } typeface)
+            face = new Face(typeface, thicken: weight >= Weight.Bold && found < 600);
+        return _faces[weight] = face;
+    }
+}

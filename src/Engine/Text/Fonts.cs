@@ -1,0 +1,134 @@
+using System.Collections.ObjectModel;
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+using HarfBuzzSharp;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>The typefaces of a program: its own, then the fallbacks in their order, then whatever the machine has.</summary>
+public sealed class Fonts
+{
+    private readonly Shaper _shaper;
+    private readonly MachineFonts _machine = new();
+    private Func<string, Sprite?>? _inlineSprite;
+    private string _language = "en";
+
+    internal Fonts()
+    {
+        _shaper = new Shaper(this);
+        Fallbacks = new FontList(Refresh);
+        foreach (var weight in Enum.GetValues<Weight>())
+            Main.With((int)weight, () => SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", $"Roboto-{weight}.ttf")));
+    }
+
+    public Font Main { get; } = new("Roboto");
+
+    /// <summary>Searched in order for what <see cref="Main"/> lacks. All texts follow a change by themselves.</summary>
+    public IList<Font> Fallbacks { get; }
+
+    /// <summary>Finds the picture for a sprite tag.</summary>
+    public Func<string, Sprite?>? InlineSprite
+    {
+        get => _inlineSprite;
+        set
+        {
+            _inlineSprite = value;
+            Refresh();
+        }
+    }
+
+    /// <summary>The culture name of the language that is shown: some signs have another form in each.</summary>
+    public string Language
+    {
+        get => _language;
+        set
+        {
+            _language = value;
+            Shaping = new Language(value);
+            Refresh();
+        }
+    }
+
+    internal Language Shaping { get; private set; } = new("en");
+
+    /// <summary>Grows when texts may look different from before.</summary>
+    internal int Version { get; private set; } = 1;
+
+    /// <summary>Every text may have another size now.</summary>
+    public event Action? Changed;
+
+    /// <summary>Lays out all texts anew; needed only when a sprite came to be after the text that names it.</summary>
+    public void Refresh()
+    {
+        Version++;
+        Changed?.Invoke();
+    }
+
+    /// <summary>A typeface of this machine for a script by its four-letter ISO name: Deva, Hans, Hant, Jpan, Kore…</summary>
+    public Font? FindForScript(string script) => _machine.FindForScript(script);
+
+    /// <summary>The room that a text takes when it may be as wide as given.</summary>
+    public Vector2 Measure(string text, TextStyle style, float width = float.PositiveInfinity) =>
+        new TextLayout(Shape(text, style), style, new Vector2(width, float.PositiveInfinity)).Size;
+
+    internal ShapedText Shape(string text, in TextStyle style) =>
+        _shaper.Shape(Markup.Parse(text), style.Weight, style.LetterSpacing != 0);
+
+    /// <summary>The first typeface that can show a letter with all its marks, else one that has at least the letter.</summary>
+    internal Face? Pick(ReadOnlySpan<char> element, Weight weight)
+    {
+        if (element is "\n")
+            return null;
+        if (Covers(Main, element, weight) is { } main)
+            return main;
+        foreach (var font in Fallbacks)
+            if (Covers(font, element, weight) is { } face)
+                return face;
+        Rune.DecodeFromUtf16(element, out var first, out var length);
+        if (_machine.Find(first.Value) is { } found)
+            return found.Get(weight);
+        return length < element.Length ? Pick(element[..length], weight) : null;
+    }
+
+    private static Face? Covers(Font font, ReadOnlySpan<char> element, Weight weight)
+    {
+        var face = font.Get(weight);
+        foreach (var rune in element.EnumerateRunes())
+            if (face is null || !face.Has(rune.Value) && !IsUnseen(rune))
+                return null;
+        return face;
+    }
+
+    /// <summary>Joiners and selectors have no picture of their own; no typeface has to have them.</summary>
+    private static bool IsUnseen(Rune rune) =>
+        Rune.GetUnicodeCategory(rune) == UnicodeCategory.Format || rune.Value is >= 0xFE00 and <= 0xFE0F or 0x034F;
+
+    private sealed class FontList(Action changed) : Collection<Font>
+    {
+        protected override void InsertItem(int index, Font item)
+        {
+            base.InsertItem(index, item);
+            changed();
+        }
+
+        protected override void SetItem(int index, Font item)
+        {
+            base.SetItem(index, item);
+            changed();
+        }
+
+        protected override void RemoveItem(int index)
+        {
+            base.RemoveItem(index);
+            changed();
+        }
+
+        protected override void ClearItems()
+        {
+            base.ClearItems();
+            changed();
+        }
+    }
+}

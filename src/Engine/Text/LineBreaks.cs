@@ -1,0 +1,35 @@
+using System.Buffers;
+
+namespace Morvane.Engine;
+
+/// <summary>Where a line may end: after spaces and hyphens, and between the signs of scripts that are written without spaces.</summary>
+internal static class LineBreaks
+{
+    /// <summary>Closing marks and small letters that may not begin a line.</summary>
+    private static readonly SearchValues<char> _neverFirst = SearchValues.Create(
+        "!%),.:;?]}¢°’”‰′″℃、。々〉》」』】〕〗〙〛〜〞〟ぁぃぅぇぉっゃゅょゎゕゖ゛゜ゝゞァィゥェォッャュョヮヵヶ・ーヽヾ！％），．：；？］｝～｡｣､･ｰ…‥—");
+
+    /// <summary>Opening marks, which may not end one.</summary>
+    private static readonly SearchValues<char> _neverLast = SearchValues.Create("$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥");
+
+    public static bool IsBlank(char c) => c is ' ' or '\u200B' or '\u3000' or (>= '\u2000' and <= '\u2006') or (>= '\u2008' and <= '\u200A');
+
+    /// <param name="before">The last character of what stands before.</param>
+    /// <param name="after">The first one of what follows.</param>
+    public static bool Allowed(char before, char after)
+    {
+        if (IsBlank(after))
+            return false;
+        if (IsBlank(before))
+            return true;
+        if (before is '-' or '\u2010' or '\u2013' or '\u00AD')
+            return char.IsLetter(after);
+        return (IsDense(before) || IsDense(after)) && !_neverFirst.Contains(after) && !_neverLast.Contains(before)
+            && before != '\u00A0' && after != '\u00A0';
+    }
+
+    /// <summary>Chinese and Japanese. Korean has spaces, and reads better when its words stay whole.</summary>
+    private static bool IsDense(char c) =>
+        c is (>= '\u2E80' and <= '\u312F') or (>= '\u3190' and <= '\u9FFF') or (>= '\uF900' and <= '\uFAFF') or (>= '\uFF00' and <= '\uFFEF')
+            or (>= '\uD840' and <= '\uD87F');
+}

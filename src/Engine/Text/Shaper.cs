@@ -1,0 +1,110 @@
+using System.Globalization;
+using System.Text;
+using HarfBuzzSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>Finds typeface, script and direction for each part of a text, and the glyphs that show it.</summary>
+internal sealed class Shaper(Fonts fonts)
+{
+    private static readonly Feature[] _noLigatures = [new(Tag.Parse("liga"), 0), new(Tag.Parse("clig"), 0)];
+    private readonly HarfBuzzSharp.Buffer _buffer = new();
+
+    /// <param name="spaced">Room is put between letters, so ligatures would look out of step.</param>
+    public ShapedText Shape(MarkedText marked, Weight weight, bool spaced)
+    {
+        var shaped = new ShapedText(marked.Text);
+        var levels = Directions.Of(marked.Text);
+        foreach (var span in marked.Spans)
+            if (span.Look.Sprite is { } name)
+                AddSprite(shaped, span, fonts.InlineSprite?.Invoke(name));
+            else
+                Shape(shaped, span, span.Look.Bold && weight < Weight.Bold ? Weight.Bold : weight, levels, spaced);
+        return shaped;
+    }
+
+    private static void AddSprite(ShapedText shaped, Span span, Sprite? sprite)
+    {
+        var width = sprite is null ? 0 : InlineHeight * sprite.Size.X / sprite.Size.Y;
+        shaped.Runs.Add(new Run(span.Look, null, sprite, 0, false));
+        shaped.Clusters.Add(new Cluster(span.Start, shaped.Runs.Count - 1, 0, 0, width));
+    }
+
+    /// <summary>Height of a sprite among letters, as a part of their size.</summary>
+    public const float InlineHeight = 1.1f;
+
+    private void Shape(ShapedText shaped, Span span, Weight weight, byte[]? levels, bool spaced)
+    {
+        var text = shaped.Text;
+        var start = span.Start;
+        Face? face = null;
+        var script = Script.Common;
+        var level = 0;
+        for (var at = span.Start; at < span.End;)
+        {
+            var length = StringInfo.GetNextTextElementLength(text.AsSpan(at, span.End - at));
+            var element = text.AsSpan(at, length);
+            Rune.DecodeFromUtf16(element, out var rune, out _);
+            var nextFace = fonts.Pick(element, weight);
+            var nextScript = UnicodeFunctions.Default.GetScript(rune.Value);
+            if (nextScript == Script.Common || nextScript == Script.Inherited)
+                nextScript = script;
+            else if (script == Script.Common)
+                script = nextScript;
+            var nextLevel = levels?[at] ?? 0;
+            if (at > start && (nextFace != face || nextScript != script || nextLevel != level))
+            {
+                AddRun(at);
+                start = at;
+            }
+            (face, script, level) = (nextFace, nextScript, nextLevel);
+            at += length;
+        }
+        AddRun(span.End);
+
+        void AddRun(int end)
+        {
+            var joined = script == Script.Arabic || script == Script.Devanagari || script == Script.Bengali || script == Script.Syriac;
+            shaped.Runs.Add(new Run(span.Look, face, null, level, joined));
+            AddGlyphs(shaped, start, end, script, spaced && !joined ? _noLigatures : []);
+        }
+    }
+
+    private void AddGlyphs(ShapedText shaped, int start, int end, Script script, Feature[] features)
+    {
+        var run = shaped.Runs.Count - 1;
+        var (face, level) = (shaped.Runs[run].Face, shaped.Runs[run].Level);
+        if (face is null)
+        {
+            // No typeface has it. It stays undrawn, but lines can still break around it.
+            for (var i = start; i < end; i++)
+                shaped.Clusters.Add(new Cluster(i, run, 0, 0, 0));
+            return;
+        }
+        var backwards = level % 2 == 1;
+        _buffer.ClearContents();
+        _buffer.AddUtf16(shaped.Text, start, end - start);
+        _buffer.Direction = backwards ? Direction.RightToLeft : Direction.LeftToRight;
+        _buffer.Script = script;
+        _buffer.Language = fonts.Shaping;
+        face.Shape(_buffer, features, out var unit);
+        var infos = _buffer.GetGlyphInfoSpan();
+        var places = _buffer.GetGlyphPositionSpan();
+        var firstCluster = shaped.Clusters.Count;
+        for (var i = 0; i < infos.Length;)
+        {
+            var cluster = infos[i].Cluster;
+            var first = shaped.Glyphs.Count;
+            var width = 0f;
+            for (; i < infos.Length && infos[i].Cluster == cluster; i++)
+            {
+                var place = places[i];
+                shaped.Glyphs.Add(new Glyph((ushort)infos[i].Codepoint, width + place.XOffset * unit, -place.YOffset * unit));
+                width += place.XAdvance * unit;
+            }
+            shaped.Clusters.Add(new Cluster((int)cluster, run, first, shaped.Glyphs.Count - first, width));
+        }
+        if (backwards)
+            shaped.Clusters.Reverse(firstCluster, shaped.Clusters.Count - firstCluster);
+    }
+}

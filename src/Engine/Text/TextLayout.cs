@@ -1,0 +1,124 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Morvane.Engine;
+
+/// <summary>A line: its clusters from <paramref name="First"/> up to <paramref name="End"/>, and where it stands.</summary>
+/// <param name="Baseline">Downwards from the top of the text.</param>
+internal readonly record struct Line(int First, int End, float Width, float Baseline);
+
+/// <summary>A shaped text broken into lines that fit its room, at the largest size that does.</summary>
+internal sealed class TextLayout
+{
+    // Of Roboto, as parts of the size. Lines keep this height whatever typeface fills them, so that a row doesn't jump when a
+    // name in another script comes in.
+    public const float Ascent = 0.927734f, Descent = 0.244141f, CapHeight = 0.710938f;
+
+    private readonly ShapedText _shaped;
+    private readonly TextStyle _style;
+    private readonly List<Line> _lines = [];
+
+    /// <summary>A word had to be torn, as it was wider than the room.</summary>
+    private bool _torn;
+
+    public TextLayout(ShapedText shaped, in TextStyle style, Vector2 room)
+    {
+        (_shaped, _style) = (shaped, style);
+        FontSize = style.Size;
+        Break(room.X);
+        if (style.MinSize <= 0 || Fits(room))
+            return;
+        // Half a unit is finer than an eye can tell.
+        var (low, high) = (Math.Min(style.MinSize, style.Size), style.Size);
+        while (high - low > 0.5f)
+        {
+            FontSize = (low + high) / 2;
+            Break(room.X);
+            if (Fits(room))
+                low = FontSize;
+            else
+                high = FontSize;
+        }
+        FontSize = low;
+        Break(room.X);
+    }
+
+    public ShapedText Shaped => _shaped;
+    public IReadOnlyList<Line> Lines => _lines;
+
+    /// <summary>The size that the text got.</summary>
+    public float FontSize { get; private set; }
+
+    /// <summary>Of the widest line, and of all lines together.</summary>
+    public Vector2 Size { get; private set; }
+
+    private bool Fits(Vector2 room) => !_torn && Size.X <= room.X + 0.01f && Size.Y <= room.Y + 0.01f;
+
+    private void Break(float room)
+    {
+        _lines.Clear();
+        _torn = false;
+        Size = Vector2.Zero;
+        if (!_style.Wrap)
+            room = float.PositiveInfinity;
+        var text = _shaped.Text;
+        var clusters = CollectionsMarshal.AsSpan(_shaped.Clusters);
+        var (first, breakAt) = (0, 0);
+        // Width so far, the same without blanks at the end, and the latter at the last place where the line may end.
+        var (width, solid, solidAtBreak) = (0f, 0f, 0f);
+        for (var i = 0; i < clusters.Length; i++)
+        {
+            var start = clusters[i].Start;
+            if (text[start] == '\n')
+            {
+                End(i, i + 1, solid);
+                continue;
+            }
+            if (i > first && LineBreaks.Allowed(text[start - 1], text[start]))
+                (breakAt, solidAtBreak) = (i, solid);
+            var blank = LineBreaks.IsBlank(text[start]);
+            var advance = Advance(clusters[i]);
+            if (!blank && i > first && width + advance - Gap(clusters[i]) > room + 0.01f)
+            {
+                var torn = breakAt <= first;
+                _torn |= torn;
+                var next = torn ? i : breakAt;
+                End(next, next, torn ? solid : solidAtBreak);
+                i = next - 1;
+                continue;
+            }
+            width += advance;
+            if (!blank)
+                solid = width - Gap(clusters[i]);
+        }
+        End(clusters.Length, clusters.Length, solid);
+
+        void End(int end, int next, float lineWidth)
+        {
+            AddLine(first, end, lineWidth);
+            (first, breakAt) = (next, next);
+            (width, solid, solidAtBreak) = (0, 0, 0);
+        }
+    }
+
+    private void AddLine(int first, int end, float width)
+    {
+        var size = end > first ? 0 : FontSize;
+        for (var i = first; i < end; i++)
+            size = Math.Max(size, _shaped.Runs[_shaped.Clusters[i].Run].SizeIn(FontSize));
+        var baseline = _lines.Count == 0 ? Ascent * size
+            : _lines[^1].Baseline + _style.LineSpacing * (Ascent * size + Size.Y - _lines[^1].Baseline);
+        _lines.Add(new Line(first, end, width, baseline));
+        Size = new Vector2(Math.Max(Size.X, width), baseline + Descent * size);
+    }
+
+    /// <summary>How far a cluster moves the next one on.</summary>
+    public float Advance(in Cluster cluster) => cluster.Width * _shaped.Runs[cluster.Run].SizeIn(FontSize) + Gap(cluster);
+
+    /// <summary>The part of it that is letter spacing, which the last letter of a line goes without.</summary>
+    private float Gap(in Cluster cluster)
+    {
+        var run = _shaped.Runs[cluster.Run];
+        return run.Joined || cluster.Width == 0 ? 0 : _style.LetterSpacing * run.SizeIn(FontSize);
+    }
+}
