@@ -143,7 +143,8 @@ public sealed class DrawList(App app)
             }
             var matrix = item.Visual.Object.ToWorld * toScreen;
             canvas.SetMatrix(Drawn(matrix));
-            _painter.Alpha = item.Alpha;
+            _painter.Alpha = item.Alpha * item.Visual.Tint.A;
+            _painter.Shade = item.Visual.Tint.WithAlpha(1);
             _painter.PixelScale = new Vector2(matrix.M11, matrix.M12).Length();
             _painter.Paint.Reset();
             _painter.Paint.IsAntialias = true;

@@ -11,6 +11,9 @@ public abstract class Visual : Behaviour
 {
     public Color Color { get; set; } = Color.White;
 
+    /// <summary>Multiplied with its own colour: how a button shows on all its parts that it is pressed or can't be used.</summary>
+    public Color Tint { get; set; } = Color.White;
+
     /// <summary>Whether it stops the pointer, so that nothing below it is touched.</summary>
     public bool TakesTouch { get; set; }
     /// <summary>One of <see cref="AppOptions.Layers"/>; counts only outside of groups.</summary>
@@ -73,8 +76,11 @@ public sealed class Painter
 
     public SKCanvas Canvas { get; internal set; } = null!;
 
-    /// <summary>What the branch above lets through.</summary>
+    /// <summary>What the branch above and the visual's own tint let through.</summary>
     public float Alpha { get; internal set; }
+
+    /// <summary>The rest of the visual's tint: every colour is multiplied by it.</summary>
+    public Color Shade { get; internal set; }
 
     /// <summary>Pixels for one unit of the space that is drawn in.</summary>
     public float PixelScale { get; internal set; }
@@ -84,6 +90,7 @@ public sealed class Painter
 
     public void DrawImage(SKImage image, SKRect source, SKRect target, Color tint)
     {
+        tint *= Shade;
         Paint.ColorF = tint.WithAlpha(tint.A * Alpha).Skia;
         // A picture takes only the alpha of its paint: its colour has to be filtered.
         if (tint.WithAlpha(1) != Color.White)
@@ -93,6 +100,7 @@ public sealed class Painter
 
     public void DrawBox(SKRect box, Color color)
     {
+        color *= Shade;
         Paint.ColorF = color.WithAlpha(color.A * Alpha).Skia;
         Canvas.DrawRect(box, Paint);
     }

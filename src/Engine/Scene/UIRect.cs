@@ -136,6 +136,14 @@ public class UIRect : SceneObject, IRect
     /// <summary>The point, as a part of its size, that stays where it is when the rectangle fits itself to its content.</summary>
     public Vector2 Grip { get; set; } = new(0.5f);
 
+    /// <summary>Changes its size around its <see cref="Grip"/>.</summary>
+    public void Resize(Vector2 size)
+    {
+        var by = size - Size;
+        SizeDelta += by;
+        AnchoredPosition += (_pivot - Grip) * by;
+    }
+
     /// <summary>Arranges the children.</summary>
     internal ILayout? Layout { get; set; }
 
