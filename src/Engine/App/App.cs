@@ -10,7 +10,10 @@ public sealed record AppOptions
 {
     public required string Name { get; init; }
 
-    /// <summary>The folder that holds all that this program keeps; a fresh temporary one if not given.</summary>
+    /// <summary>
+    /// The folder that holds all that this program keeps. If not given, the system's usual place for a program of this name, or,
+    /// with a steady clock, a fresh one that goes with the program.
+    /// </summary>
     public string? Home { get; init; }
     public int? Seed { get; init; }
 
@@ -46,6 +49,7 @@ public sealed class App : IDisposable
         Clock = new Clock(options.SteadyClock);
         Random = new RandomSource(options.Seed ?? Environment.TickCount);
         Jobs = new Jobs(this);
+        Storage = new Storage(options, error => Jobs.Post(() => Report(error)));
         Loop = new Loop(this);
         Camera = new Camera(this);
         Scenes = new Scenes(this);
@@ -58,6 +62,10 @@ public sealed class App : IDisposable
     public Clock Clock { get; }
     public RandomSource Random { get; }
     public Jobs Jobs { get; }
+    public Storage Storage { get; }
+    public Files Files => Storage.Files;
+    public Preferences Preferences => Storage.Preferences;
+    public Secrets Secrets => Storage.Secrets;
     public Scenes Scenes { get; }
     public Camera Camera { get; }
     public Pointer Pointer { get; }
@@ -107,8 +115,13 @@ public sealed class App : IDisposable
         if (Options.SteadyClock is not null)
             Jobs.WaitForAll();
         Jobs.Deliver();
-        if (Paused)
-            return;
+        if (!Paused)
+            Advance(seconds);
+        Storage.Commit();
+    }
+
+    private void Advance(float seconds)
+    {
         Clock.Advance(seconds);
         Scenes.Step();
         Loop.Start();
@@ -184,5 +197,6 @@ public sealed class App : IDisposable
         Loop.Quitting();
         Scenes.Clear();
         Window?.Dispose();
+        Storage.Dispose();
     }
 }

@@ -1,0 +1,62 @@
+using System.Numerics;
+using System.Text;
+
+namespace Morvane.Engine;
+
+/// <summary>What a file is to hold from byte <paramref name="At"/> on; what stands before that stays.</summary>
+/// <param name="Content">None: the file is to be gone.</param>
+internal readonly record struct Change(byte[]? Content, long At = 0)
+{
+    /// <summary>This change and a later one as one.</summary>
+    public Change Then(Change later) => later.At <= At ? later
+        : new Change([.. Content.AsSpan(0, Math.Min((int)(later.At - At), Content?.Length ?? 0)), .. later.Content.AsSpan()], At);
+
+    /// <summary>All changes of one frame as one record: its length, its checksum, and one path, place and content after the other.</summary>
+    public static byte[] Pack(Dictionary<string, Change> changes)
+    {
+        using var record = new MemoryStream();
+        using var writer = new BinaryWriter(record, Encoding.UTF8);
+        writer.Write(0L);
+        foreach (var (path, change) in changes)
+        {
+            writer.Write(path);
+            writer.Write(change.At);
+            writer.Write(change.Content?.Length ?? -1);
+            writer.Write(change.Content ?? []);
+        }
+        var bytes = record.ToArray();
+        BitConverter.TryWriteBytes(bytes, bytes.Length - 8);
+        BitConverter.TryWriteBytes(bytes.AsSpan(4), Checksum(bytes.AsSpan(8)));
+        return bytes;
+    }
+
+    /// <summary>The changes of every whole record, oldest first. A record that was cut off ends the list.</summary>
+    public static IEnumerable<(string Path, Change Change)> Unpack(byte[] log)
+    {
+        for (var start = 8; start <= log.Length;)
+        {
+            var length = BitConverter.ToInt32(log, start - 8);
+            if (length <= 0 || length > log.Length - start || Checksum(log.AsSpan(start, length)) != BitConverter.ToUInt32(log, start - 4))
+                yield break;
+            using var reader = new BinaryReader(new MemoryStream(log, start, length), Encoding.UTF8);
+            while (reader.BaseStream.Position < length)
+            {
+                var path = reader.ReadString();
+                var at = reader.ReadInt64();
+                var size = reader.ReadInt32();
+                yield return (path, new Change(size < 0 ? null : reader.ReadBytes(size), at));
+            }
+            start += length + 8;
+        }
+    }
+
+    private static uint Checksum(ReadOnlySpan<byte> bytes)
+    {
+        var sum = uint.MaxValue;
+        for (; bytes.Length >= 8; bytes = bytes[8..])
+            sum = BitOperations.Crc32C(sum, BitConverter.ToUInt64(bytes));
+        foreach (var rest in bytes)
+            sum = BitOperations.Crc32C(sum, rest);
+        return sum;
+    }
+}

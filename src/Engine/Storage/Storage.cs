@@ -1,0 +1,61 @@
+namespace Morvane.Engine;
+
+/// <summary>
+/// The home folder, which holds all that a program keeps: its files, its preferences, downloaded content and its key. What one
+/// frame saves is saved together: after a crash or a kill, either all of it is there or none.
+/// </summary>
+public sealed class Storage : IDisposable
+{
+    private readonly Journal _journal;
+    private readonly bool _temporary;
+
+    internal Storage(AppOptions options, Action<Exception> report)
+    {
+        var steady = options.SteadyClock is not null;
+        _temporary = options.Home is null && steady;
+        var home = options.Home ?? (steady
+            ? Path.Combine(Path.GetTempPath(), $"{options.Name}-{Path.GetRandomFileName()}")
+            : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), options.Name));
+        Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(home));
+        _journal = new Journal(Home, steady, report);
+        Files = new Files(_journal);
+        Preferences = new Preferences(_journal);
+        Secrets = new Secrets(Path.Combine(Home, "key"));
+    }
+
+    public string Home { get; }
+    public Files Files { get; }
+    public Preferences Preferences { get; }
+    public Secrets Secrets { get; }
+
+    /// <summary>The end of a frame.</summary>
+    internal void Commit()
+    {
+        Preferences.Store();
+        _journal.Commit();
+    }
+
+    /// <summary>Saves at once instead of at the end of the frame, and waits until the files are in place.</summary>
+    public void Flush()
+    {
+        Commit();
+        _journal.Flush();
+    }
+
+    /// <summary>Nobody else on the machine may look into it.</summary>
+    internal static void CreateFolder(string path)
+    {
+        if (OperatingSystem.IsWindows())
+            Directory.CreateDirectory(path);
+        else
+            Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+    }
+
+    public void Dispose()
+    {
+        Commit();
+        _journal.Dispose();
+        if (_temporary && Directory.Exists(Home))
+            Directory.Delete(Home, recursive: true);
+    }
+}

@@ -1,0 +1,175 @@
+using System.Text;
+
+namespace Morvane.Engine.Tests;
+
+public sealed class StorageTests : IDisposable
+{
+    private readonly string _home = Directory.CreateTempSubdirectory("storage-").FullName;
+
+    public void Dispose() => Directory.Delete(_home, true);
+
+    private App Start(bool steady = true) =>
+        new(new AppOptions { Name = "test", Home = _home, SteadyClock = steady ? TestApp.Morning : null });
+
+    [Fact]
+    public void Files_are_read_back_at_once_and_in_place_after_the_frame()
+    {
+        using var app = Start();
+        Assert.Equal("", app.Files.ReadText("Data/none.json"));
+        app.Files.Write("Data/b.json", "é");
+        app.Files.Append("Data/b.json", "1");
+        app.Files.Write("/Data\\a.json", "a");
+        app.Files.Write("Data/Deep/c.json", "c");
+        Assert.Equal(["a.json", "b.json"], app.Files.List("Data"));
+        Assert.False(File.Exists($"{_home}/files/Data/a.json"));
+        app.Step(0.01f);
+        app.Files.Append("Data/b.json", "2");
+        Assert.Equal(("é12", 4), (app.Files.ReadText("Data/b.json"), app.Files.Size("Data/b.json")));
+        app.Step(0.01f);
+        Assert.Equal("é12", File.ReadAllText($"{_home}/files/Data/b.json"));
+
+        app.Files.Delete("Data/a.json");
+        Assert.Equal((false, "", "b.json"), (app.Files.Exists("Data/a.json"), app.Files.ReadText("Data/a.json"), app.Files.List("Data").Single()));
+        app.Files.DeleteFolder("Data");
+        app.Step(0.01f);
+        Assert.False(Directory.Exists($"{_home}/files/Data"));
+    }
+
+    [Theory]
+    [InlineData("Data/player_info.qdrz", true)]
+    [InlineData("…/com0x/클럽 1.png", true)]
+    [InlineData("", false)]
+    [InlineData("../key", false)]
+    [InlineData("Data\\..\\..\\key", false)]
+    [InlineData("C:/x", false)]
+    [InlineData("Data/con.json", false)]
+    [InlineData("lpt1", false)]
+    [InlineData("a /b", false)]
+    [InlineData("a\n", false)]
+    public void A_name_leads_to_one_place_inside_on_every_system(string name, bool valid)
+    {
+        using var app = Start();
+        Assert.Equal(valid, Files.IsValid(name));
+        Assert.Equal(!valid, Record.Exception(() => app.Files.Write(name, "")) is ArgumentException);
+    }
+
+    [Fact]
+    public void Preferences_outlive_the_program()
+    {
+        using (var app = Start())
+        {
+            app.Preferences.Set("int", -3);
+            app.Preferences.Set("float", 0.1f);
+            app.Preferences.Set("text", "{\"a\":1}");
+            app.Preferences.Set("gone", 1);
+            app.Preferences.Delete("gone");
+        }
+        using var again = Start();
+        var kept = again.Preferences;
+        Assert.Equal((-3, 0.1f, "{\"a\":1}", false, 7), (kept.GetInt("int"), kept.GetFloat("float"), kept.GetText("text"), kept.Has("gone"), kept.GetInt("gone", 7)));
+        kept.DeleteAll();
+        again.Step(0.01f);
+        Assert.Equal("{}", File.ReadAllText($"{_home}/preferences.json"));
+    }
+
+    /// <summary>A process may die at any byte of the log, and later with any number of the files in place.</summary>
+    [Fact]
+    public void A_frame_that_was_cut_off_is_saved_whole_or_not_at_all()
+    {
+        Dictionary<string, Change> changes = new()
+        {
+            ["files/a"] = new("new"u8.ToArray()),
+            ["files/deleted"] = new(null),
+            ["files/log"] = new("2"u8.ToArray(), 1),
+            ["files/made"] = new("new"u8.ToArray()),
+            ["preferences.json"] = new("{\"n\":\"2\"}"u8.ToArray()),
+        };
+        var first = Change.Pack(changes);
+        var second = Change.Pack(new() { ["files/log"] = new("3"u8.ToArray(), 2), ["files/a"] = new("newer"u8.ToArray()) });
+        byte[] log = [.. first, .. second];
+        for (var cut = 0; cut <= log.Length; cut++)
+            for (var placed = 0; placed <= (cut < first.Length ? 0 : changes.Count); placed++)
+            {
+                Directory.CreateDirectory($"{_home}/files");
+                foreach (var file in new[] { "files/a", "files/deleted", "files/log", "preferences.json" })
+                    File.WriteAllText($"{_home}/{file}", file == "preferences.json" ? "{\"n\":\"1\"}" : "1");
+                File.Delete($"{_home}/files/made");
+                foreach (var (path, change) in changes.Take(placed))
+                    if (change.Content is null)
+                        File.Delete($"{_home}/{path}");
+                    else
+                        File.WriteAllText($"{_home}/{path}", (change.At > 0 ? "1" : "") + Encoding.UTF8.GetString(change.Content));
+                File.WriteAllBytes($"{_home}/journal", log[..cut]);
+
+                using var app = Start();
+                var state = string.Join(' ', app.Files.List().Select(name => name + ":" + app.Files.ReadText(name))) + " n:" + app.Preferences.GetInt("n");
+                Assert.Equal(cut < first.Length ? "a:1 deleted:1 log:1 n:1" : cut < log.Length ? "a:new log:12 made:new n:2" : "a:newer log:123 made:new n:2", state);
+            }
+    }
+
+    [Fact]
+    public void Saving_beside_the_game_never_shows_an_older_state()
+    {
+        var text = "";
+        using (var app = Start(steady: false))
+            for (var i = 0; i < 300; i++)
+            {
+                app.Files.Append("log", i + "\n");
+                app.Files.Write("number", $"{i}");
+                app.Preferences.Set("number", i);
+                if (i % 3 == 0)
+                    app.Step(0);
+                text += i + "\n";
+                Assert.Equal((text, $"{i}", text.Length), (app.Files.ReadText("log"), app.Files.ReadText("number"), app.Files.Size("log")));
+            }
+        using var again = Start();
+        Assert.Equal((text, "299", 299), (again.Files.ReadText("log"), again.Files.ReadText("number"), again.Preferences.GetInt("number")));
+        Assert.Equal(0, new FileInfo($"{_home}/journal").Length);
+    }
+
+    [Fact]
+    public void What_can_not_be_written_is_reported_and_keeps_nothing_else_back()
+    {
+        using var app = Start();
+        var errors = new List<Exception>();
+        app.Failed += errors.Add;
+        app.Files.Write("a", "a");
+        app.Step(0.01f);
+        app.Files.Write("a/b", "b");
+        app.Files.Write("c", "c");
+        app.Step(0.01f);
+        app.Step(0.01f);
+        Assert.Single(errors);
+        Assert.Equal("c", File.ReadAllText($"{_home}/files/c"));
+        app.Files.Delete("a");
+        app.Step(0.01f);
+        Assert.Equal("b", app.Files.ReadText("a/b"));
+    }
+
+    [Fact]
+    public void Secrets_need_their_key()
+    {
+        string secret;
+        using (var app = Start())
+        {
+            secret = app.Secrets.Protect("token é");
+            Assert.NotEqual(secret, app.Secrets.Protect("token é"));
+            Assert.DoesNotContain("token", secret);
+        }
+        using (var app = Start())
+        {
+            Assert.True(app.Secrets.TryUnprotect(secret, out var plain));
+            Assert.Equal("token é", plain);
+            Assert.False(app.Secrets.TryUnprotect("token é", out _));
+            Assert.False(app.Secrets.TryUnprotect("aes-gcm:AAAA", out _));
+            for (var i = 0; i < secret.Length; i++)
+                Assert.False(app.Secrets.TryUnprotect(secret[..i] + (secret[i] == 'A' ? 'B' : 'A') + secret[(i + 1)..], out _));
+        }
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode($"{_home}/key"));
+        File.Delete($"{_home}/key");
+        using var lost = Start();
+        Assert.False(lost.Secrets.TryUnprotect(secret, out _));
+        Assert.True(lost.Secrets.TryUnprotect(lost.Secrets.Protect(""), out _));
+    }
+}
