@@ -1,0 +1,65 @@
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+/// <summary>Children in rows of equal cells, from the upper left. A last row that isn't full is aligned like the whole.</summary>
+public sealed class Grid : Arranger
+{
+    /// <summary>0: as many as the width has room for.</summary>
+    public int Columns { get; set => Set(ref field, value); }
+
+    /// <summary>Of each cell; a side of 0 takes that of the largest child.</summary>
+    public Vector2 Cell { get; set => Set(ref field, value); }
+    public Vector2 Spacing { get; set => Set(ref field, value); }
+
+    /// <summary>Children become as large as their cells.</summary>
+    public bool Stretch { get; set => Set(ref field, value); }
+
+    public override Vector2 Needed
+    {
+        get
+        {
+            var (count, cell) = Look();
+            var columns = ColumnsIn(Rect.Size.X - Padding.Size.X, cell);
+            return Room(Math.Min(count, columns), (count + columns - 1) / columns, cell) + Padding.Size;
+        }
+    }
+
+    protected override void Arrange(Vector2 room)
+    {
+        var (count, cell) = Look();
+        var columns = ColumnsIn(room.X, cell);
+        var part = Align.Part();
+        var top = (room.Y - Room(columns, (count + columns - 1) / columns, cell).Y) * part.Y;
+        var index = 0;
+        foreach (var child in Rect.ChildList)
+            if (Takes(child))
+            {
+                var rect = (UIRect)child;
+                var (row, column) = (index / columns, index % columns);
+                var inRow = Math.Min(columns, count - row * columns);
+                var left = (room.X - Room(inRow, 1, cell).X) * part.X;
+                var size = Stretch ? cell : rect.Size;
+                Put(rect, new Vector2(left, top) + new Vector2(column, row) * (cell + Spacing) + (cell - size) / 2, size);
+                index++;
+            }
+    }
+
+    private (int Count, Vector2 Cell) Look()
+    {
+        var (count, largest) = (0, Vector2.Zero);
+        foreach (var child in Rect.ChildList)
+            if (Takes(child))
+            {
+                largest = Vector2.Max(largest, ((UIRect)child).Size);
+                count++;
+            }
+        return (count, new Vector2(Cell.X > 0 ? Cell.X : largest.X, Cell.Y > 0 ? Cell.Y : largest.Y));
+    }
+
+    private int ColumnsIn(float width, Vector2 cell) =>
+        Columns > 0 ? Columns : Math.Max((int)((width + Spacing.X + 0.01f) / Math.Max(cell.X + Spacing.X, 1)), 1);
+
+    private Vector2 Room(int columns, int rows, Vector2 cell) =>
+        Vector2.Max(new Vector2(columns, rows) * (cell + Spacing) - Spacing, Vector2.Zero);
+}

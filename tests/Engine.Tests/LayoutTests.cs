@@ -1,0 +1,113 @@
+using System.Numerics;
+
+namespace Morvane.Engine.Tests;
+
+public class LayoutTests
+{
+    private static UICanvas Canvas(App app) => app.Scenes.Active!.AddCanvas("canvas", "UI");
+
+    private static UIRect Frame(UIRect parent, float width, float height)
+    {
+        var rect = parent.AddRect("frame");
+        rect.SizeDelta = new Vector2(width, height);
+        return rect;
+    }
+
+    /// <summary>Left and top edge in the parent, from its upper left corner.</summary>
+    private static Vector2 Corner(SceneObject child)
+    {
+        var rect = (UIRect)child;
+        var parent = (UIRect)rect.Parent!;
+        var corner = new Vector2(rect.Bounds.Min.X, rect.Bounds.Max.Y) + rect.LocalPosition;
+        return new Vector2(corner.X - parent.Bounds.Min.X, parent.Bounds.Max.Y - corner.Y);
+    }
+
+    [Fact]
+    public void A_row_shares_what_its_children_leave_free()
+    {
+        using var app = TestApp.Start();
+        var frame = Frame(Canvas(app), 500, 100);
+        frame.Add(new Row { Spacing = 10, Padding = 20 });
+        var icon = Frame(frame, 60, 60);
+        var text = Frame(frame, 0, 40);
+        text.Share = 1;
+        var hidden = Frame(frame, 1000, 10);
+        hidden.Active = false;
+        var button = Frame(frame, 100, 80);
+        Assert.Equal([new(20, 20), new(90, 30), new(380, 10)], new[] { icon, text, button }.Select(Corner));
+        Assert.Equal(280, text.Width);
+
+        frame.Width = 600;
+        Assert.Equal(new Vector2(480, 10), Corner(button));
+        hidden.Active = true;
+        Assert.Equal(0, text.Width);
+    }
+
+    [Fact]
+    public void A_switched_off_row_leaves_its_children_where_they_are()
+    {
+        using var app = TestApp.Start();
+        var frame = Frame(Canvas(app), 500, 100);
+        var row = frame.Add(new Row { Align = Align.Left });
+        var child = Frame(frame, 60, 60);
+        Assert.Equal(0, Corner(child).X);
+        row.Enabled = false;
+        child.AnchoredPosition += new Vector2(5, 0);
+        frame.Width = 400;
+        Assert.Equal(5, Corner(child).X);
+        row.Enabled = true;
+        Assert.Equal(0, Corner(child).X);
+    }
+
+    [Fact]
+    public void The_last_row_of_a_grid_stands_in_the_middle()
+    {
+        using var app = TestApp.Start();
+        var frame = Frame(Canvas(app), 320, 500);
+        frame.Add(new Grid { Cell = new(100), Spacing = new(10), Align = Align.Top });
+        var cells = Enumerable.Range(0, 5).Select(_ => Frame(frame, 80, 80)).ToArray();
+        Assert.Equal([new(10, 10), new(120, 10), new(230, 10), new(65, 120), new(175, 120)], cells.Select(Corner));
+    }
+
+    [Fact]
+    public void A_column_grows_with_the_texts_in_it_and_moves_what_stands_below()
+    {
+        using var app = TestApp.Start();
+        var page = Frame(Canvas(app), 600, 2000);
+        page.Add(new Column { Align = Align.Top, Spacing = 10 });
+        var bubble = Frame(page, 600, 10);
+        bubble.Add(new Column { Stretch = true, Padding = 30 });
+        bubble.Add(new FitToContent { Width = false });
+        var text = Frame(bubble, 10, 10);
+        text.Add(new FitToContent { Width = false });
+        var label = text.Add(new Label { Text = "One line" });
+        var below = Frame(page, 600, 50);
+
+        var line = label.Measure().Y;
+        Assert.Equal(540, text.Width);
+        Assert.Equal(line + 60, bubble.Height, 2);
+        Assert.Equal(line + 70, Corner(below).Y, 2);
+        label.Text = "Two\nlines";
+        Assert.InRange(Corner(below).Y, 1.9f * line + 70, 2.1f * line + 70);
+    }
+
+    [Fact]
+    public void A_plate_fits_its_text_from_its_grip()
+    {
+        using var app = TestApp.Start();
+        var plate = Frame(Canvas(app), 300, 76);
+        plate.Add(new FitToContent { Height = false, Min = new(120, 0) });
+        plate.Grip = new Vector2(1, 0.5f);
+        var text = plate.AddRect("text");
+        text.Stretch(left: 20, right: 30);
+        var label = text.Add(new Label { Text = "9 860", Wrap = false });
+        var right = plate.WorldBounds.Max.X;
+        Assert.Equal(label.Measure().X + 50, plate.Width, 2);
+        label.Text = "1 209 860";
+        Assert.Equal(label.Measure().X + 50, plate.Width, 2);
+        Assert.Equal(right, plate.WorldBounds.Max.X, 3);
+        label.Text = "1";
+        Assert.Equal(120, plate.Width);
+        Assert.Equal(76, plate.Height);
+    }
+}
