@@ -17,7 +17,7 @@ public static class TestApp
     /// <summary>Sixty frames a second for as long as asked.</summary>
     public static void Run(this App app, float seconds)
     {
-        for (var left = seconds; left > 0; left -= 1 / 60f)
+        for (var left = seconds; left > 0.001f; left -= 1 / 60f)
             app.Step(1 / 60f);
     }
 }

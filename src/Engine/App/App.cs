@@ -50,7 +50,9 @@ public sealed class App : IDisposable
         Random = new RandomSource(options.Seed ?? Environment.TickCount);
         Jobs = new Jobs(this);
         Storage = new Storage(options, error => Jobs.Post(() => Report(error)));
-        Loop = new Loop(this);
+        Loop = new BehaviourLoop(this);
+        Tasks = new Tasks(this);
+        Tweens = new Tweens(this);
         Camera = new Camera(this);
         Scenes = new Scenes(this);
         Drawing = new DrawList(this);
@@ -73,7 +75,9 @@ public sealed class App : IDisposable
     public Layouts Layouts { get; } = new();
     public Fonts Fonts { get; } = new();
     public DrawList Drawing { get; }
-    internal Loop Loop { get; }
+    public Tasks Tasks { get; }
+    public Tweens Tweens { get; }
+    internal BehaviourLoop Loop { get; }
 
     /// <summary>None in a test.</summary>
     public IWindow? Window { get; internal set; }
@@ -127,8 +131,16 @@ public sealed class App : IDisposable
         Loop.Start();
         _fixedRest = Math.Min(_fixedRest + seconds, 0.25f);
         for (; _fixedRest >= FixedStep; _fixedRest -= FixedStep)
+        {
+            Clock.FixedSteps++;
             Loop.FixedUpdate(FixedStep);
+            Tasks.FixedUpdate();
+        }
         Loop.Update(seconds);
+        // A task that waits as long as a tween takes must find the tween at its end.
+        Tweens.Update(seconds);
+        Tasks.Update();
+        Tweens.Begin();
         Loop.LateUpdate();
     }
 
@@ -195,6 +207,7 @@ public sealed class App : IDisposable
     public void Dispose()
     {
         Loop.Quitting();
+        Tasks.KillAll();
         Scenes.Clear();
         Window?.Dispose();
         Storage.Dispose();

@@ -3,6 +3,9 @@ namespace Morvane.Engine;
 /// <summary>The one source of time: game seconds from the frames, wall time from the machine plus what a test sets.</summary>
 public sealed class Clock
 {
+    /// <summary>Frames add up with small errors: what is due within this time is due now.</summary>
+    internal const double Rounding = 1e-4;
+
     private readonly Func<DateTime> _utcNow;
     private TimeSpan _shift;
 
@@ -16,6 +19,10 @@ public sealed class Clock
     /// <summary>How long the frame before this one took.</summary>
     public float Delta { get; private set; }
     public long Frame { get; private set; }
+
+    /// <summary>Steps of <see cref="App.FixedStep"/> seconds since the start.</summary>
+    public long FixedSteps { get; internal set; }
+    internal double FixedSeconds => FixedSteps * (double)App.FixedStep;
     public DateTime UtcNow => _utcNow() + _shift;
     public DateTime Now => UtcNow + Zone.GetUtcOffset(UtcNow);
     public TimeZoneInfo Zone { get; set; } = TimeZoneInfo.Local;

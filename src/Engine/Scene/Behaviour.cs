@@ -47,6 +47,10 @@ public abstract class Behaviour : IRect
 
     protected virtual void OnDestroyed() { }
 
+    /// <summary>Starts a task that ends silently when this object is destroyed or inactive.</summary>
+    protected GameTask Run(IEnumerator<Wait> routine, string? tag = null, bool fixedStep = false) =>
+        App.Tasks.Run(routine, Object, tag, fixedStep);
+
     internal void Attach(SceneObject owner)
     {
         Object = owner;

@@ -59,12 +59,17 @@ public class SceneObject
 
     public bool ActiveInTree { get; private set; }
 
+    /// <summary>How often it went from active to not.</summary>
+    internal int TimesHidden { get; private set; }
+
     private void RefreshActive()
     {
         var active = _active && !Destroyed && (Parent?.ActiveInTree ?? true);
         if (active == ActiveInTree)
             return;
         ActiveInTree = active;
+        if (!active)
+            TimesHidden++;
         // Handlers may add or remove neighbours: go by index, and skip what is no longer ours.
         for (var i = 0; i < _behaviours.Count; i++)
             _behaviours[i].RefreshRunning();

@@ -1,7 +1,7 @@
 namespace Morvane.Engine;
 
 /// <summary>Calls the behaviours that want to be called, in the order in which they joined.</summary>
-public sealed class Loop(App app)
+public sealed class BehaviourLoop(App app)
 {
     private readonly LiveList<Behaviour> _starting = new();
     private readonly LiveList<IUpdate> _updates = new();

@@ -1,0 +1,162 @@
+namespace Morvane.Engine;
+
+/// <summary>A routine that spans frames, started by <see cref="Tasks"/>.</summary>
+public sealed class GameTask
+{
+    /// <summary>Waits that were over before they began may follow each other in one step, but must not hang the game.</summary>
+    private const int MostWaitsInAStep = 1000;
+
+    private readonly App _app;
+    private readonly SceneObject? _bound;
+    private readonly int _boundSince;
+    private readonly Func<bool>? _runWhile;
+    private readonly bool _fixedStep;
+    private IEnumerator<Wait> _routine;
+    private Stack<IEnumerator<Wait>>? _callers;
+    private Wait _wait;
+    private double _due;
+    private long _lastStep = -1;
+    private int _waiting;
+    private bool _ended, _paused, _stepping;
+
+    internal GameTask(App app, IEnumerator<Wait> routine, SceneObject? bound, string? tag, bool fixedStep, Func<bool>? runWhile)
+    {
+        (_app, _routine, _bound, Tag, _fixedStep, _runWhile) = (app, routine, bound, tag, fixedStep, runWhile);
+        _boundSince = bound?.TimesHidden ?? 0;
+    }
+
+    public string? Tag { get; }
+
+    /// <summary>Neither at its end nor killed; a paused one still counts as running.</summary>
+    public bool Running => !_ended && BoundLives;
+    internal bool Ended => _ended;
+
+    /// <summary>Also false when the object was hidden and shown again meanwhile: it may serve somebody else by now.</summary>
+    private bool BoundLives => _bound is null || _bound.ActiveInTree && _bound.TimesHidden == _boundSince;
+
+    private double Now => _fixedStep ? _app.Clock.FixedSeconds : _app.Clock.Seconds;
+
+    /// <summary>Takes the next step if it is time for it.</summary>
+    internal void Update(long step, double now)
+    {
+        if (_ended)
+            return;
+        try
+        {
+            if (!BoundLives || _runWhile?.Invoke() == false)
+                Kill();
+            else if (!_paused && step != _lastStep && now >= _due && _wait.Over)
+                Step(step);
+        }
+        catch (Exception error)
+        {
+            _app.Report(error);
+            Kill();
+        }
+    }
+
+    private void Step(long step)
+    {
+        _lastStep = step;
+        _stepping = true;
+        var goesOn = false;
+        try
+        {
+            goesOn = RunToNextWait();
+        }
+        catch (Exception error)
+        {
+            _app.Report(error);
+        }
+        _stepping = false;
+        if (goesOn && !_ended)
+            return;
+        _ended = true;
+        StopWaiting()?.Kill();
+        Unwind();
+    }
+
+    /// <returns>False at the end of the routine.</returns>
+    private bool RunToNextWait()
+    {
+        for (var waits = 0; waits < MostWaitsInAStep; waits++)
+        {
+            StopWaiting();
+            if (!_routine.MoveNext())
+            {
+                if (_callers is not { Count: > 0 })
+                    return false;
+                _routine.Dispose();
+                _routine = _callers.Pop();
+            }
+            else if (_routine.Current.What is IEnumerator<Wait> inner)
+            {
+                (_callers ??= []).Push(_routine);
+                _routine = inner;
+            }
+            else
+            {
+                _wait = _routine.Current;
+                _due = _wait.Time > 0 ? Now + _wait.Time - Clock.Rounding : 0;
+                if (_wait.What is GameTask task)
+                    task._waiting++;
+                if (_wait.What is null || !_wait.Over)
+                    return true;
+            }
+            if (_ended)
+                return false;
+        }
+        return true;
+    }
+
+    /// <returns>The task it waited for, if nobody else does.</returns>
+    private GameTask? StopWaiting()
+    {
+        var task = _wait.What as GameTask;
+        _wait = default;
+        return task is not null && --task._waiting == 0 ? task : null;
+    }
+
+    /// <summary>Ends it here, and what it waits for; the <c>finally</c> blocks run.</summary>
+    public void Kill()
+    {
+        if (_ended)
+            return;
+        _ended = true;
+        StopWaiting()?.Kill();
+        // A routine can't be disposed of while it runs: one that kills itself ends at its next wait.
+        if (!_stepping)
+            Unwind();
+    }
+
+    private void Unwind()
+    {
+        do
+            try
+            {
+                _routine.Dispose();
+            }
+            catch (Exception error)
+            {
+                _app.Report(error);
+            }
+        while (_callers?.TryPop(out _routine!) == true);
+    }
+
+    /// <summary>Stands still, with the task it waits for. Tweens and delayed calls that it started run on.</summary>
+    public void Pause() => SetPaused(true);
+
+    public void Resume() => SetPaused(false);
+
+    private void SetPaused(bool paused)
+    {
+        if (_paused == paused || _ended)
+            return;
+        _paused = paused;
+        // While paused, the time that is left is kept in place of the time when it is due.
+        if (_due != 0)
+            _due += paused ? -Now : Now;
+        if (_wait.What is GameTask { _waiting: 1 } task)
+            task.SetPaused(paused);
+    }
+}

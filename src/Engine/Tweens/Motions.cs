@@ -1,0 +1,76 @@
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+/// <summary>Starts tweens of everything that can be seen.</summary>
+public static class Motions
+{
+    // Place
+
+    /// <summary>To a place in the world.</summary>
+    public static Tween<Vector2> MoveTo(this SceneObject thing, Vector2 world, float seconds) =>
+        thing.App.Tweens.To(thing, static o => o.Position, static (o, v) => o.Position = v, world, seconds);
+
+    public static Tween<Vector2> MoveLocalTo(this SceneObject thing, Vector2 local, float seconds) =>
+        thing.App.Tweens.To(thing, static o => o.LocalPosition, static (o, v) => o.LocalPosition = v, local, seconds);
+
+    public static Tween<float> MoveXTo(this SceneObject thing, float localX, float seconds) => thing.App.Tweens.To(thing,
+        static o => o.LocalPosition.X, static (o, x) => o.LocalPosition = o.LocalPosition with { X = x }, localX, seconds);
+
+    public static Tween<float> MoveYTo(this SceneObject thing, float localY, float seconds) => thing.App.Tweens.To(thing,
+        static o => o.LocalPosition.Y, static (o, y) => o.LocalPosition = o.LocalPosition with { Y = y }, localY, seconds);
+
+    public static Tween<Vector2> MoveAnchoredTo(this UIRect rect, Vector2 anchored, float seconds) =>
+        rect.App.Tweens.To(rect, static r => r.AnchoredPosition, static (r, v) => r.AnchoredPosition = v, anchored, seconds);
+
+    public static Tween<float> MoveAnchoredXTo(this UIRect rect, float x, float seconds) => rect.App.Tweens.To(rect,
+        static r => r.AnchoredPosition.X, static (r, x) => r.AnchoredPosition = r.AnchoredPosition with { X = x }, x, seconds);
+
+    public static Tween<float> MoveAnchoredYTo(this UIRect rect, float y, float seconds) => rect.App.Tweens.To(rect,
+        static r => r.AnchoredPosition.Y, static (r, y) => r.AnchoredPosition = r.AnchoredPosition with { Y = y }, y, seconds);
+
+    // Size and turn
+
+    public static Tween<Vector2> ScaleTo(this SceneObject thing, Vector2 scale, float seconds) =>
+        thing.App.Tweens.To(thing, static o => o.LocalScale, static (o, v) => o.LocalScale = v, scale, seconds);
+
+    public static Tween<Vector2> ScaleTo(this SceneObject thing, float scale, float seconds) => thing.ScaleTo(new Vector2(scale), seconds);
+
+    public static Tween<float> ScaleXTo(this SceneObject thing, float scale, float seconds) => thing.App.Tweens.To(thing,
+        static o => o.LocalScale.X, static (o, x) => o.LocalScale = o.LocalScale with { X = x }, scale, seconds);
+
+    public static Tween<float> ScaleYTo(this SceneObject thing, float scale, float seconds) => thing.App.Tweens.To(thing,
+        static o => o.LocalScale.Y, static (o, y) => o.LocalScale = o.LocalScale with { Y = y }, scale, seconds);
+
+    public static Tween<Vector2> SizeTo(this UIRect rect, Vector2 size, float seconds) =>
+        rect.App.Tweens.To(rect, static r => r.Size, static (r, v) => r.Size = v, size, seconds);
+
+    public static Tween<float> WidthTo(this UIRect rect, float width, float seconds) =>
+        rect.App.Tweens.To(rect, static r => r.Width, static (r, v) => r.Width = v, width, seconds);
+
+    public static Tween<float> HeightTo(this UIRect rect, float height, float seconds) =>
+        rect.App.Tweens.To(rect, static r => r.Height, static (r, v) => r.Height = v, height, seconds);
+
+    /// <summary>Turns to this angle the way the numbers go: from 0 to 720 twice around. Whole turns made before don't count.</summary>
+    public static Tween<float> RotateTo(this SceneObject thing, float degrees, float seconds)
+    {
+        if (MathF.Abs(degrees) < 360)
+            thing.LocalRotation %= 360;
+        return thing.App.Tweens.To(thing, static o => o.LocalRotation, static (o, v) => o.LocalRotation = v, degrees, seconds);
+    }
+
+    // Look
+
+    public static Tween<Color> ColorTo(this Visual visual, Color color, float seconds) =>
+        visual.App.Tweens.To(visual, static v => v.Color, static (v, c) => v.Color = c, color, seconds);
+
+    public static Tween<float> FadeTo(this Visual visual, float alpha, float seconds) => visual.App.Tweens.To(visual,
+        static v => v.Color.A, static (v, a) => v.Color = v.Color with { A = a }, alpha, seconds);
+
+    public static Tween<float> FadeTo(this CanvasGroup group, float alpha, float seconds) =>
+        group.App.Tweens.To(group, static g => g.Alpha, static (g, a) => g.Alpha = a, alpha, seconds);
+
+    /// <summary>Speeds another tween up or slows it down.</summary>
+    public static Tween<float> SpeedTo(this Tween tween, float speed, float seconds) =>
+        tween.App.Tweens.To(tween, static t => t.Speed, static (t, v) => t.Speed = v, speed, seconds);
+}

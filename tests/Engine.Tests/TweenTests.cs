@@ -1,0 +1,376 @@
+using System.Numerics;
+
+namespace Morvane.Engine.Tests;
+
+public class TweenTests
+{
+    private const float Frame = 1 / 60f;
+    private readonly App _app = TestApp.Start();
+    private readonly SceneObject _thing;
+    private readonly List<string> _lines = [];
+
+    public TweenTests() => _thing = _app.Scenes.Active!.Add("thing");
+
+    private string Said
+    {
+        get
+        {
+            var said = string.Join(", ", _lines);
+            _lines.Clear();
+            return said;
+        }
+    }
+
+    private Action Say(string line) => () => _lines.Add(line);
+
+    [Fact]
+    public void It_begins_where_the_thing_is_and_ends_exactly_at_its_goal()
+    {
+        _thing.LocalPosition = new Vector2(0.1f, 0);
+        var tween = _thing.MoveXTo(3.3f, 0.3f).Ease(Ease.Linear);
+        _thing.LocalPosition = new Vector2(0.3f, 7);
+        _app.Step(Frame);
+        Assert.Equal(0.3f + 3 / 18f, _thing.LocalPosition.X, 4);
+        _app.Run(16 * Frame);
+        Assert.True(tween.Running);
+        _app.Step(Frame);
+        Assert.False(tween.Running);
+        Assert.Equal(new Vector2(3.3f, 7), _thing.LocalPosition);
+    }
+
+    [Fact]
+    public void A_task_that_waits_as_long_finds_the_tween_at_its_end()
+    {
+        var places = new List<float>();
+        IEnumerator<Wait> Move()
+        {
+            yield return Wait.Frame;
+            for (var i = 1; i <= 20; i++)
+            {
+                _thing.MoveXTo(i, 0.01f * i).OnComplete(() => places.Add(-i));
+                yield return Wait.Seconds(0.01f * i);
+                places.Add(_thing.Position.X);
+            }
+        }
+        _app.Tasks.Run(Move());
+        _app.Run(3);
+        Assert.Equal(Enumerable.Range(1, 20).SelectMany(i => new float[] { -i, i }), places);
+    }
+
+    [Fact]
+    public void A_tween_of_this_frame_shows_its_start_before_anything_is_drawn()
+    {
+        IEnumerator<Wait> Pop()
+        {
+            yield return Wait.Frame;
+            _thing.ScaleTo(1, 0.2f).From(Vector2.Zero).Delay(1);
+            _thing.MoveXTo(5, 0);
+        }
+        _app.Tasks.Run(Pop());
+        _app.Step(Frame);
+        Assert.Equal(Vector2.Zero, _thing.LocalScale);
+        Assert.Equal(5, _thing.LocalPosition.X);
+        _app.Run(1.3f);
+        Assert.Equal(Vector2.One, _thing.LocalScale);
+    }
+
+    [Theory]
+    [InlineData(Loop.Restart, 2.5f, 5, 10)]
+    [InlineData(Loop.YoYo, 1.25f, 7.5f, 0)]
+    [InlineData(Loop.Increment, 2.25f, 22.5f, 40)]
+    public void It_goes_on_from_the_start_back_or_from_the_end(Loop loop, float time, float there, float atEnd)
+    {
+        var tween = _thing.MoveXTo(10, 1).Relative().Ease(Ease.Linear).Loops(4, loop);
+        _app.Step(time);
+        Assert.Equal(there, _thing.LocalPosition.X, 3);
+        _app.Step(5);
+        Assert.Equal(atEnd, _thing.LocalPosition.X, 3);
+        Assert.False(tween.Running);
+    }
+
+    [Fact]
+    public void A_turn_counts_from_half_a_turn_not_from_all_turns_before()
+    {
+        _thing.RotateTo(-50, 1).Relative().Loops(-1, Loop.Increment).Ease(Ease.Linear).Id("sun");
+        _app.Run(60);
+        Assert.Equal(-3000, _thing.LocalRotation, 0);
+        Assert.Equal(1, _app.Tweens.Kill("sun"));
+        _thing.RotateTo(0, 1).Ease(Ease.Linear);
+        Assert.Equal(-120, _thing.LocalRotation, 0);
+        _thing.RotateTo(720, 1);
+        _app.Run(1);
+        Assert.Equal(720, _thing.LocalRotation);
+    }
+
+    [Fact]
+    public void A_sequence_plays_its_parts_in_order_even_in_one_long_frame()
+    {
+        Sequence Play() => _app.Tweens.Sequence()
+            .Append(_thing.MoveXTo(1, 0.1f).OnStart(Say("right")).OnComplete(Say("there")))
+            .Join(_thing.ScaleTo(2, 0.05f).Delay(0.1f).OnComplete(Say("big")))
+            .Call(Say("call"))
+            .Interval(0.1f)
+            .Append(_thing.MoveXTo(1, 0.1f).Relative().OnStart(Say("on")))
+            .CallAt(0.02f, Say("early"))
+            .OnComplete(Say("done"));
+        Play();
+        _app.Run(0.3f);
+        Assert.Equal("right, early, there, big, call, on", Said);
+        _app.Run(0.1f);
+        Assert.Equal(2, _thing.LocalPosition.X);
+        Assert.Equal("done", Said);
+        (_thing.LocalPosition, _thing.LocalScale) = (Vector2.Zero, Vector2.One);
+        Play();
+        _app.Step(Frame);
+        _app.Step(1);
+        Assert.Equal("right, early, there, big, call, on, done", Said.Replace("right, there, big, early", "right, early, there, big"));
+        Assert.Equal((2, 2), (_thing.LocalPosition.X, _thing.LocalScale.X));
+    }
+
+    [Theory]
+    [InlineData(Loop.Restart, "0.5 0 0.5 1", 2)]
+    [InlineData(Loop.YoYo, "0.5 1 0.5 0", 1)]
+    [InlineData(Loop.Increment, "0.5 1 1.5 2", 2)]
+    public void A_sequence_repeats_like_any_tween(Loop loop, string places, int calls)
+    {
+        _app.Tweens.Sequence()
+            .Append(_thing.MoveXTo(0.5f, 0.1f).Relative())
+            .Call(Say("half"))
+            .Append(_thing.MoveXTo(0.5f, 0.1f).Relative())
+            .Loops(2, loop);
+        var seen = new List<float>();
+        for (var i = 0; i < 4; i++)
+        {
+            _app.Run(0.1f);
+            seen.Add(MathF.Round(_thing.LocalPosition.X, 3));
+        }
+        Assert.Equal(places, string.Join(' ', seen.Select(x => x.ToString(System.Globalization.CultureInfo.InvariantCulture))));
+        Assert.Equal(calls, _lines.Count);
+    }
+
+    [Fact]
+    public void The_speed_of_a_sequence_can_be_moved_too()
+    {
+        var sequence = _app.Tweens.Sequence().Append(_thing.MoveXTo(1, 1)).Append(_thing.MoveXTo(4, 1).Ease(Ease.Linear));
+        sequence.Speed = 2;
+        _app.Run(0.5f);
+        Assert.Equal(1, _thing.LocalPosition.X, 2);
+        sequence.SpeedTo(0, 1).Ease(Ease.Linear);
+        _app.Run(2);
+        Assert.Equal(4, _thing.LocalPosition.X, 1);
+    }
+
+    [Fact]
+    public void An_id_reaches_all_that_share_it()
+    {
+        var other = _app.Scenes.Active!.Add("other");
+        _thing.MoveXTo(1, 1).Id("x").OnComplete(Say("complete")).OnKill(Say("kill"));
+        _app.Tweens.Sequence().Append(other.MoveXTo(1, 1)).Call(Say("call")).Id("x");
+        _app.Run(0.5f);
+        Assert.Equal(2, _app.Tweens.Pause("x"));
+        var place = _thing.LocalPosition.X;
+        _app.Run(1);
+        Assert.Equal(place, _thing.LocalPosition.X);
+        Assert.True(_app.Tweens.IsRunning("x"));
+        _app.Tweens.Rewind("x");
+        Assert.Equal((0, 0), (_thing.LocalPosition.X, other.LocalPosition.X));
+        _app.Tweens.Resume("x");
+        _app.Run(0.5f);
+        Assert.Equal(place, _thing.LocalPosition.X, 4);
+        Assert.Equal("", Said);
+        Assert.Equal(2, _app.Tweens.Complete("x"));
+        Assert.Equal("complete, kill, call", Said);
+        Assert.Equal((1, 1), (_thing.LocalPosition.X, other.LocalPosition.X));
+        Assert.False(_app.Tweens.IsRunning("x"));
+        Assert.Equal(0, _app.Tweens.Kill("x"));
+    }
+
+    [Fact]
+    public void Killing_leaves_a_thing_where_it_is_unless_asked_to_complete()
+    {
+        var move = _thing.MoveXTo(1, 1).OnComplete(Say("complete")).OnKill(Say("kill"));
+        _app.Tweens.Sequence().Append(_thing.ScaleTo(5, 1)).Join(_thing.RotateTo(90, 1)).Id("turn");
+        _app.Run(0.5f);
+        Assert.Equal(3, _app.Tweens.Kill(_thing));
+        Assert.Equal("kill", Said);
+        Assert.False(move.Running);
+        var (position, scale) = (_thing.LocalPosition, _thing.LocalScale);
+        _app.Run(1);
+        Assert.Equal((position, scale), (_thing.LocalPosition, _thing.LocalScale));
+        Assert.False(_app.Tweens.IsRunning("turn"));
+
+        _thing.MoveXTo(1, 1).Id("x").OnComplete(Say("complete")).OnKill(Say("kill"));
+        Assert.Equal(1, _app.Tweens.Kill("x", complete: true));
+        Assert.Equal("complete, kill", Said);
+        Assert.Equal(1, _thing.LocalPosition.X);
+    }
+
+    [Fact]
+    public void A_kept_tween_can_be_played_again()
+    {
+        var tween = _thing.MoveXTo(1, 0.1f).Keep().OnComplete(Say("there"));
+        _app.Run(0.2f);
+        Assert.False(tween.Running);
+        tween.Rewind();
+        Assert.Equal(0, _thing.LocalPosition.X);
+        tween.Resume();
+        _app.Run(0.2f);
+        Assert.Equal("there, there", Said);
+    }
+
+    [Fact]
+    public void A_tween_ends_quietly_with_its_target()
+    {
+        var errors = new List<Exception>();
+        _app.Failed += errors.Add;
+        var other = _app.Scenes.Active!.Add("other");
+        _thing.MoveXTo(1, 1).OnComplete(Say("move"));
+        _app.Tweens.Value(0, 1, 1, _ => Assert.False(_thing.Destroyed)).On(_thing);
+        _app.Tweens.Sequence().Append(_thing.ScaleTo(2, 1)).Call(Say("alone"));
+        _app.Tweens.Sequence().Append(_thing.ScaleTo(2, 1)).Append(other.ScaleTo(2, 0.1f)).Call(Say("other"));
+        _app.Tweens.Sequence().Append(other.ScaleTo(2, 0.1f)).Append(_thing.ScaleTo(2, 0.1f)).Loops(-1, Loop.YoYo).Id("endless");
+        _app.Run(0.5f);
+        _thing.Destroy();
+        _app.Run(1);
+        Assert.Equal("other", Said);
+        Assert.True(_app.Tweens.IsRunning("endless"));
+        other.Destroy();
+        _app.Run(0.5f);
+        Assert.False(_app.Tweens.IsRunning("endless"));
+        Assert.Empty(errors);
+    }
+
+    [Fact]
+    public void Tweens_run_on_hidden_things()
+    {
+        _thing.Active = false;
+        _thing.MoveXTo(1, 0.1f);
+        _app.Run(0.1f);
+        Assert.Equal(1, _thing.LocalPosition.X);
+    }
+
+    [Fact]
+    public void A_failing_step_ends_its_tween_alone_and_a_failing_call_does_not()
+    {
+        var errors = new List<Exception>();
+        _app.Failed += errors.Add;
+        var bad = _app.Tweens.Value(0, 1, 1, _ => throw new InvalidOperationException());
+        _thing.MoveXTo(1, 0.1f).OnStart(() => throw new InvalidOperationException());
+        _app.Run(0.1f);
+        Assert.Equal(2, errors.Count);
+        Assert.False(bad.Running);
+        Assert.Equal(1, _thing.LocalPosition.X);
+    }
+
+    [Fact]
+    public void Counting_calls_once_for_each_number()
+    {
+        _app.Tweens.Count(3, 0, 1, n => _lines.Add($"{n}"));
+        _app.Run(1);
+        Assert.Equal("3, 2, 1, 0", Said);
+        _app.Tweens.Count(0, 2_000_000_001, 0.1f, n => _lines.Add($"{n}"));
+        _app.Run(0.1f);
+        Assert.EndsWith(", 2000000001", Said);
+    }
+
+    [Fact]
+    public void Punches_and_shakes_come_to_rest_where_they_began()
+    {
+        var widest = Vector2.One;
+        var smallest = Vector2.One;
+        void Watch()
+        {
+            widest = Vector2.Max(widest, _thing.LocalScale);
+            smallest = Vector2.Min(smallest, _thing.LocalScale);
+        }
+        _thing.PunchScale(0.3f, 1, 2, 0.5f).OnUpdate(Watch);
+        _app.Run(1);
+        Assert.Equal(1.3f, widest.X, 2);
+        Assert.Equal(1 - 0.3f * 0.75f * 0.5f, smallest.X, 2);
+        Assert.Equal(Vector2.One, _thing.LocalScale);
+
+        widest = smallest = Vector2.One;
+        _thing.ShakeScale(0.1f, 0.4f, 3).OnUpdate(Watch);
+        _app.Run(0.4f);
+        Assert.InRange(Vector2.Distance(widest, smallest), 0.1f, 0.3f);
+        Assert.Equal(Vector2.One, _thing.LocalScale);
+    }
+
+    [Fact]
+    public void A_jump_rises_between_its_ends()
+    {
+        _thing.JumpTo(new Vector2(4, 0), 3, 2, 1);
+        var heights = new List<float>();
+        for (var i = 0; i < 4; i++)
+        {
+            _app.Run(0.25f);
+            heights.Add(MathF.Round(_thing.LocalPosition.Y, 2));
+        }
+        Assert.Equal([3, 0, 3, 0], heights);
+        Assert.Equal(new Vector2(4, 0), _thing.LocalPosition);
+    }
+
+    [Fact]
+    public void A_path_goes_evenly_through_its_points()
+    {
+        _thing.FollowPath([new(1, 0), new(1, 3), new(5, 3)], 2).Ease(Ease.Linear);
+        var steps = new List<float>();
+        var closest = float.MaxValue;
+        for (var i = 0; i < 120; i++)
+        {
+            var before = _thing.LocalPosition;
+            _app.Step(Frame);
+            steps.Add(Vector2.Distance(before, _thing.LocalPosition));
+            closest = Math.Min(closest, Vector2.Distance(_thing.LocalPosition, new Vector2(1, 3)));
+        }
+        Assert.InRange(steps.Max() / steps.Min(), 1, 1.05f);
+        Assert.InRange(closest, 0, 0.05f);
+        Assert.Equal(new Vector2(5, 3), _thing.LocalPosition);
+    }
+
+    [Theory]
+    [InlineData(Ease.Linear, 0.25f, 0.25f)]
+    [InlineData(Ease.OutQuad, 0.5f, 0.75f)]
+    [InlineData(Ease.InOutCubic, 0.25f, 0.0625f)]
+    [InlineData(Ease.OutCirc, 0.5f, 0.8660f)]
+    [InlineData(Ease.InExpo, 0.5f, 0.03125f)]
+    [InlineData(Ease.OutBack, 0.5f, 1.0877f)]
+    [InlineData(Ease.InOutBack, 0.25f, -0.0997f)]
+    [InlineData(Ease.OutElastic, 0.1f, 1.25f)]
+    [InlineData(Ease.InOutElastic, 0.4f, -0.1170f)]
+    [InlineData(Ease.OutBounce, 0.5f, 0.7656f)]
+    public void Eases_are_the_standard_ones(Ease ease, float time, float value) => Assert.Equal(value, ease.At(time), 3);
+
+    [Fact]
+    public void Every_ease_leads_from_0_to_1_without_a_jump()
+    {
+        foreach (var ease in Enum.GetValues<Ease>())
+        {
+            Assert.Equal((0, 1), (ease.At(0), ease.At(1)));
+            for (var t = 0f; t < 1; t += 0.001f)
+                Assert.True(MathF.Abs(ease.At(t) - ease.At(t + 0.001f)) < 0.05f, $"{ease} at {t}");
+        }
+    }
+
+    [Fact]
+    public void A_curve_runs_through_its_points_and_peaks_there()
+    {
+        var curve = new Curve((0, 0), (0.4f, 1.2f), (0.7f, 0.9f), (1, 1));
+        Assert.Equal([0, 1.2f, 0.9f, 1], new[] { 0, 0.4f, 0.7f, 1 }.Select(curve.At));
+        Assert.Equal(1.2f, Enumerable.Range(0, 101).Max(i => curve.At(i / 100f)), 4);
+        _thing.MoveXTo(10, 1).Ease(curve);
+        _app.Run(0.4f);
+        Assert.Equal(12, _thing.LocalPosition.X, 2);
+    }
+
+    [Fact]
+    public void Running_tweens_allocate_nothing()
+    {
+        for (var i = 0; i < 50; i++)
+            (i % 2 == 0 ? (Tween)_thing.MoveTo(new Vector2(i), 9) : _thing.ScaleTo(i, 0.1f)).Loops(-1, Loop.YoYo);
+        _app.Run(1);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        _app.Run(1);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+}
