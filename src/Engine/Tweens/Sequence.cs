@@ -91,7 +91,7 @@ public sealed class Sequence : Tween
     private void Play(double time, bool quiet)
     {
         if (time > _now)
-            for (var i = 0; i < _parts.Count && _parts[i].At <= time && !Ended; i++)
+            for (var i = 0; i < _parts.Count && _parts[i].At <= time + Clock.Rounding && !Ended; i++)
             {
                 var (at, tween) = _parts[i];
                 if (tween.Running && !tween.Orphaned)
@@ -101,7 +101,7 @@ public sealed class Sequence : Tween
             for (var i = _parts.Count - 1; i >= 0 && !Ended; i--)
             {
                 var (at, tween) = _parts[i];
-                if (at > _now || tween.Ended)
+                if (at > _now + Clock.Rounding || tween.Ended)
                     continue;
                 if (tween.Orphaned)
                     tween.Forget();

@@ -20,7 +20,7 @@ public enum Loop
 /// </remarks>
 public abstract class Tween
 {
-        private double _time;
+    private double _time;
     private bool _begun, _started, _complete, _paused;
 
     internal Tween(App app)
@@ -106,7 +106,7 @@ public abstract class Tween
     {
         var length = Length;
         _time = time > length - Clock.Rounding ? length : Math.Max(time, 0);
-        if (_time < Delay)
+        if (_time < Delay - Clock.Rounding)
         {
             if (_started)
                 Reset();
