@@ -1,26 +1,127 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace Morvane.Engine.Tests;
 
 public class LabelTests
 {
-    private readonly App _app = TestApp.Start();
+    private readonly App _app = TestApp.Start(621, 1344);
+    private readonly UICanvas _canvas;
+
+    public LabelTests() => _canvas = _app.Scenes.Active!.AddCanvas("Canvas", "UI");
 
     private Label Add(string text, float width = 600, float height = 200)
     {
-        var rect = _app.Scenes.Active!.AddCanvas("Canvas", "UI").AddRect("Label");
+        var rect = _canvas.AddRect("Label");
         rect.Size = new Vector2(width, height);
-        return rect.Add(new Label { Text = text });
+        return rect.Add(new Label { Text = text, Size = 100, Weight = Weight.Black });
+    }
+
+    private SKColor[] Column(int x)
+    {
+        using var picture = SKBitmap.FromImage(_app.Picture());
+        return [.. Enumerable.Range(0, picture.Height).Select(y => picture.GetPixel(x, y))];
     }
 
     [Fact]
-    public void A_long_text_wraps_into_its_rectangle()
+    public void A_hidden_label_measures_like_a_shown_one_and_follows_its_rectangle()
     {
-        var label = Add("You won every challenge of May. This trophy is yours.", 400);
-        var size = label.Measure();
-        Assert.InRange(size.X, 300, 400);
-        Assert.InRange(size.Y, 3 * 44, 4 * 53);
-        label.Wrap = false;
-        Assert.True(label.Measure().X > 800);
+        var label = Add("You won every challenge of May", 800);
+        var shown = label.Measure();
+        label.Object.Active = false;
+        Assert.Equal(shown, label.Measure());
+        ((UIRect)label.Object).Width = 400;
+        Assert.True(label.Measure().X <= 400 && label.Measure().Y > shown.Y);
+        Assert.Equal(label.Measure(), label.Measure(400));
+    }
+
+    [Fact]
+    public void A_sprite_that_comes_late_finds_its_place_in_the_text()
+    {
+        var label = Add("<sprite name=\"coin\"> 100");
+        var without = label.Measure();
+        using var surface = SKSurface.Create(new SKImageInfo(20, 10));
+        surface.Canvas.Clear(SKColors.Red);
+        var coin = Sprite.Of("coin", surface.Snapshot());
+        _app.Fonts.InlineSprite = name => name == "coin" ? coin : null;
+        Assert.Equal(without.X + 220, label.Measure().X, 0.1f);
+        var left = _app.Camera.WorldToScreen(label.Object.Position).X - label.Measure().X / 4;
+        Assert.Contains(SKColors.Red, Column((int)left + 30));
+    }
+
+    [Theory]
+    [InlineData(621, 1344)]
+    [InlineData(433, 937)]
+    [InlineData(700, 1011)]
+    public void Baselines_are_sharp_at_every_window_size(int width, int height)
+    {
+        _app.Camera.Screen = new Vector2(width, height);
+        var label = Add("I");
+        ((UIRect)label.Object).AnchoredPosition = new Vector2(0, 0.37f);
+        var stem = Column(width / 2).Select(pixel => pixel.Red).ToArray();
+        var last = Array.FindLastIndex(stem, red => red > 0);
+        Assert.Equal(255, stem[last]);
+    }
+
+    [Fact]
+    public void An_outline_does_not_shine_through_fading_letters()
+    {
+        var label = Add("I");
+        label.Outline = new Outline(Color.Hex("#FF0000"), 10);
+        label.Color = Color.White.WithAlpha(0.5f);
+        var middle = Column(310)[672];
+        Assert.Equal(middle.Red, middle.Green);
+        Assert.InRange(middle.Red, 120, 135);
+    }
+
+    [Fact]
+    public void Odd_text_is_drawn_all_the_same()
+    {
+        string[] texts =
+        [
+            "😀 👩‍👩‍👧 1️⃣ ❤️ \uD83D \uDE00", "\u200D\uFE0F\u0301 a\u0301\u0302\u0303 \u202E\uFDD0\uFFFF\U0010FFFF", "\n", "",
+            "नमस्ते 世界 שלום <size=0.001>x</size><size=9999>y</size><size=0%>z</size>",
+        ];
+        foreach (var text in texts)
+        {
+            Add(text).Shadow = new Shadow(Color.Black, new Vector2(0, -3), 4);
+            Add(Markup.Escape(text), 0, 0).AutoFit(5, 50).Gradient = new Gradient(Color.White, Color.Black);
+        }
+        using var picture = _app.Picture();
+    }
+
+    [Fact]
+    public void Devanagari_is_shaped_and_a_new_fallback_is_used_at_once()
+    {
+        var font = _app.Fonts.FindForScript("Deva");
+        Assert.SkipWhen(font is null, "This machine has no typeface for Devanagari");
+        // The vowel sign is written after its letter and stands before it.
+        var letter = Assert.Single(_app.Fonts.Shape("ह", new TextStyle()).Glyphs).Id;
+        var syllable = _app.Fonts.Shape("हि", new TextStyle()).Glyphs;
+        Assert.Equal([false, true], syllable.Select(glyph => glyph.Id == letter));
+
+        var plate = _canvas.AddRect("Plate");
+        plate.Add(new FitToContent());
+        var label = plate.Add(new Label { Text = "हिन्दी A" });
+        var width = plate.Width;
+        _app.Fonts.Fallbacks.Add(font);
+        Assert.Equal(width, plate.Width, 0.01f);
+        _app.Fonts.Fallbacks.Clear();
+        Assert.Equal(width, label.Measure().X, 0.01f);
+    }
+
+    [Fact]
+    public void A_frame_at_rest_allocates_nothing()
+    {
+        Add("Title").Outline = new Outline(Color.Black, 4);
+        Add("A longer text that wraps into several lines").Shadow = new Shadow(Color.Black, new Vector2(0, -3), 2);
+        Add("Gold").Gradient = new Gradient(Color.White, Color.Black);
+        using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
+        _app.Draw(surface.Canvas);
+        _app.Draw(surface.Canvas);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 10; i++)
+            _app.Draw(surface.Canvas);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 }

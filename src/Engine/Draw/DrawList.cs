@@ -50,8 +50,8 @@ public sealed class DrawList(App app)
         _items.Clear();
         _clips.Clear();
         var start = new State(-1, -1, 1, true);
-        foreach (var scene in app.Scenes.Loaded)
-            Visit(scene.Root, start);
+        for (var i = 0; i < app.Scenes.Loaded.Count; i++)
+            Visit(app.Scenes.Loaded[i].Root, start);
         Visit(app.Scenes.Lasting.Root, start);
         Sort();
     }

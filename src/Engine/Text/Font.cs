@@ -32,9 +32,8 @@ public sealed class Font
     {
         if (_faces.TryGetValue(weight, out var face))
             return face;
-        var (found, open) = _sources.MinBy(source => Math.Abs(source.Weight - (int)weight));
-        if (open() is { } typeface)
-            face = new Face(typeface, thicken: weight >= Weight.Bold && found < 600);
+        if (_sources.MinBy(source => Math.Abs(source.Weight - (int)weight)).Open() is { } typeface)
+            face = new Face(typeface, thicken: weight >= Weight.Bold && typeface.FontWeight < 600);
         return _faces[weight] = face;
     }
 }

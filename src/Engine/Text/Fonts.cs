@@ -66,8 +66,21 @@ public sealed class Fonts
         Changed?.Invoke();
     }
 
-    /// <summary>A typeface of this machine for a script by its four-letter ISO name: Deva, Hans, Hant, Jpan, Kore…</summary>
-    public Font? FindForScript(string script) => _machine.FindForScript(script);
+    /// <summary>A typeface of this machine for a script by its four-letter ISO name.</summary>
+    public Font? FindForScript(string script) => script switch
+    {
+        "Arab" => _machine.Find("عربي", "ar"),
+        "Beng" => _machine.Find("বাংলা", "bn"),
+        "Deva" => _machine.Find("हिन्दी", "hi"),
+        "Hans" => _machine.Find("简体中文", "zh-Hans"),
+        "Hant" => _machine.Find("繁體中文", "zh-Hant"),
+        "Hebr" => _machine.Find("עברית", "he"),
+        "Jpan" => _machine.Find("日本語ひらカタ", "ja"),
+        "Kore" => _machine.Find("한국어", "ko"),
+        "Thai" => _machine.Find("ไทย", "th"),
+        "Zsye" => _machine.Find("😀", "en"),
+        _ => throw new ArgumentException($"No sample of the script {script} is known"),
+    };
 
     /// <summary>The room that a text takes when it may be as wide as given.</summary>
     public Vector2 Measure(string text, TextStyle style, float width = float.PositiveInfinity) =>
@@ -86,9 +99,10 @@ public sealed class Fonts
         foreach (var font in Fallbacks)
             if (Covers(font, element, weight) is { } face)
                 return face;
-        Rune.DecodeFromUtf16(element, out var first, out var length);
-        if (_machine.Find(first.Value) is { } found)
+        if (_machine.Find(element.ToString(), _language) is { } found)
             return found.Get(weight);
+        // Rather the letter without its marks than nothing.
+        Rune.DecodeFromUtf16(element, out _, out var length);
         return length < element.Length ? Pick(element[..length], weight) : null;
     }
 
@@ -102,7 +116,7 @@ public sealed class Fonts
     }
 
     /// <summary>Joiners and selectors have no picture of their own; no typeface has to have them.</summary>
-    private static bool IsUnseen(Rune rune) =>
+    internal static bool IsUnseen(Rune rune) =>
         Rune.GetUnicodeCategory(rune) == UnicodeCategory.Format || rune.Value is >= 0xFE00 and <= 0xFE0F or 0x034F;
 
     private sealed class FontList(Action changed) : Collection<Font>

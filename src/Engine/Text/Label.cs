@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace Morvane.Engine;
 
@@ -16,6 +17,8 @@ public sealed class Label : Visual
     private TextPicture? _picture;
     private Vector2 _room;
     private int _fontsVersion;
+    private long _drawnFrame;
+    private SKMatrix _drawnAt;
 
     public string Text { get => _text; set => Change(ref _text, value ?? "", reshape: true); }
 
@@ -87,11 +90,7 @@ public sealed class Label : Visual
         _layout = null;
         _picture?.Dispose();
         _picture = null;
-        if (Object is UIRect rect)
-        {
-            rect.MarkLayout();
-            (rect.Parent as UIRect)?.MarkLayout();
-        }
+        (Object as UIRect)?.ContentChanged();
     }
 
     private void FontsChanged() => Forget(reshape: true);
@@ -130,6 +129,9 @@ public sealed class Label : Visual
         var box = Bounds;
         var canvas = painter.Canvas;
         canvas.Translate(box.Min.X + Across * box.Size.X, -box.Max.Y + Down * (box.Size.Y - layout.Size.Y));
-        picture.Draw(painter, Color, new TextEffects(Outline, Shadow, Gradient));
+        var matrix = canvas.TotalMatrix;
+        var moving = App.Clock.Frame == _drawnFrame + 1 && matrix != _drawnAt;
+        (_drawnFrame, _drawnAt) = (App.Clock.Frame, matrix);
+        picture.Draw(painter, Color, new TextEffects(Outline, Shadow, Gradient), still: !moving);
     }
 }

@@ -1,8 +1,91 @@
+using System.Text;
+using SkiaSharp;
+
 namespace Morvane.Engine;
 
-/// <summary>The typefaces installed on this machine.</summary>
+/// <summary>
+/// The typefaces installed on this machine. Windows and macOS are asked for the right one; elsewhere the drawing library knows
+/// of no installed fonts, so the usual folders are gone through, once, when a text first needs it.
+/// </summary>
 internal sealed class MachineFonts
 {
-    public Font? FindForScript(string script) => null;
-    public Font? Find(int rune) => null;
+    private static readonly string[] _folders =
+    [
+        "/usr/share/fonts", "/usr/local/share/fonts", "/run/host/fonts",
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "fonts"),
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".fonts"),
+    ];
+
+    private readonly Dictionary<string, Font?> _found = [];
+    private readonly Dictionary<string, Font> _families = [];
+    private List<SKTypeface>? _installed;
+
+    /// <summary>One that can show all of these signs.</summary>
+    /// <param name="language">Which of several national forms is wanted.</param>
+    public Font? Find(string signs, string language)
+    {
+        var key = $"{language} {signs}";
+        if (!_found.TryGetValue(key, out var font))
+            _found[key] = font = OperatingSystem.IsLinux() ? FindInFolders(signs) : AskSystem(signs, language);
+        return font;
+    }
+
+    private Font? AskSystem(string signs, string language)
+    {
+        var manager = SKFontManager.Default;
+        using var match = manager.MatchCharacter(null, SKFontStyle.Normal, [language], signs.EnumerateRunes().First().Value);
+        if (match is null)
+            return null;
+        return Family(match.FamilyName, font =>
+        {
+            foreach (var weight in Enum.GetValues<Weight>())
+                font.With((int)weight, () => manager.MatchFamily(font.Name, new SKFontStyle((int)weight, 5, SKFontStyleSlant.Upright)));
+        });
+    }
+
+    private Font? FindInFolders(string signs)
+    {
+        _installed ??= ReadFolders();
+        var colourful = signs.EnumerateRunes().Any(rune => rune.Value is >= 0x1F000 or 0xFE0F);
+        var match = _installed.Where(typeface => Covers(typeface, signs)).MinBy(typeface => Rank(typeface.FamilyName, colourful));
+        return match is null ? null : Family(match.FamilyName, font =>
+        {
+            foreach (var typeface in _installed.Where(typeface => typeface.FamilyName == font.Name))
+                font.With(typeface.FontWeight, () => typeface);
+        });
+    }
+
+    private Font Family(string name, Action<Font> fill)
+    {
+        if (!_families.TryGetValue(name, out var font))
+            fill(_families[name] = font = new Font(name));
+        return font;
+    }
+
+    private static bool Covers(SKTypeface typeface, string signs)
+    {
+        using var font = new SKFont(typeface);
+        return signs.EnumerateRunes().All(rune => Fonts.IsUnseen(rune) || font.ContainsGlyph(rune.Value));
+    }
+
+    /// <summary>Lower is better: plain letters beside Roboto, colour only for emoji.</summary>
+    private static int Rank(string family, bool colourful)
+    {
+        if (family.Contains("Emoji"))
+            return colourful ? -1 : 9;
+        return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1);
+    }
+
+    private static List<SKTypeface> ReadFolders()
+    {
+        var everywhere = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
+        return _folders.Where(Directory.Exists)
+            .SelectMany(folder => Directory.EnumerateFiles(folder, "*", everywhere))
+            .Where(file => Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc" or ".otc")
+            .Distinct().Order(StringComparer.Ordinal)
+            .AsParallel().AsOrdered()
+            .Select(file => SKTypeface.FromFile(file))
+            .Where(typeface => typeface is { FontSlant: SKFontStyleSlant.Upright, FontWidth: 5 })
+            .ToList();
+    }
 }

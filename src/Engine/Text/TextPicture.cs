@@ -14,8 +14,10 @@ internal readonly record struct InlinePicture(Sprite Sprite, SKRect Place);
 internal sealed class TextPicture : IDisposable
 {
     private readonly TextLayout _layout;
+    private readonly float _align;
     private readonly List<Ink> _inks = [];
     private readonly List<InlinePicture> _sprites = [];
+    private SKMatrix? _snap;
     private SKMaskFilter? _blur;
     private float _blurred;
     private SKShader? _shade;
@@ -24,9 +26,9 @@ internal sealed class TextPicture : IDisposable
     /// <param name="align">0 to the left, 0.5 centred, 1 to the right.</param>
     public TextPicture(TextLayout layout, float align)
     {
-        _layout = layout;
+        (_layout, _align) = (layout, align);
         using var builder = new SKTextBlobBuilder();
-        using var font = new SKFont { Subpixel = true, Hinting = SKFontHinting.None, LinearMetrics = true, Edging = SKFontEdging.Antialias };
+        using var font = new SKFont { Subpixel = true, Hinting = SKFontHinting.None, LinearMetrics = true, Edging = SKFontEdging.Antialias, BaselineSnap = false };
         var order = new List<int>();
         foreach (var line in layout.Lines)
         {
@@ -109,16 +111,20 @@ internal sealed class TextPicture : IDisposable
     }
 
     /// <summary>Shadow, outline, letters and sprites, each for the whole text before the next, so that letters never cover each other.</summary>
-    public void Draw(Painter painter, Color color, in TextEffects effects)
+    /// <param name="still">Baselines snap to whole pixels, which is crispest. In motion that would make the text tremble.</param>
+    public void Draw(Painter painter, Color color, in TextEffects effects, bool still)
     {
         var (canvas, paint) = (painter.Canvas, painter.Paint);
+        var shade = painter.Shade;
         var alpha = color.A * painter.Alpha;
+        var matrix = canvas.TotalMatrix;
+        _snap = still && matrix is { SkewX: 0, SkewY: 0, ScaleY: > 0 } ? matrix : null;
         // What shines through each other when it fades has to be faded as one.
         var layered = alpha < 1 && (effects.Outline is not null || effects.Shadow is not null);
         if (layered)
         {
             paint.ColorF = Color.White.WithAlpha(alpha).Skia;
-            canvas.SaveLayer(paint);
+            canvas.SaveLayer(Reach(effects), paint);
             alpha = 1;
         }
         if (effects.Outline is { } outline)
@@ -128,36 +134,52 @@ internal sealed class TextPicture : IDisposable
         {
             paint.Style = effects.Outline is null ? SKPaintStyle.Fill : SKPaintStyle.StrokeAndFill;
             paint.MaskFilter = Blur(shadow.Blur);
-            Draw(canvas, paint, shadow.Color.WithAlpha(shadow.Color.A * alpha), shadow.Offset.X, -shadow.Offset.Y);
+            Draw(canvas, paint, shadow.Color * shade.WithAlpha(alpha), shadow.Offset.X, -shadow.Offset.Y);
             paint.MaskFilter = null;
         }
         if (effects.Outline is { } line)
         {
             paint.Style = SKPaintStyle.Stroke;
-            Draw(canvas, paint, line.Color.WithAlpha(line.Color.A * alpha), 0, 0);
+            Draw(canvas, paint, line.Color * shade.WithAlpha(alpha), 0, 0);
         }
         paint.Style = SKPaintStyle.Fill;
         foreach (var ink in _inks)
         {
-            paint.Shader = ink.Color is null && effects.Gradient is { } gradient ? Shade(gradient, color) : null;
-            paint.ColorF = (ink.Color is { } own ? own.WithAlpha(own.A * alpha) : color.WithAlpha(alpha)).Skia;
-            canvas.DrawText(ink.Blob, 0, 0, paint);
+            paint.Shader = ink.Color is null && effects.Gradient is { } gradient ? Shade(gradient, color * shade) : null;
+            paint.ColorF = ((ink.Color ?? color.WithAlpha(1)) * shade.WithAlpha(alpha)).Skia;
+            canvas.DrawText(ink.Blob, 0, Snap(ink.Baseline), paint);
         }
         paint.Shader = null;
         foreach (var (sprite, place) in _sprites)
-        {
-            paint.ColorF = Color.White.WithAlpha(alpha).Skia;
-            canvas.DrawImage(sprite.Image, sprite.Source, place, Painter.Smooth, paint);
-        }
+            painter.DrawImage(sprite.Image, sprite.Source, place, Color.White.WithAlpha(alpha / painter.Alpha));
         if (layered)
             canvas.Restore();
+    }
+
+    /// <summary>All that the text can colour: letters may hang out of their lines, and effects out of the letters.</summary>
+    private SKRect Reach(in TextEffects effects)
+    {
+        var more = _layout.FontSize / 2 + (effects.Outline?.Width ?? 0);
+        if (effects.Shadow is { } shadow)
+            more += Math.Max(Math.Abs(shadow.Offset.X), Math.Abs(shadow.Offset.Y)) + shadow.Blur * 1.5f;
+        var size = _layout.Size;
+        return new SKRect(-_align * size.X - more, -more, (1 - _align) * size.X + more, size.Y + more);
     }
 
     private void Draw(SKCanvas canvas, SKPaint paint, Color color, float x, float y)
     {
         paint.ColorF = color.Skia;
         foreach (var ink in _inks)
-            canvas.DrawText(ink.Blob, x, y, paint);
+            canvas.DrawText(ink.Blob, x, y + Snap(ink.Baseline), paint);
+    }
+
+    /// <summary>The way to the nearest whole pixel.</summary>
+    private float Snap(float baseline)
+    {
+        if (_snap is not { } matrix)
+            return 0;
+        var pixels = baseline * matrix.ScaleY + matrix.TransY;
+        return (MathF.Round(pixels) - pixels) / matrix.ScaleY;
     }
 
     private SKMaskFilter? Blur(float width)

@@ -1,0 +1,72 @@
+using System.Numerics;
+
+namespace Morvane.Engine.Tests;
+
+public class TextLayoutTests
+{
+    private readonly Fonts _fonts = TestApp.Start().Fonts;
+
+    private TextLayout Layout(string text, TextStyle style, float width, float height = float.PositiveInfinity) =>
+        new(_fonts.Shape(text, style), style, new Vector2(width, height));
+
+    private static IEnumerable<string> LinesOf(TextLayout layout)
+    {
+        var (text, clusters) = (layout.Shaped.Text, layout.Shaped.Clusters);
+        int At(int cluster) => cluster < clusters.Count ? clusters[cluster].Start : text.Length;
+        return layout.Lines.Select(line => text[At(line.First)..At(line.End)]);
+    }
+
+    [Theory]
+    [InlineData(300, "one two three four", "one two |three four")]
+    [InlineData(300, "one\n\ntwo\n", "one||two|")]
+    [InlineData(300, "a mother-in-law came", "a mother-in-|law came")]
+    [InlineData(300, "1\u00A0250\u00A0coins for all", "1\u00A0250\u00A0coins |for all")]
+    [InlineData(300, "Donaudampfschifffahrt", "Donaudampf|schifffahrt")]
+    [InlineData(300, "", "")]
+    public void Lines_break_where_a_reader_expects(float width, string text, string expected) =>
+        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50 }, width))));
+
+    [Theory]
+    [InlineData("空白なし。", "空|白|な|し。")]
+    [InlineData("「あっ」と", "「あっ」|と")]
+    [InlineData("한국어 말", "한국어 |말")]
+    [InlineData("第12回", "第|12|回")]
+    public void Signs_without_spaces_part_between_but_never_before_a_full_stop(string text, string expected)
+    {
+        var parts = "";
+        for (var i = 0; i < text.Length; i++)
+            parts += (i > 0 && LineBreaks.Allowed(text[i - 1], text[i]) ? "|" : "") + text[i];
+        Assert.Equal(expected, parts);
+    }
+
+    [Theory]
+    [InlineData("Play", 300, 100)]
+    [InlineData("This text shrinks until it fits its rectangle", 300, 100)]
+    [InlineData("Unbreakable", 100, 100)]
+    public void A_text_gets_the_largest_size_that_fits(string text, float width, float height)
+    {
+        var fitted = Layout(text, new TextStyle { Size = 70, MinSize = 10 }, width, height);
+        Assert.True(fitted.Size.X <= width + 0.1f && fitted.Size.Y <= height);
+        if (fitted.FontSize == 70)
+            return;
+        var larger = Layout(text, new TextStyle { Size = fitted.FontSize + 1, Wrap = text.Contains(' ') }, width);
+        Assert.True(larger.Size.X > width || larger.Size.Y > height);
+    }
+
+    [Fact]
+    public void Spacing_opens_the_gaps_but_not_the_ends()
+    {
+        var style = new TextStyle { Size = 100 };
+        var plain = _fonts.Measure("HHH\nHHH", style);
+        var spaced = _fonts.Measure("HHH\nHHH", style with { LetterSpacing = 0.1f, LineSpacing = 1.5f });
+        Assert.Equal(plain.X + 20, spaced.X, 0.01f);
+        Assert.Equal(plain.Y * 1.25f, spaced.Y, 0.01f);
+    }
+
+    [Theory]
+    [InlineData("abc 12", null)]
+    [InlineData("ab שלום 12 עולם! c", "000111112211111000")]
+    [InlineData("שלום abc 12", "11110000000")]
+    public void Names_from_right_to_left_keep_their_numbers(string text, string? expected) =>
+        Assert.Equal(expected, Directions.Of(text) is { } levels ? string.Concat(levels) : null);
+}
