@@ -126,52 +126,44 @@ public sealed class DrawList(App app)
     public void Draw(SKCanvas canvas)
     {
         Collect();
-        var toScreen = app.Camera.ToScreen;
-        _painter.Canvas = canvas;
-        var clip = -1;
         canvas.Clear(app.Camera.Background.Skia);
-        canvas.Save();
+        _painter.Begin(canvas, app.Camera.Screen);
+        var toScreen = app.Camera.ToScreen;
+        var clip = -1;
+        var untouched = canvas.Save();
         for (var i = 0; i < _items.Count; i++)
         {
-            var item = _items[_sorted[i]];
+            ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sorted[i]];
             if (item.Clip != clip)
             {
                 clip = item.Clip;
-                canvas.Restore();
+                canvas.RestoreToCount(untouched);
                 canvas.Save();
-                ApplyClip(canvas, clip, toScreen);
+                _painter.ForgetMatrix();
+                ApplyClip(clip, toScreen);
             }
-            var matrix = item.Visual.Object.ToWorld * toScreen;
-            canvas.SetMatrix(Drawn(matrix));
-            _painter.Alpha = item.Alpha * item.Visual.Tint.A;
-            _painter.Shade = item.Visual.Tint.WithAlpha(1);
-            _painter.PixelScale = new Vector2(matrix.M11, matrix.M12).Length();
-            _painter.Paint.Reset();
-            _painter.Paint.IsAntialias = true;
+            _painter.Next(item.Visual.Object.ToWorld * toScreen, item.Alpha, item.Visual.Tint);
             item.Visual.Draw(_painter);
         }
-        canvas.Restore();
+        canvas.RestoreToCount(untouched);
     }
 
-    private void ApplyClip(SKCanvas canvas, int index, in Matrix3x2 toScreen)
+    private void ApplyClip(int index, in Matrix3x2 toScreen)
     {
         if (index < 0)
             return;
-        ApplyClip(canvas, _clips[index].Outer, toScreen);
+        ApplyClip(_clips[index].Outer, toScreen);
         var mask = _clips[index].Mask;
-        canvas.SetMatrix(Drawn(mask.Object.ToWorld * toScreen));
+        _painter.Next(mask.Object.ToWorld * toScreen, 1, Color.White);
         var box = ((UIRect)mask.Object).Bounds.Drawn;
         if (mask.Corner <= 0)
-            canvas.ClipRect(box, SKClipOperation.Intersect, true);
+            _painter.Canvas.ClipRect(box, SKClipOperation.Intersect, true);
         else
         {
             mask.Shape.SetRect(box, mask.Corner, mask.Corner);
-            canvas.ClipRoundRect(mask.Shape, SKClipOperation.Intersect, true);
+            _painter.Canvas.ClipRoundRect(mask.Shape, SKClipOperation.Intersect, true);
         }
     }
-
-    /// <summary>Turns y downwards again, so that pictures and text stand upright.</summary>
-    private static SKMatrix Drawn(in Matrix3x2 m) => new(m.M11, -m.M21, m.M31, m.M12, -m.M22, m.M32, 0, 0, 1);
 
     /// <summary>The topmost visual under a point of the world that takes the pointer.</summary>
     public Visual? At(Vector2 world)

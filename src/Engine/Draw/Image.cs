@@ -1,17 +1,53 @@
+using System.Numerics;
+
 namespace Morvane.Engine;
 
-/// <summary>A sprite that fills its rectangle; without a sprite, a plain coloured one.</summary>
-public sealed class Image : Visual
+/// <summary>A sprite that fills its rectangle; without a sprite, a plain box.</summary>
+public sealed class Image : SpriteVisual
 {
-    public Sprite? Sprite { get; set; }
+    /// <summary>How much of it is shown, from 0 to 1.</summary>
+    public float Fill { get; set; } = 1;
+    public FillWay FillWay { get; set; }
+
+    /// <summary>Fits into the rectangle instead of filling it.</summary>
+    public bool KeepAspect { get; set; }
+
+    /// <summary>Radius of a plain box's corners.</summary>
+    public float Corner { get; set; }
+
+    /// <summary>Width of a line along the inside of a plain box's edge.</summary>
+    public float Border { get; set; }
+    public Color BorderColor { get; set; } = Color.White;
 
     public override Box Bounds => ((UIRect)Object).Bounds;
 
     protected internal override void Draw(Painter painter)
     {
+        if (Fill <= 0)
+            return;
+        var bounds = Bounds;
+        if (KeepAspect && Sprite is { Size: { X: > 0, Y: > 0 } size })
+            bounds = Box.Around(bounds.Centre, size * MathF.Min(bounds.Size.X / size.X, bounds.Size.Y / size.Y));
+        var box = bounds.Drawn;
+        if (Fill < 1)
+            painter.BeginFill(box, Fill, FillWay);
         if (Sprite is { } sprite)
-            painter.DrawImage(sprite.Image, sprite.Source, Bounds.Drawn, Color);
+            DrawSprite(painter, sprite, box);
         else
-            painter.DrawBox(Bounds.Drawn, Color);
+            DrawBox(painter, box);
+        if (Fill < 1)
+            painter.EndFill();
+    }
+
+    private void DrawBox(Painter painter, SkiaSharp.SKRect box)
+    {
+        if (Shadow is { } shadow)
+            painter.DrawShadow(box, shadow with { Color = shadow.Color.WithAlpha(shadow.Color.A * Color.A) }, Corner);
+        if (Gradient is { } gradient)
+            painter.DrawBox(box, gradient, Color, Corner);
+        else
+            painter.DrawBox(box, Color, Corner);
+        if (Border > 0)
+            painter.DrawBorder(box, BorderColor, Corner, Border);
     }
 }

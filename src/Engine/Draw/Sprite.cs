@@ -3,18 +3,34 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>The widths of a nine-slice picture's fixed borders, in its own units.</summary>
-public readonly record struct Slices(float Left, float Top, float Right, float Bottom);
+/// <summary>A width for each side of a rectangle.</summary>
+public readonly record struct Edges(float Left, float Top, float Right, float Bottom)
+{
+    public Edges(float all) : this(all, all, all, all) { }
+
+    public static Edges operator +(Edges a, Edges b) => new(a.Left + b.Left, a.Top + b.Top, a.Right + b.Right, a.Bottom + b.Bottom);
+    public static Edges operator *(Edges edges, float by) => new(edges.Left * by, edges.Top * by, edges.Right * by, edges.Bottom * by);
+}
 
 /// <summary>A named picture, or a part of a larger one.</summary>
-/// <param name="Source">Its place in <paramref name="Image"/>, in pixels.</param>
+/// <param name="Source">Its place in the texture, in pixels.</param>
 /// <param name="PixelsPerUnit">How many of its pixels make one unit of whatever it is drawn in.</param>
-public sealed record Sprite(string Name, SKImage Image, SKRect Source, float PixelsPerUnit = 1)
+public sealed record Sprite(string Name, Texture Texture, SKRect Source, float PixelsPerUnit = 1)
 {
-    public Slices Slices { get; init; }
+    public Sprite(string name, SKImage image, SKRect source, float pixelsPerUnit = 1)
+        : this(name, new Texture(image), source, pixelsPerUnit) { }
 
-    /// <summary>Its size in units.</summary>
-    public Vector2 Size => new(Source.Width / PixelsPerUnit, Source.Height / PixelsPerUnit);
+    /// <summary>The borders that keep their width when the sprite is stretched, in units.</summary>
+    public Edges Slices { get; init; }
+
+    /// <summary>How far it reaches beyond the place it is put in, in units: room for a shadow or a glow.</summary>
+    public Edges Overhang { get; init; }
+
+    /// <summary>Its size in units, without the overhang.</summary>
+    public Vector2 Size => new(Source.Width / PixelsPerUnit - Overhang.Left - Overhang.Right,
+        Source.Height / PixelsPerUnit - Overhang.Top - Overhang.Bottom);
+
+    public SKImage Image => Texture.Image;
 
     public static Sprite Of(string name, SKImage image, float pixelsPerUnit = 1) =>
         new(name, image, SKRect.Create(image.Width, image.Height), pixelsPerUnit);

@@ -151,7 +151,7 @@ internal sealed class TextPicture : IDisposable
         }
         paint.Shader = null;
         foreach (var (sprite, place) in _sprites)
-            painter.DrawImage(sprite.Image, sprite.Source, place, Color.White.WithAlpha(alpha / painter.Alpha));
+            painter.DrawSprite(sprite, place, Color.White.WithAlpha(alpha / painter.Alpha));
         if (layered)
             canvas.Restore();
     }

@@ -1,0 +1,151 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+public sealed partial class Painter
+{
+    private const int Wedges = 720;
+    private readonly SKPaint _soft = new() { IsAntialias = true };
+    private readonly SKPaint _shaded = new() { IsAntialias = true, IsDither = true };
+    private readonly Dictionary<float, SKMaskFilter> _blurs = [];
+    private readonly Dictionary<Gradient, SKShader> _gradients = [];
+    private readonly SKPath?[] _wedges = new SKPath?[Wedges];
+
+    /// <param name="corner">Radius of its rounded corners.</param>
+    public void DrawBox(SKRect box, Color color, float corner = 0)
+    {
+        color *= Shade;
+        if (color.A * Alpha <= 0)
+            return;
+        SetInk(color.WithAlpha(color.A * Alpha), null);
+        if (!_open && _upright)
+            corner *= _matrix.M11;
+        if (!ToPixels(ref box))
+            return;
+        if (corner > 0)
+            _canvas.DrawRoundRect(box, corner, corner, _ink);
+        else
+            _canvas.DrawRect(box, _ink);
+    }
+
+    /// <summary>A line along the inside of a box's edge.</summary>
+    public void DrawBorder(SKRect box, Color color, float corner, float width)
+    {
+        color *= Shade;
+        box.Inflate(-width / 2, -width / 2);
+        var paint = Paint;
+        paint.Style = SKPaintStyle.Stroke;
+        paint.StrokeWidth = width;
+        paint.ColorF = color.WithAlpha(color.A * Alpha).Skia;
+        Canvas.DrawRoundRect(box, MathF.Max(corner - width / 2, 0), MathF.Max(corner - width / 2, 0), paint);
+        paint.Style = SKPaintStyle.Fill;
+    }
+
+    /// <summary>The box's shadow without the box.</summary>
+    public void DrawShadow(SKRect box, in Shadow shadow, float corner = 0)
+    {
+        box.Offset(shadow.Offset.X, -shadow.Offset.Y);
+        _soft.ColorF = shadow.Color.WithAlpha(shadow.Color.A * Alpha).Skia;
+        _soft.MaskFilter = Blur(shadow.Blur);
+        Canvas.DrawRoundRect(box, corner, corner, _soft);
+    }
+
+    public void DrawBox(SKRect box, in Gradient gradient, Color tint, float corner = 0)
+    {
+        var canvas = Canvas;
+        Shine(gradient, tint * Shade, SKBlendMode.SrcOver);
+        SetMatrix(Unit(box));
+        canvas.DrawRoundRect(0, 0, 1, 1, corner / box.Width, corner / box.Height, _shaded);
+        SetMatrix(_matrix);
+    }
+
+    /// <summary>What is drawn from here to <see cref="EndGradient"/> has its colours multiplied with those of a gradient.</summary>
+    internal void BeginGradient(SKRect box) => Canvas.SaveLayer(box, null);
+
+    internal void EndGradient(SKRect box, in Gradient gradient)
+    {
+        Shine(gradient, Color.White, SKBlendMode.Modulate);
+        SetMatrix(Unit(box));
+        _canvas.DrawRect(0, 0, 1, 1, _shaded);
+        _canvas.Restore();
+        ForgetMatrix();
+        SetMatrix(_matrix);
+    }
+
+    private void Shine(in Gradient gradient, Color tint, SKBlendMode mode)
+    {
+        var wanted = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
+        if (!_gradients.TryGetValue(wanted, out var shader))
+        {
+            if (_gradients.Count == 256)
+                _gradients.Clear();
+            // One unit high, so that it fits every box; the box is drawn in a space of its own.
+            _gradients[wanted] = shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, 1),
+                [wanted.Top.Skia, wanted.Bottom.Skia], null, SKShaderTileMode.Clamp);
+        }
+        _shaded.Shader = shader;
+        _shaded.BlendMode = mode;
+        _shaded.ColorF = new SKColorF(0, 0, 0, mode == SKBlendMode.Modulate ? 1 : tint.A * Alpha);
+    }
+
+    private Matrix3x2 Unit(SKRect box) =>
+        Matrix3x2.CreateScale(box.Width, box.Height) * Matrix3x2.CreateTranslation(box.Left, box.Top) * _matrix;
+
+    private SKMaskFilter? Blur(float width)
+    {
+        if (width <= 0)
+            return null;
+        if (_blurs.TryGetValue(width, out var blur))
+            return blur;
+        if (_blurs.Count == 256)
+            _blurs.Clear();
+        return _blurs[width] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, width / 2);
+    }
+
+    /// <summary>Leaves only a part of the box to be drawn in, with all that hangs over its other sides; undone by <see cref="EndFill"/>.</summary>
+    internal void BeginFill(SKRect box, float part, FillWay way)
+    {
+        var canvas = Canvas;
+        canvas.Save();
+        if (way is FillWay.Clockwise or FillWay.CounterClockwise)
+        {
+            SetMatrix((way == FillWay.Clockwise ? Matrix3x2.Identity : new Matrix3x2(-1, 0, 0, 1, 1, 0)) * Unit(box));
+            canvas.ClipPath(Wedge(part), SKClipOperation.Intersect, true);
+            SetMatrix(_matrix);
+            return;
+        }
+        var shown = box;
+        shown.Inflate(box.Size);
+        switch (way)
+        {
+            case FillWay.Right: shown.Right = box.Left + box.Width * part; break;
+            case FillWay.Left: shown.Left = box.Right - box.Width * part; break;
+            case FillWay.Up: shown.Top = box.Bottom - box.Height * part; break;
+            case FillWay.Down: shown.Bottom = box.Top + box.Height * part; break;
+        }
+        canvas.ClipRect(shown, SKClipOperation.Intersect, true);
+    }
+
+    internal void EndFill()
+    {
+        _canvas.Restore();
+        ForgetMatrix();
+    }
+
+    /// <summary>A part of the unit box, from its top clockwise.</summary>
+    private SKPath Wedge(float part)
+    {
+        var step = Math.Clamp((int)MathF.Round(part * Wedges), 0, Wedges - 1);
+        if (_wedges[step] is { } made)
+            return made;
+        using var builder = new SKPathBuilder();
+        builder.MoveTo(0.5f, 0.5f);
+        builder.ArcTo(SKRect.Create(-0.5f, -0.5f, 2, 2), -90, 360f * step / Wedges, false);
+        builder.Close();
+        return _wedges[step] = builder.Detach();
+    }
+}
+
+/// <summary>How a partly filled picture grows; turning ones begin at the top.</summary>
+public enum FillWay { Right, Left, Up, Down, Clockwise, CounterClockwise }

@@ -1,0 +1,133 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>How the colours of a sprite are changed.</summary>
+/// <param name="Tint">Multiplied with its own.</param>
+/// <param name="HueTurn">Degrees on the colour wheel.</param>
+public readonly record struct Coloring(Color Tint, float HueTurn = 0, bool Grey = false);
+
+public sealed partial class Painter
+{
+    private readonly SKPaint _ink = new() { IsAntialias = true };
+    private readonly ColorFilters _filters = new();
+    private SKColorF _inkColor = SKColors.Black;
+    private SKColorFilter? _inkFilter;
+    private bool _inkHard;
+
+    public void DrawSprite(Sprite sprite, SKRect target, Color tint) => DrawSprite(sprite, target, new Coloring(tint));
+
+    public void DrawSprite(Sprite sprite, SKRect target, in Coloring coloring)
+    {
+        if (Dip(sprite.Texture, coloring))
+            Draw(sprite.Texture, sprite.Source, target);
+    }
+
+    /// <summary>Turned around its middle, counter-clockwise.</summary>
+    public void DrawSprite(Sprite sprite, Vector2 middle, Vector2 size, float degrees, in Coloring coloring)
+    {
+        var target = SKRect.Create(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);
+        if (degrees == 0)
+        {
+            DrawSprite(sprite, target, coloring);
+            return;
+        }
+        if (!Dip(sprite.Texture, coloring))
+            return;
+        var (matrix, upright, open) = (_matrix, _upright, _open);
+        _matrix = Matrix3x2.CreateRotation(-degrees * MathF.PI / 180, middle) * matrix;
+        (_upright, _open) = (false, false);
+        Draw(sprite.Texture, sprite.Source, target);
+        (_matrix, _upright, _open) = (matrix, upright, open);
+        if (open)
+            SetMatrix(matrix);
+    }
+
+    /// <summary>Stretched, but for its borders.</summary>
+    /// <param name="borders">Makes them broader or thinner than the sprite has them.</param>
+    public void DrawSliced(Sprite sprite, SKRect target, in Coloring coloring, float borders = 1)
+    {
+        if (sprite.Slices == default)
+        {
+            DrawSprite(sprite, target, coloring);
+            return;
+        }
+        if (!Dip(sprite.Texture, coloring))
+            return;
+        var (source, slices) = (sprite.Source, sprite.Slices);
+        // Too small for its borders, it is all border.
+        var fit = borders * MathF.Min(1, MathF.Min(target.Width / (borders * (slices.Left + slices.Right)),
+            target.Height / (borders * (slices.Top + slices.Bottom))));
+        Span<float> fromX = [source.Left, source.Left + slices.Left * sprite.PixelsPerUnit,
+            source.Right - slices.Right * sprite.PixelsPerUnit, source.Right];
+        Span<float> fromY = [source.Top, source.Top + slices.Top * sprite.PixelsPerUnit,
+            source.Bottom - slices.Bottom * sprite.PixelsPerUnit, source.Bottom];
+        Span<float> toX = [target.Left, SnapX(target.Left + slices.Left * fit), SnapX(target.Right - slices.Right * fit), target.Right];
+        Span<float> toY = [target.Top, SnapY(target.Top + slices.Top * fit), SnapY(target.Bottom - slices.Bottom * fit), target.Bottom];
+        // Turned, its parts can't meet on whole pixels: two soft edges would let the background shine through.
+        SetHard(!_upright);
+        for (var y = 0; y < 3; y++)
+            for (var x = 0; x < 3; x++)
+                if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && fromX[x + 1] > fromX[x] && fromY[y + 1] > fromY[y])
+                    Draw(sprite.Texture, new SKRect(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]),
+                        new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]));
+        SetHard(false);
+    }
+
+    private float SnapX(float x) => _upright ? (MathF.Round(x * _matrix.M11 + _matrix.M31) - _matrix.M31) / _matrix.M11 : x;
+    private float SnapY(float y) => _upright ? (MathF.Round(y * _matrix.M22 + _matrix.M32) - _matrix.M32) / _matrix.M22 : y;
+
+    /// <summary>A picture that has no texture, because it was made for just this size.</summary>
+    public void DrawImage(SKImage image, SKRect source, SKRect target, Color tint)
+    {
+        if (Dip(false, new Coloring(tint)) && ToPixels(ref target))
+            _canvas.DrawImage(image, source, target, Smooth, _ink);
+    }
+
+    private void Draw(Texture texture, SKRect source, SKRect target)
+    {
+        var across = target.Width / source.Width * (_upright ? _matrix.M11 : new Vector2(_matrix.M11, _matrix.M12).Length());
+        var down = target.Height / source.Height * (_upright ? _matrix.M22 : new Vector2(_matrix.M21, _matrix.M22).Length());
+        if (texture.At(MathF.Max(across, down)) is not { } image || !ToPixels(ref target))
+            return;
+        if (image.Width != texture.Width)
+        {
+            var (x, y) = (image.Width / (float)texture.Width, image.Height / (float)texture.Height);
+            source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
+        }
+        _canvas.DrawImage(image, source, target, Smooth, _ink);
+    }
+
+    private bool Dip(Texture texture, in Coloring coloring) => Dip(texture.IsSilhouette, coloring);
+
+    /// <summary>Sets the ink; false if nothing would be seen.</summary>
+    private bool Dip(bool silhouette, in Coloring coloring)
+    {
+        var tint = coloring.Tint * Shade;
+        var alpha = tint.A * Alpha;
+        if (alpha <= 0)
+            return false;
+        // A picture takes only the alpha of its paint: its colours have to be filtered. A silhouette takes all of it.
+        if (silhouette)
+            SetInk(tint.WithAlpha(alpha), null);
+        else
+            SetInk(new Color(0, 0, 0, alpha), _filters.Get(coloring with { Tint = tint }));
+        return true;
+    }
+
+    private void SetInk(Color color, SKColorFilter? filter)
+    {
+        var wanted = color.Skia;
+        if (wanted != _inkColor)
+            _ink.ColorF = _inkColor = wanted;
+        if (filter != _inkFilter)
+            _ink.ColorFilter = _inkFilter = filter;
+    }
+
+    private void SetHard(bool hard)
+    {
+        if (hard != _inkHard)
+            _ink.IsAntialias = !(_inkHard = hard);
+    }
+}

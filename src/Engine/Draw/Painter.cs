@@ -1,0 +1,111 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// What a visual draws with. Its own methods are the cheap way: they ask the canvas only for what has changed since the last
+/// visual. For all else there are a canvas whose matrix is set, and a fresh paint.
+/// </summary>
+public sealed partial class Painter
+{
+    /// <summary>Textures bring copies of the right size, so nothing finer is needed.</summary>
+    public static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
+
+    private readonly SKPaint _paint = new();
+    private SKCanvas _canvas = null!;
+    private Vector2 _screen;
+
+    /// <summary>From the visual's own space to pixels.</summary>
+    private Matrix3x2 _matrix;
+    private Matrix3x2? _set;
+    private bool _upright, _open, _freshPaint;
+
+    /// <summary>The visual's space in pixels, ready to use. Whatever is changed here must be undone, but for the matrix.</summary>
+    public SKCanvas Canvas
+    {
+        get
+        {
+            if (!_open)
+                SetMatrix(_matrix);
+            _open = true;
+            return _canvas;
+        }
+    }
+
+    /// <summary>As new for each visual, and smooth at the edges.</summary>
+    public SKPaint Paint
+    {
+        get
+        {
+            if (!_freshPaint)
+            {
+                _paint.Reset();
+                _paint.IsAntialias = true;
+                _freshPaint = true;
+            }
+            return _paint;
+        }
+    }
+
+    /// <summary>What the branch above and the visual's own tint let through.</summary>
+    public float Alpha { get; internal set; }
+
+    /// <summary>The rest of the visual's tint: every colour is multiplied by it.</summary>
+    public Color Shade { get; internal set; }
+
+    /// <summary>Pixels for one unit of the space that is drawn in.</summary>
+    public float PixelScale => _upright ? _matrix.M11 : new Vector2(_matrix.M11, _matrix.M12).Length();
+
+    internal void Begin(SKCanvas canvas, Vector2 screen)
+    {
+        (_canvas, _screen, _set) = (canvas, screen, null);
+    }
+
+    /// <summary>Turns to the next visual.</summary>
+    /// <param name="toScreen">From its own space, with y upwards, to pixels.</param>
+    internal void Next(in Matrix3x2 toScreen, float alpha, Color tint)
+    {
+        if (_open)
+            _set = null;
+        (_open, _freshPaint) = (false, false);
+        // Pictures and text stand upright where y grows downwards.
+        _matrix = toScreen with { M21 = -toScreen.M21, M22 = -toScreen.M22 };
+        _upright = _matrix is { M12: 0, M21: 0, M11: > 0, M22: > 0 };
+        Alpha = alpha * tint.A;
+        Shade = tint.WithAlpha(1);
+    }
+
+    /// <summary>Draws all that follows, until the next visual, in a changed space.</summary>
+    internal void Transform(in Matrix3x2 change)
+    {
+        _matrix = change * _matrix;
+        _upright = false;
+    }
+
+    /// <summary>The canvas has been restored to some older state.</summary>
+    internal void ForgetMatrix() => _set = null;
+
+    private void SetMatrix(in Matrix3x2 matrix)
+    {
+        if (_set == matrix)
+            return;
+        _set = matrix;
+        _canvas.SetMatrix(new SKMatrix(matrix.M11, matrix.M21, matrix.M31, matrix.M12, matrix.M22, matrix.M32, 0, 0, 1));
+    }
+
+    /// <summary>Where the canvas can be left alone, a box is turned into pixels here.</summary>
+    private bool ToPixels(ref SKRect box)
+    {
+        if (_open || !_upright)
+        {
+            if (!_open)
+                SetMatrix(_matrix);
+            return true;
+        }
+        SetMatrix(Matrix3x2.Identity);
+        box = new SKRect(box.Left * _matrix.M11 + _matrix.M31, box.Top * _matrix.M22 + _matrix.M32,
+            box.Right * _matrix.M11 + _matrix.M31, box.Bottom * _matrix.M22 + _matrix.M32);
+        return box.Right > 0 && box.Bottom > 0 && box.Left < _screen.X && box.Top < _screen.Y;
+    }
+}

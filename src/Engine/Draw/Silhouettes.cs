@@ -1,0 +1,47 @@
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>The blurred outlines of a texture's sprites, from which soft shadows are drawn: blurring anew in each frame is dear.</summary>
+internal sealed class Silhouettes : IDisposable
+{
+    private readonly Dictionary<(SKRect Source, float Blur), Sprite> _made = [];
+
+    /// <param name="blur">In units of the sprite.</param>
+    public Sprite Get(Sprite sprite, float blur)
+    {
+        if (!_made.TryGetValue((sprite.Source, blur), out var made))
+            _made[(sprite.Source, blur)] = made = Make(sprite, blur);
+        return made;
+    }
+
+    private static Sprite Make(Sprite sprite, float blur)
+    {
+        var sigma = blur / 2 * sprite.PixelsPerUnit;
+        var margin = MathF.Ceiling(sigma * 3);
+        // The softer it is, the fewer pixels it needs.
+        var scale = MathF.Min(1, 3 / MathF.Max(sigma, 1));
+        var source = sprite.Source;
+        var (width, height) = (source.Width + 2 * margin, source.Height + 2 * margin);
+        var info = new SKImageInfo((int)MathF.Ceiling(width * scale), (int)MathF.Ceiling(height * scale), SKColorType.Alpha8);
+        using var surface = SKSurface.Create(info);
+        using var filter = sigma > 0 ? SKImageFilter.CreateBlur(sigma, sigma) : null;
+        using var paint = new SKPaint { ImageFilter = filter };
+        surface.Canvas.Scale(info.Width / width, info.Height / height);
+        surface.Canvas.DrawImage(sprite.Image, source, SKRect.Create(margin, margin, source.Width, source.Height),
+            new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
+        var around = new Edges(margin / sprite.PixelsPerUnit);
+        return new Sprite(sprite.Name, new Texture(surface.Snapshot()), info.Rect, sprite.PixelsPerUnit * info.Width / width)
+        {
+            Slices = sprite.Slices == default ? default : sprite.Slices + around,
+            Overhang = sprite.Overhang + around,
+        };
+    }
+
+    public void Dispose()
+    {
+        foreach (var sprite in _made.Values)
+            sprite.Texture.Dispose();
+        _made.Clear();
+    }
+}

@@ -1,0 +1,49 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>Something that shows a sprite, in the world or in the interface.</summary>
+public abstract class SpriteVisual : Visual
+{
+    public Sprite? Sprite { get; set; }
+
+    /// <summary>Degrees on the colour wheel.</summary>
+    public float HueTurn { get; set; }
+
+    /// <summary>Takes its colours away.</summary>
+    public bool Grey { get; set; }
+
+    /// <summary>Multiplied with its colours.</summary>
+    public Gradient? Gradient { get; set; }
+    public Shadow? Shadow { get; set; }
+
+    /// <summary>Makes the fixed borders of a nine-slice sprite broader or thinner.</summary>
+    public float BorderScale { get; set; } = 1;
+
+    /// <param name="box">Where the sprite goes, without its overhang.</param>
+    protected void DrawSprite(Painter painter, Sprite sprite, SKRect box)
+    {
+        // An overhang grows with the picture, but keeps its width where the borders do.
+        var grow = sprite.Slices == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(BorderScale);
+        if (Shadow is { } shadow)
+        {
+            var soft = sprite.Texture.Silhouettes.Get(sprite, shadow.Blur);
+            var place = Grow(box, soft.Overhang, grow);
+            place.Offset(shadow.Offset.X, -shadow.Offset.Y);
+            painter.DrawSliced(soft, place, new Coloring(shadow.Color.WithAlpha(shadow.Color.A * Color.A)), BorderScale);
+        }
+        box = Grow(box, sprite.Overhang, grow);
+        if (Gradient is { } gradient)
+        {
+            painter.BeginGradient(box);
+            painter.DrawSliced(sprite, box, new Coloring(Color, HueTurn, Grey), BorderScale);
+            painter.EndGradient(box, gradient);
+        }
+        else
+            painter.DrawSliced(sprite, box, new Coloring(Color, HueTurn, Grey), BorderScale);
+    }
+
+    private static SKRect Grow(SKRect box, in Edges by, Vector2 scale) =>
+        new(box.Left - by.Left * scale.X, box.Top - by.Top * scale.Y, box.Right + by.Right * scale.X, box.Bottom + by.Bottom * scale.Y);
+}

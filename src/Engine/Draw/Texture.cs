@@ -1,0 +1,88 @@
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// A picture together with ever smaller copies of itself, each half as large as the one before. Drawn from the copy that is
+/// nearest above the size needed, it stays crisp at any scale, and looks the same with and without a graphics card.
+/// </summary>
+public sealed class Texture(SKImage image) : IDisposable
+{
+    private const int MaxLevel = 5;
+    private readonly SKImage?[] _levels = [Native(image), null, null, null, null, null];
+    private Silhouettes? _silhouettes;
+
+    public SKImage Image => _levels[0] ?? throw new ObjectDisposedException(nameof(Texture));
+    public int Width { get; } = image.Width;
+    public int Height { get; } = image.Height;
+
+    /// <summary>Without colours of its own: it takes any.</summary>
+    internal bool IsSilhouette { get; } = image.IsAlphaOnly;
+    internal Silhouettes Silhouettes => _silhouettes ??= new Silhouettes();
+
+    /// <summary>Reads a PNG, JPG or WebP. Can run on any thread.</summary>
+    public static Texture Load(Stream stream)
+    {
+        using var data = SKData.Create(stream);
+        return Load(data);
+    }
+
+    internal static Texture Load(SKData? data)
+    {
+        using var codec = data is null ? null : SKCodec.Create(data);
+        if (codec is null)
+            throw new InvalidDataException("This is no picture");
+        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height);
+        using var bitmap = new SKBitmap(info);
+        if (codec.GetPixels(info, bitmap.GetPixels()) != SKCodecResult.Success)
+            throw new InvalidDataException("The picture is damaged");
+        bitmap.SetImmutable();
+        return new Texture(SKImage.FromBitmap(bitmap));
+    }
+
+    /// <summary>The copy to draw from when a pixel of the picture covers this much of a pixel on the screen.</summary>
+    /// <returns>None once disposed.</returns>
+    internal SKImage? At(float scale)
+    {
+        var level = 0;
+        for (; scale <= 0.5f && level < MaxLevel; scale *= 2)
+            level++;
+        return _levels[level] ?? (_levels[0] is null ? null : MakeLevel(level));
+    }
+
+    /// <summary>Makes the copy for a usual size ahead of its first use. Can run on any thread.</summary>
+    internal void Prepare() => MakeLevel(1);
+
+    private SKImage MakeLevel(int level)
+    {
+        if (_levels[level] is { } made)
+            return made;
+        var larger = MakeLevel(level - 1);
+        var info = new SKImageInfo((larger.Width + 1) / 2, (larger.Height + 1) / 2, larger.ColorType, SKAlphaType.Premul);
+        using var surface = SKSurface.Create(info);
+        using var paint = new SKPaint { BlendMode = SKBlendMode.Src };
+        // At exactly half the size, each new pixel is the mean of four.
+        surface.Canvas.DrawImage(larger, info.Rect, new SKSamplingOptions(SKFilterMode.Linear), paint);
+        return _levels[level] = surface.Snapshot();
+    }
+
+    /// <summary>Decoded, and with its colours in the machine's own order: drawing is several times slower otherwise.</summary>
+    private static SKImage Native(SKImage image)
+    {
+        if (image.IsTextureBacked || image.IsAlphaOnly || !image.IsLazyGenerated && image.ColorType == SKImageInfo.PlatformColorType)
+            return image;
+        using var surface = SKSurface.Create(new SKImageInfo(image.Width, image.Height));
+        surface.Canvas.DrawImage(image, 0, 0, SKSamplingOptions.Default);
+        return surface.Snapshot();
+    }
+
+    public void Dispose()
+    {
+        for (var i = 0; i < _levels.Length; i++)
+        {
+            _levels[i]?.Dispose();
+            _levels[i] = null;
+        }
+        _silhouettes?.Dispose();
+    }
+}
