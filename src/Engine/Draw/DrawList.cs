@@ -134,6 +134,8 @@ public sealed class DrawList(App app)
         for (var i = 0; i < _items.Count; i++)
         {
             ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sorted[i]];
+            if (item.Visual.Tint.A <= 0)
+                continue;
             if (item.Clip != clip)
             {
                 clip = item.Clip;

@@ -69,11 +69,17 @@ public sealed partial class Painter
         SetHard(!_upright);
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
-                if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && fromX[x + 1] > fromX[x] && fromY[y + 1] > fromY[y])
-                    Draw(sprite.Texture, new SKRect(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]),
-                        new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]));
+            {
+                // Much stretched, the middle would smear its neighbours' pixels over its edge.
+                var (insetX, insetY) = (Inset(fromX, x), Inset(fromY, y));
+                var part = new SKRect(fromX[x] + insetX, fromY[y] + insetY, fromX[x + 1] - insetX, fromY[y + 1] - insetY);
+                if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && !part.IsEmpty)
+                    Draw(sprite.Texture, part, new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]));
+            }
         SetHard(false);
     }
+
+    private static float Inset(Span<float> cuts, int part) => part == 1 ? MathF.Min(0.5f, (cuts[2] - cuts[1]) / 4) : 0;
 
     private float SnapX(float x) => _upright ? (MathF.Round(x * _matrix.M11 + _matrix.M31) - _matrix.M31) / _matrix.M11 : x;
     private float SnapY(float y) => _upright ? (MathF.Round(y * _matrix.M22 + _matrix.M32) - _matrix.M32) / _matrix.M22 : y;

@@ -10,6 +10,9 @@ internal sealed class Silhouettes : IDisposable
     /// <param name="blur">In units of the sprite.</param>
     public Sprite Get(Sprite sprite, float blur)
     {
+        // Nobody sees a fifth more or less softness, and a growing picture must not ask for one in each frame.
+        if (blur > 0)
+            blur = MathF.Pow(2, MathF.Round(MathF.Log2(blur) * 2) / 2);
         if (!_made.TryGetValue((sprite.Source, blur), out var made))
             _made[(sprite.Source, blur)] = made = Make(sprite, blur);
         return made;

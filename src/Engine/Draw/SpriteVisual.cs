@@ -28,7 +28,7 @@ public abstract class SpriteVisual : Visual
         var grow = sprite.Slices == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(BorderScale);
         if (Shadow is { } shadow)
         {
-            var soft = sprite.Texture.Silhouettes.Get(sprite, shadow.Blur);
+            var soft = sprite.Texture.Silhouettes.Get(sprite, shadow.Blur / MathF.Max(grow.X, grow.Y));
             var place = Grow(box, soft.Overhang, grow);
             place.Offset(shadow.Offset.X, -shadow.Offset.Y);
             painter.DrawSliced(soft, place, new Coloring(shadow.Color.WithAlpha(shadow.Color.A * Color.A)), BorderScale);

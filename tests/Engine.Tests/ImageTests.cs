@@ -1,0 +1,135 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine.Tests;
+
+/// <summary>One picture of 60 by 60 units in the middle of an empty stage of 100 by 100 pixels.</summary>
+public class ImageTests
+{
+    private static readonly SKColor Empty = SKColors.Black;
+
+    /// <summary>A blue field with a red rim of 4 pixels.</summary>
+    private static Sprite Framed()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(20, 20));
+        surface.Canvas.Clear(SKColors.Red);
+        using var paint = new SKPaint { Color = SKColors.Blue };
+        surface.Canvas.DrawRect(4, 4, 12, 12, paint);
+        return Sprite.Of("framed", surface.Snapshot());
+    }
+
+    private static SKBitmap Show(SpriteVisual visual, Action<UIRect>? arrange = null)
+    {
+        using var app = new App(new AppOptions { Name = "test", SteadyClock = TestApp.Morning, Canvas = (100, 100) });
+        app.Camera.Screen = new Vector2(100);
+        app.Scenes.Register("Stage", _ => { });
+        var rect = app.Scenes.Load("Stage").AddCanvas("canvas", "Default").AddRect("picture");
+        rect.Size = new Vector2(60);
+        arrange?.Invoke(rect);
+        rect.Add(visual);
+        return SKBitmap.FromImage(app.Picture());
+    }
+
+    private static void AssertColor(SKColor wanted, SKColor seen, string where) =>
+        Assert.True(Math.Abs(wanted.Red - seen.Red) + Math.Abs(wanted.Green - seen.Green) + Math.Abs(wanted.Blue - seen.Blue) < 16,
+            $"{where}: {seen} instead of {wanted}");
+
+    [Fact]
+    public void Slices_keep_the_width_of_the_rim_and_the_overhang_reaches_out()
+    {
+        using var plain = Show(new Image { Sprite = Framed() });
+        AssertColor(SKColors.Red, plain.GetPixel(30, 50), "stretched rim");
+        using var sliced = Show(new Image { Sprite = Framed() with { Slices = new Edges(4), Overhang = new Edges(4) } });
+        AssertColor(SKColors.Red, sliced.GetPixel(17, 50), "rim outside of the rectangle");
+        AssertColor(SKColors.Blue, sliced.GetPixel(21, 50), "field");
+        AssertColor(Empty, sliced.GetPixel(14, 50), "beside it");
+    }
+
+    [Theory]
+    [InlineData(FillWay.Right, 25, 50, 75, 50)]
+    [InlineData(FillWay.Left, 75, 50, 25, 50)]
+    [InlineData(FillWay.Up, 50, 75, 50, 25)]
+    [InlineData(FillWay.Down, 50, 25, 50, 75)]
+    [InlineData(FillWay.Clockwise, 70, 25, 30, 75)]
+    [InlineData(FillWay.CounterClockwise, 30, 25, 70, 75)]
+    public void A_partly_filled_picture_grows_its_way(FillWay way, int inX, int inY, int outX, int outY)
+    {
+        using var picture = Show(new Image { Color = new Color(0, 1, 0), Fill = 0.4f, FillWay = way });
+        AssertColor(SKColors.Lime, picture.GetPixel(inX, inY), "filled");
+        AssertColor(Empty, picture.GetPixel(outX, outY), "empty");
+    }
+
+    [Fact]
+    public void Colours_turn_grey_and_shade_over()
+    {
+        using var grey = Show(new Image { Sprite = PictureTests.Plain(SKColors.Red), Grey = true });
+        var seen = grey.GetPixel(50, 50);
+        Assert.True(seen.Red == seen.Green && seen.Green == seen.Blue && seen.Red is > 30 and < 90, seen.ToString());
+        using var turned = Show(new Image { Sprite = PictureTests.Plain(SKColors.Red), HueTurn = 120 });
+        Assert.True(turned.GetPixel(50, 50) is { Red: < 10, Green: > 90, Blue: < 10 }, turned.GetPixel(50, 50).ToString());
+        foreach (var sprite in new[] { null, PictureTests.Plain(SKColors.White) })
+        {
+            using var shaded = Show(new Image { Sprite = sprite, Gradient = new Gradient(new Color(1, 0, 0), new Color(0, 0, 1)) });
+            AssertColor(SKColors.Red, shaded.GetPixel(50, 21), "top");
+            AssertColor(new SKColor(128, 0, 128), shaded.GetPixel(50, 50), "middle");
+            AssertColor(SKColors.Blue, shaded.GetPixel(50, 78), "bottom");
+        }
+    }
+
+    [Fact]
+    public void A_shadow_falls_softly_beside_boxes_and_sprites()
+    {
+        var shadow = new Shadow(new Color(1, 1, 1), new Vector2(0, -10), 8);
+        foreach (var sprite in new[] { null, PictureTests.Plain(SKColors.Red) })
+        {
+            using var picture = Show(new Image { Sprite = sprite, Color = new Color(1, 0, 0), Shadow = shadow });
+            AssertColor(SKColors.Red, picture.GetPixel(50, 78), "box");
+            Assert.True(picture.GetPixel(50, 82).Green > 200, "below it");
+            Assert.InRange(picture.GetPixel(50, 90).Green, 90, 165);
+            AssertColor(Empty, picture.GetPixel(50, 15), "above it");
+        }
+    }
+
+    [Fact]
+    public void Masks_cut_one_another_and_round_their_corners()
+    {
+        using var picture = Show(new Image { Color = new Color(0, 1, 0) }, rect =>
+        {
+            var outer = rect.Parent!.AddRect("outer");
+            outer.Size = new Vector2(80, 40);
+            outer.Add(new Mask());
+            var inner = outer.AddRect("inner");
+            inner.Size = new Vector2(40, 80);
+            inner.Add(new Mask { Corner = 20 });
+            rect.SetParent(inner);
+        });
+        AssertColor(SKColors.Lime, picture.GetPixel(50, 31), "in both");
+        AssertColor(Empty, picture.GetPixel(50, 28), "above the outer mask");
+        AssertColor(Empty, picture.GetPixel(28, 50), "left of the inner mask");
+        using var round = Show(new Image { Color = new Color(0, 1, 0), Corner = 30 });
+        AssertColor(Empty, round.GetPixel(24, 24), "cut corner");
+    }
+
+    [Fact]
+    public void A_bent_sprite_leans_over_its_foot()
+    {
+        using var app = TestApp.Start(100, 100);
+        app.Scenes.Active!.Add("grass").Add(new SpriteView { Sprite = PictureTests.Plain(SKColors.Lime), Size = new Vector2(2, 6), Bend = 2 });
+        using var picture = SKBitmap.FromImage(app.Picture());
+        AssertColor(SKColors.Lime, picture.GetPixel(65, 22), "top, to the right");
+        AssertColor(Empty, picture.GetPixel(45, 22), "top, in the middle");
+        AssertColor(SKColors.Lime, picture.GetPixel(45, 78), "foot");
+    }
+
+    [Fact]
+    public void Fine_patterns_turn_to_an_even_tone_when_small()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(480, 480));
+        using var paint = new SKPaint { Color = SKColors.White };
+        for (var x = 0; x < 480; x += 2)
+            surface.Canvas.DrawRect(x, 0, 1, 480, paint);
+        using var picture = Show(new Image { Sprite = Sprite.Of("lines", surface.Snapshot()) });
+        for (var x = 22; x < 78; x++)
+            Assert.InRange(picture.GetPixel(x, 50).Red, 120, 135);
+    }
+}
