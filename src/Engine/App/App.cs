@@ -155,7 +155,7 @@ public sealed class App : IDisposable
             Camera.Screen = new Vector2(width, height);
         try
         {
-            var info = new SKImageInfo((int)Camera.Screen.X, (int)Camera.Screen.Y, SKColorType.Rgba8888, SKAlphaType.Premul);
+            var info = new SKImageInfo((int)Camera.Screen.X, (int)Camera.Screen.Y);
             using var surface = SKSurface.Create(info);
             Draw(surface.Canvas);
             return surface.Snapshot();

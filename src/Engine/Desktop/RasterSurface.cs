@@ -21,8 +21,11 @@ internal sealed unsafe class RasterSurface : Surface
     protected override SKSurface Make(int width, int height)
     {
         SDL_DestroyTexture(_texture);
-        _texture = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_RGBA32, SDL_TextureAccess.SDL_TEXTUREACCESS_STREAMING, width, height);
-        return SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        // Skia is several times faster with the order of colours that it calls the platform's.
+        var info = new SKImageInfo(width, height);
+        var format = info.ColorType == SKColorType.Bgra8888 ? SDL_PIXELFORMAT_BGRA32 : SDL_PIXELFORMAT_RGBA32;
+        _texture = SDL_CreateTexture(_renderer, format, SDL_TextureAccess.SDL_TEXTUREACCESS_STREAMING, width, height);
+        return SKSurface.Create(info);
     }
 
     protected override void Finish(SKSurface pixels)
