@@ -209,6 +209,7 @@ public sealed class App : IDisposable
         Loop.Quitting();
         Tasks.KillAll();
         Scenes.Clear();
+        Fonts.Dispose();
         Window?.Dispose();
         Storage.Dispose();
     }

@@ -92,7 +92,7 @@ public sealed partial class Painter
     private Matrix3x2 Unit(SKRect box) =>
         Matrix3x2.CreateScale(box.Width, box.Height) * Matrix3x2.CreateTranslation(box.Left, box.Top) * _matrix;
 
-    private SKMaskFilter? Blur(float width)
+    internal SKMaskFilter? Blur(float width)
     {
         if (width <= 0)
             return null;

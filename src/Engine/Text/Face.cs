@@ -5,33 +5,35 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>One weight of a typeface, open for shaping and for drawing.</summary>
-internal sealed class Face
+internal sealed class Face : IDisposable
 {
     private readonly HarfBuzzSharp.Font _shaper;
-    private readonly float _em;
 
     /// <param name="thicken">Draw it bolder than it is, for a typeface that has no bold.</param>
     public Face(SKTypeface typeface, bool thicken = false)
     {
-        Typeface = typeface;
-        Thicken = thicken;
-        var face = new HarfBuzzSharp.Face((_, tag) => Table(typeface, tag));
+        (Typeface, Thicken) = (typeface, thicken);
+        using var face = new HarfBuzzSharp.Face((_, tag) => Table(typeface, tag));
         face.UnitsPerEm = Math.Max(typeface.UnitsPerEm, 1);
-        _em = face.UnitsPerEm;
+        Unit = 1f / face.UnitsPerEm;
         _shaper = new HarfBuzzSharp.Font(face);
+        if (typeface.VariationDesignPositionCount > 0)
+            _shaper.SetVariations([.. typeface.VariationDesignPosition.Select(at => new Variation { Tag = at.Axis, Value = at.Value })]);
     }
 
     public SKTypeface Typeface { get; }
     public bool Thicken { get; }
 
+    /// <summary>What 1 means in a shaped buffer, as a part of the font size.</summary>
+    public float Unit { get; }
+
     public bool Has(int rune) => _shaper.TryGetNominalGlyph(rune, out _);
 
-    /// <summary>Turns the buffer's characters into glyphs; <paramref name="unit"/> makes parts of the size from their numbers.</summary>
-    public void Shape(HarfBuzzSharp.Buffer buffer, Feature[] features, out float unit)
-    {
-        _shaper.Shape(buffer, features);
-        unit = 1 / _em;
-    }
+    /// <summary>Turns the buffer's characters into glyphs.</summary>
+    public void Shape(HarfBuzzSharp.Buffer buffer, Feature[] features) => _shaper.Shape(buffer, features);
+
+    /// <summary>The shaper keeps its tables until it is told to let go; the drawing library cleans up by itself.</summary>
+    public void Dispose() => _shaper.Dispose();
 
     /// <summary>Only the few tables that shaping needs are read: some typefaces are a hundred megabytes large.</summary>
     private static Blob Table(SKTypeface typeface, Tag tag)

@@ -5,7 +5,7 @@ namespace Morvane.Engine;
 public enum Weight { Regular = 400, Medium = 500, Bold = 700, Black = 900 }
 
 /// <summary>A typeface in the weights that it has. Files are opened when a text first needs them.</summary>
-public sealed class Font
+public sealed class Font : IDisposable
 {
     private readonly List<(int Weight, Func<SKTypeface?> Open)> _sources = [];
     private readonly Dictionary<Weight, Face?> _faces = [];
@@ -33,7 +33,26 @@ public sealed class Font
         if (_faces.TryGetValue(weight, out var face))
             return face;
         if (_sources.MinBy(source => Math.Abs(source.Weight - (int)weight)).Open() is { } typeface)
-            face = new Face(typeface, thicken: weight >= Weight.Bold && typeface.FontWeight < 600);
+            face = Vary(typeface, weight) is { } varied ? new Face(varied)
+                : new Face(typeface, thicken: weight >= Weight.Bold && typeface.FontWeight < 600);
         return _faces[weight] = face;
+    }
+
+    /// <summary>Frees what it holds in memory. A text that still needs it opens it again.</summary>
+    public void Dispose()
+    {
+        foreach (var face in _faces.Values)
+            face?.Dispose();
+        _faces.Clear();
+    }
+
+    /// <summary>Some files hold all weights in one.</summary>
+    private static SKTypeface? Vary(SKTypeface typeface, Weight weight)
+    {
+        if (typeface.VariationDesignParameterCount > 0)
+            foreach (var axis in typeface.VariationDesignParameters)
+                if (axis.Tag == SKFourByteTag.Parse("wght"))
+                    return typeface.Clone([new() { Axis = axis.Tag, Value = Math.Clamp((int)weight, axis.Min, axis.Max) }]);
+        return null;
     }
 }

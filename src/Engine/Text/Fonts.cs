@@ -8,7 +8,7 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>The typefaces of a program: its own, then the fallbacks in their order, then whatever the machine has.</summary>
-public sealed class Fonts
+public sealed class Fonts : IDisposable
 {
     private readonly Shaper _shaper;
     private readonly MachineFonts _machine = new();
@@ -118,6 +118,14 @@ public sealed class Fonts
     /// <summary>Joiners and selectors have no picture of their own; no typeface has to have them.</summary>
     internal static bool IsUnseen(Rune rune) =>
         Rune.GetUnicodeCategory(rune) == UnicodeCategory.Format || rune.Value is >= 0xFE00 and <= 0xFE0F or 0x034F;
+
+    public void Dispose()
+    {
+        Main.Dispose();
+        foreach (var font in Fallbacks.Concat(_machine.Used))
+            font.Dispose();
+        _shaper.Dispose();
+    }
 
     private sealed class FontList(Action changed) : Collection<Font>
     {

@@ -20,6 +20,8 @@ internal sealed class MachineFonts
     private readonly Dictionary<string, Font> _families = [];
     private List<SKTypeface>? _installed;
 
+    public IEnumerable<Font> Used => _families.Values;
+
     /// <summary>One that can show all of these signs.</summary>
     /// <param name="language">Which of several national forms is wanted.</param>
     public Font? Find(string signs, string language)

@@ -5,10 +5,12 @@ using HarfBuzzSharp;
 namespace Morvane.Engine;
 
 /// <summary>Finds typeface, script and direction for each part of a text, and the glyphs that show it.</summary>
-internal sealed class Shaper(Fonts fonts)
+internal sealed class Shaper(Fonts fonts) : IDisposable
 {
     private static readonly Feature[] _noLigatures = [new(Tag.Parse("liga"), 0), new(Tag.Parse("clig"), 0)];
     private readonly HarfBuzzSharp.Buffer _buffer = new();
+
+    public void Dispose() => _buffer.Dispose();
 
     /// <param name="spaced">Room is put between letters, so ligatures would look out of step.</param>
     public ShapedText Shape(MarkedText marked, Weight weight, bool spaced)
@@ -87,7 +89,8 @@ internal sealed class Shaper(Fonts fonts)
         _buffer.Direction = backwards ? Direction.RightToLeft : Direction.LeftToRight;
         _buffer.Script = script;
         _buffer.Language = fonts.Shaping;
-        face.Shape(_buffer, features, out var unit);
+        face.Shape(_buffer, features);
+        var unit = face.Unit;
         var infos = _buffer.GetGlyphInfoSpan();
         var places = _buffer.GetGlyphPositionSpan();
         var firstCluster = shaped.Clusters.Count;

@@ -1,14 +1,8 @@
-using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>Glyphs of one line and colour, ready to draw.</summary>
-internal readonly record struct Ink(SKTextBlob Blob, Color? Color, float Baseline);
-
 internal readonly record struct TextEffects(Outline? Outline, Shadow? Shadow, Gradient? Gradient);
-
-internal readonly record struct InlinePicture(Sprite Sprite, SKRect Place);
 
 /// <summary>What a layout looks like: made once, drawn in every frame. Its top is at 0; x counts from the edge or centre it is aligned to.</summary>
 internal sealed class TextPicture : IDisposable
@@ -18,8 +12,6 @@ internal sealed class TextPicture : IDisposable
     private readonly List<Ink> _inks = [];
     private readonly List<InlinePicture> _sprites = [];
     private SKMatrix? _snap;
-    private SKMaskFilter? _blur;
-    private float _blurred;
     private SKShader? _shade;
     private Gradient _shaded;
 
@@ -27,87 +19,7 @@ internal sealed class TextPicture : IDisposable
     public TextPicture(TextLayout layout, float align)
     {
         (_layout, _align) = (layout, align);
-        using var builder = new SKTextBlobBuilder();
-        using var font = new SKFont { Subpixel = true, Hinting = SKFontHinting.None, LinearMetrics = true, Edging = SKFontEdging.Antialias, BaselineSnap = false };
-        var order = new List<int>();
-        foreach (var line in layout.Lines)
-        {
-            Sort(line, order);
-            AddLine(line, order, -align * line.Width, builder, font);
-        }
-    }
-
-    /// <summary>The line's clusters from left to right.</summary>
-    private void Sort(in Line line, List<int> order)
-    {
-        order.Clear();
-        var end = line.End;
-        while (end > line.First && LineBreaks.IsBlank(_layout.Shaped.Text[_layout.Shaped.Clusters[end - 1].Start]))
-            end--;
-        for (var i = line.First; i < end; i++)
-            order.Add(i);
-        Turn(order, 1);
-        Turn(order, 2);
-    }
-
-    /// <summary>Turns each stretch of at least this level around.</summary>
-    private void Turn(List<int> order, int level)
-    {
-        for (var i = 0; i < order.Count; i++)
-        {
-            var start = i;
-            while (i < order.Count && Run(order[i]).Level >= level)
-                i++;
-            order.Reverse(start, i - start);
-        }
-    }
-
-    private Run Run(int cluster) => _layout.Shaped.Runs[_layout.Shaped.Clusters[cluster].Run];
-
-    private void AddLine(Line line, List<int> order, float x, SKTextBlobBuilder builder, SKFont font)
-    {
-        var glyphs = new List<ushort>();
-        var places = new List<SKPoint>();
-        Run? last = null;
-        foreach (var index in order)
-        {
-            var cluster = _layout.Shaped.Clusters[index];
-            var run = Run(index);
-            var size = run.SizeIn(_layout.FontSize);
-            if (run != last)
-                Finish(run);
-            if (run.Sprite is { } sprite)
-            {
-                var height = Shaper.InlineHeight * size;
-                var middle = line.Baseline - TextLayout.CapHeight * size / 2;
-                _sprites.Add(new InlinePicture(sprite, SKRect.Create(x, middle - height / 2, cluster.Width * size, height)));
-            }
-            for (var i = cluster.First; i < cluster.First + cluster.Count; i++)
-            {
-                var glyph = _layout.Shaped.Glyphs[i];
-                glyphs.Add(glyph.Id);
-                places.Add(new SKPoint(x + glyph.X * size, line.Baseline + glyph.Y * size));
-            }
-            x += _layout.Advance(cluster);
-        }
-        Finish(null);
-
-        void Finish(Run? next)
-        {
-            if (last?.Face is { } face && glyphs.Count > 0)
-            {
-                font.Typeface = face.Typeface;
-                font.Embolden = face.Thicken;
-                font.Size = last.SizeIn(_layout.FontSize);
-                builder.AddPositionedRun(CollectionsMarshal.AsSpan(glyphs), font, CollectionsMarshal.AsSpan(places));
-                glyphs.Clear();
-                places.Clear();
-            }
-            if (last is not null && last.Look.Color != next?.Look.Color || next is null)
-                if (builder.Build() is { } blob)
-                    _inks.Add(new Ink(blob, last?.Look.Color, line.Baseline));
-            last = next;
-        }
+        new Typesetter(layout, _inks, _sprites).Set(align);
     }
 
     /// <summary>Shadow, outline, letters and sprites, each for the whole text before the next, so that letters never cover each other.</summary>
@@ -117,6 +29,8 @@ internal sealed class TextPicture : IDisposable
         var (canvas, paint) = (painter.Canvas, painter.Paint);
         var shade = painter.Shade;
         var alpha = color.A * painter.Alpha;
+        if (alpha <= 0)
+            return;
         var matrix = canvas.TotalMatrix;
         _snap = still && matrix is { SkewX: 0, SkewY: 0, ScaleY: > 0 } ? matrix : null;
         // What shines through each other when it fades has to be faded as one.
@@ -133,7 +47,7 @@ internal sealed class TextPicture : IDisposable
         if (effects.Shadow is { } shadow)
         {
             paint.Style = effects.Outline is null ? SKPaintStyle.Fill : SKPaintStyle.StrokeAndFill;
-            paint.MaskFilter = Blur(shadow.Blur);
+            paint.MaskFilter = painter.Blur(shadow.Blur);
             Draw(canvas, paint, shadow.Color * shade.WithAlpha(alpha), shadow.Offset.X, -shadow.Offset.Y);
             paint.MaskFilter = null;
         }
@@ -182,17 +96,6 @@ internal sealed class TextPicture : IDisposable
         return (MathF.Round(pixels) - pixels) / matrix.ScaleY;
     }
 
-    private SKMaskFilter? Blur(float width)
-    {
-        if (width != _blurred)
-        {
-            _blur?.Dispose();
-            _blur = width > 0 ? SKMaskFilter.CreateBlur(SKBlurStyle.Normal, width / 2) : null;
-            _blurred = width;
-        }
-        return _blur;
-    }
-
     /// <summary>One shader for all lines: it begins anew with each.</summary>
     private SKShader Shade(Gradient gradient, Color tint)
     {
@@ -216,7 +119,6 @@ internal sealed class TextPicture : IDisposable
         foreach (var ink in _inks)
             ink.Blob.Dispose();
         _inks.Clear();
-        _blur?.Dispose();
         _shade?.Dispose();
     }
 }
