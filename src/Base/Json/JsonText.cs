@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Globalization;
 using System.Text;
 
@@ -6,6 +7,10 @@ namespace Morvane.Base;
 /// <summary>JSON text in the making.</summary>
 internal sealed class JsonText(bool indented)
 {
+    /// <summary>What JSON does not allow in a text, and three line ends that some readers stumble over.</summary>
+    private static readonly SearchValues<char> _escaped = SearchValues.Create(
+        [.. Enumerable.Range(0, 32).Select(code => (char)code), '"', '\\', '\u0085', '\u2028', '\u2029']);
+
     private readonly StringBuilder _text = new();
     private int _depth;
     private bool _first = true;
@@ -53,20 +58,23 @@ internal sealed class JsonText(bool indented)
             return;
         }
         _text.Append('"');
-        foreach (var c in value)
-            switch (c)
+        var rest = value.AsSpan();
+        for (int at; (at = rest.IndexOfAny(_escaped)) >= 0; rest = rest[(at + 1)..])
+        {
+            _text.Append(rest[..at]);
+            _text.Append(rest[at] switch
             {
-                case '"': _text.Append("\\\""); break;
-                case '\\': _text.Append("\\\\"); break;
-                case '\t': _text.Append("\\t"); break;
-                case '\n': _text.Append("\\n"); break;
-                case '\r': _text.Append("\\r"); break;
-                case '\f': _text.Append("\\f"); break;
-                case '\b': _text.Append("\\b"); break;
-                case < ' ' or '\u0085' or '\u2028' or '\u2029': _text.Append($"\\u{(int)c:x4}"); break;
-                default: _text.Append(c); break;
-            }
-        _text.Append('"');
+                '"' => "\\\"",
+                '\\' => "\\\\",
+                '\t' => "\\t",
+                '\n' => "\\n",
+                '\r' => "\\r",
+                '\f' => "\\f",
+                '\b' => "\\b",
+                var other => $"\\u{(int)other:x4}",
+            });
+        }
+        _text.Append(rest).Append('"');
     }
 
     private void NewLine()

@@ -12,9 +12,9 @@ internal readonly record struct Change(byte[]? Content, long At = 0)
         : new Change([.. Content.AsSpan(0, Math.Min((int)(later.At - At), Content?.Length ?? 0)), .. later.Content.AsSpan()], At);
 
     /// <summary>All changes of one frame as one record: its length, its checksum, and one path, place and content after the other.</summary>
-    public static byte[] Pack(Dictionary<string, Change> changes)
+    public static Span<byte> Pack(Dictionary<string, Change> changes)
     {
-        using var record = new MemoryStream();
+        using var record = new MemoryStream(8 + changes.Sum(change => 32 + 3 * change.Key.Length + (change.Value.Content?.Length ?? 0)));
         using var writer = new BinaryWriter(record, Encoding.UTF8);
         writer.Write(0L);
         foreach (var (path, change) in changes)
@@ -24,9 +24,9 @@ internal readonly record struct Change(byte[]? Content, long At = 0)
             writer.Write(change.Content?.Length ?? -1);
             writer.Write(change.Content ?? []);
         }
-        var bytes = record.ToArray();
+        var bytes = record.GetBuffer().AsSpan(0, (int)record.Length);
         BitConverter.TryWriteBytes(bytes, bytes.Length - 8);
-        BitConverter.TryWriteBytes(bytes.AsSpan(4), Checksum(bytes.AsSpan(8)));
+        BitConverter.TryWriteBytes(bytes[4..], Checksum(bytes[8..]));
         return bytes;
     }
 
