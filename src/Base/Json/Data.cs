@@ -51,20 +51,24 @@ public readonly struct Data : IEnumerable<Data>
     };
 
     public int Int => int.CreateSaturating(Long);
-    public long Long => _node.ValueKind == JsonValueKind.Number && _node.TryGetInt64(out var whole) || long.TryParse(
-        TextOrNone, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out whole) ? whole : long.CreateSaturating(Double);
+    public long Long => _node.ValueKind switch
+    {
+        JsonValueKind.Number when _node.TryGetInt64(out var whole) => whole,
+        JsonValueKind.String when long.TryParse(Text, CultureInfo.InvariantCulture, out var whole) => whole,
+        _ => long.CreateSaturating(Double),
+    };
 
     public float Float => (float)Double;
     public double Double => _node.ValueKind switch
     {
         JsonValueKind.Number => _node.GetDouble(),
-        JsonValueKind.String when double.TryParse(_node.GetString(), NumberStyles.Float, CultureInfo.InvariantCulture, out var value) => value,
+        JsonValueKind.String when double.TryParse(Text, CultureInfo.InvariantCulture, out var value) => value,
         JsonValueKind.True => 1,
         _ => 0,
     };
 
     /// <summary>True for true, any number but 0, and a text that says one of these.</summary>
-    public bool Bool => Double != 0 || _node.ValueKind == JsonValueKind.String && bool.TryParse(_node.GetString(), out var yes) && yes;
+    public bool Bool => Double != 0 || Text.Equals("true", StringComparison.OrdinalIgnoreCase);
 
     public IEnumerable<(string Name, Data Value)> Members
     {

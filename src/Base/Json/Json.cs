@@ -20,7 +20,7 @@ public static class Json
         return text.ToString();
     }
 
-    /// <summary>Makes a new record and fills in what the text has; other keys are left out, missing ones keep the new record's values.</summary>
+    /// <summary>Fills a new record with what the text has; where it has nothing, the new record's values stay.</summary>
     /// <exception cref="JsonException">The text is no JSON, or has another shape.</exception>
     public static T Read<T>(string text) => Read<T>(Encoding.UTF8.GetBytes(text));
 

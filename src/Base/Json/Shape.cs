@@ -187,7 +187,8 @@ internal sealed class Record : Shape
         if (reader.TokenType == JsonTokenType.Null)
             return old;
         Expect(ref reader, JsonTokenType.StartObject);
-        var record = old ?? (_constructed ? Activator.CreateInstance(_type, true)! : RuntimeHelpers.GetUninitializedObject(_type));
+        var record = old
+            ?? (_constructed ? Activator.CreateInstance(_type, true)! : RuntimeHelpers.GetUninitializedObject(_type));
         var next = 0;
         while (reader.Read() && reader.TokenType != JsonTokenType.EndObject)
         {

@@ -50,6 +50,8 @@ public sealed class App : IDisposable
         Random = new RandomSource(options.Seed ?? Environment.TickCount);
         Jobs = new Jobs(this);
         Storage = new Storage(options, error => Jobs.Post(() => Report(error)));
+        Content = new Content(this);
+        Http = new Http(this);
         Loop = new BehaviourLoop(this);
         Tasks = new Tasks(this);
         Tweens = new Tweens(this);
@@ -68,6 +70,8 @@ public sealed class App : IDisposable
     public Files Files => Storage.Files;
     public Preferences Preferences => Storage.Preferences;
     public Secrets Secrets => Storage.Secrets;
+    public Content Content { get; }
+    public Http Http { get; }
     public Scenes Scenes { get; }
     public Camera Camera { get; }
     public Pointer Pointer { get; }
@@ -211,6 +215,8 @@ public sealed class App : IDisposable
         Scenes.Clear();
         Fonts.Dispose();
         Window?.Dispose();
+        Http.Dispose();
+        Content.Dispose();
         Storage.Dispose();
     }
 }

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
 
 namespace Morvane.Engine;
 
@@ -18,6 +19,7 @@ public sealed class Jobs(App app)
     public void Post(Action action) => _posted.Enqueue(action);
 
     /// <summary>Does the work elsewhere and hands its result, or what it threw, to the main thread.</summary>
+    [OverloadResolutionPriority(1)]
     public void Run<T>(Func<Task<T>> work, Action<T> done, Action<Exception>? failed = null)
     {
         var job = ++_lastJob;

@@ -32,6 +32,9 @@ public sealed record Sprite(string Name, Texture Texture, SKRect Source, float P
 
     public SKImage Image => Texture.Image;
 
-    public static Sprite Of(string name, SKImage image, float pixelsPerUnit = 1) =>
-        new(name, image, SKRect.Create(image.Width, image.Height), pixelsPerUnit);
+    public static Sprite Of(string name, SKImage image, float pixelsPerUnit = 1) => Of(name, new Texture(image), pixelsPerUnit);
+
+    /// <summary>The whole picture.</summary>
+    public static Sprite Of(string name, Texture texture, float pixelsPerUnit = 1) =>
+        new(name, texture, SKRect.Create(texture.Width, texture.Height), pixelsPerUnit);
 }

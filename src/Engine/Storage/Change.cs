@@ -8,13 +8,19 @@ namespace Morvane.Engine;
 internal readonly record struct Change(byte[]? Content, long At = 0)
 {
     /// <summary>This change and a later one as one.</summary>
-    public Change Then(Change later) => later.At <= At ? later
-        : new Change([.. Content.AsSpan(0, Math.Min((int)(later.At - At), Content?.Length ?? 0)), .. later.Content.AsSpan()], At);
+    public Change Then(Change later)
+    {
+        if (later.At <= At)
+            return later;
+        var kept = Content.AsSpan(0, Math.Min((int)(later.At - At), Content?.Length ?? 0));
+        return new Change([.. kept, .. later.Content.AsSpan()], At);
+    }
 
-    /// <summary>All changes of one frame as one record: its length, its checksum, and one path, place and content after the other.</summary>
+    /// <summary>All changes of a frame as one record: length, checksum, then path, place and content of each.</summary>
     public static Span<byte> Pack(Dictionary<string, Change> changes)
     {
-        using var record = new MemoryStream(8 + changes.Sum(change => 32 + 3 * change.Key.Length + (change.Value.Content?.Length ?? 0)));
+        var size = changes.Sum(change => 32 + 3 * change.Key.Length + (change.Value.Content?.Length ?? 0));
+        using var record = new MemoryStream(size);
         using var writer = new BinaryWriter(record, Encoding.UTF8);
         writer.Write(0L);
         foreach (var (path, change) in changes)
@@ -36,7 +42,8 @@ internal readonly record struct Change(byte[]? Content, long At = 0)
         for (var start = 8; start <= log.Length;)
         {
             var length = BitConverter.ToInt32(log, start - 8);
-            if (length <= 0 || length > log.Length - start || Checksum(log.AsSpan(start, length)) != BitConverter.ToUInt32(log, start - 4))
+            if (length <= 0 || length > log.Length - start
+                || Checksum(log.AsSpan(start, length)) != BitConverter.ToUInt32(log, start - 4))
                 yield break;
             using var reader = new BinaryReader(new MemoryStream(log, start, length), Encoding.UTF8);
             while (reader.BaseStream.Position < length)

@@ -54,21 +54,24 @@ public sealed class Files
     }
 
     /// <summary>
-    /// Whether a name can be a file's on every system. Names that come from outside must be asked about: the others throw.
+    /// Whether a name can be a file's on every system. Names that come from outside must be asked about: all else throws.
     /// </summary>
-    public static bool IsValid(string name) => name.Replace('\\', '/').Split('/', StringSplitOptions.RemoveEmptyEntries) is { Length: > 0 } parts
-        && parts.All(IsValidPart);
+    public static bool IsValid(string name) => Split(name) is { Length: > 0 } parts && parts.All(IsValidPart);
 
     private static bool IsValidPart(string part)
     {
-        if (part[^1] is '.' or ' ' || part.AsSpan().IndexOfAny("<>:\"|?*") >= 0 || part.Any(char.IsControl) || Encoding.UTF8.GetByteCount(part) > 255)
+        if (part[^1] is '.' or ' ' || part.AsSpan().IndexOfAny("<>:\"|?*") >= 0 || part.Any(char.IsControl)
+            || Encoding.UTF8.GetByteCount(part) > 255)
             return false;
+        // Some names mean a device wherever they stand, with any ending.
         var device = part.Split('.')[0].TrimEnd().ToUpperInvariant();
         return device is not ("CON" or "PRN" or "AUX" or "NUL" or "CONIN$" or "CONOUT$")
-            && !(device.Length == 4 && device[3] is >= '0' and <= '9' or '¹' or '²' or '³' && (device.StartsWith("COM") || device.StartsWith("LPT")));
+            && !(device.Length == 4 && device[..3] is "COM" or "LPT" && "0123456789¹²³".Contains(device[3]));
     }
 
+    private static string[] Split(string name) => name.Split(['/', '\\'], StringSplitOptions.RemoveEmptyEntries);
+
     private static string Check(string name) => IsValid(name)
-        ? Root + "/" + string.Join('/', name.Split(['/', '\\'], StringSplitOptions.RemoveEmptyEntries))
+        ? $"{Root}/{string.Join('/', Split(name))}"
         : throw new ArgumentException($"\"{name}\" can't be the name of a file");
 }

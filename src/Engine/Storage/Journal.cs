@@ -31,8 +31,11 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
             return whole.Content;
         byte[]? bytes = null;
         if (File.Exists(Full(path)))
-            using (var file = new FileStream(Full(path), FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, 0))
-                file.ReadExactly(bytes = new byte[file.Length]);
+        {
+            // Its end may be written at this moment.
+            using var file = new FileStream(Full(path), FileMode.Open, FileAccess.Read, FileShare.ReadWrite, 0);
+            file.ReadExactly(bytes = new byte[file.Length]);
+        }
         return change is { } end ? new Change(bytes ?? []).Then(end).Content : bytes;
     }
 

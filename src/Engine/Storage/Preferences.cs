@@ -17,10 +17,10 @@ public sealed class Preferences
     private Dictionary<string, string> Values => _values ??= Load();
 
     public int GetInt(string key, int fallback = 0) =>
-        Values.TryGetValue(key, out var text) && int.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : fallback;
+        int.TryParse(Values.GetValueOrDefault(key), CultureInfo.InvariantCulture, out var value) ? value : fallback;
 
     public float GetFloat(string key, float fallback = 0) =>
-        Values.TryGetValue(key, out var text) && float.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : fallback;
+        float.TryParse(Values.GetValueOrDefault(key), CultureInfo.InvariantCulture, out var value) ? value : fallback;
 
     public string GetText(string key, string fallback = "") => Values.GetValueOrDefault(key, fallback);
 

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Morvane.Engine;
 
-/// <summary>Makes texts unreadable for whoever gets hold of the saved files without the key, which lies in a file of its own.</summary>
+/// <summary>Makes texts unreadable for whoever has the saved files, but not the key, which lies in a file of its own.</summary>
 public sealed class Secrets
 {
     private const string Mark = "aes-gcm:";

@@ -1,0 +1,147 @@
+namespace Morvane.Engine;
+
+/// <summary>
+/// Pictures, sounds, texts and the like by their address: a path with slashes, looked for in the folders that came with the
+/// program and in the packs that were downloaded since. Loading happens on other threads.
+/// </summary>
+public sealed class Content : IDisposable
+{
+    private sealed record Loader(Func<string, object> Load, Action<object> Free);
+
+    private readonly App _app;
+    private readonly string _packs, _drafts;
+    private readonly Dictionary<Type, Loader> _loaders = [];
+    private readonly Dictionary<(Type, string), SharedAsset> _assets = [];
+    private readonly Dictionary<string, Loading> _downloads = [];
+    private readonly CancellationTokenSource _stop = new();
+
+    internal Content(App app)
+    {
+        _app = app;
+        _packs = Path.Combine(app.Storage.Home, "packs");
+        _drafts = Path.Combine(app.Storage.Home, "packs-incoming");
+        Register(File.ReadAllText);
+        Register(File.ReadAllBytes);
+        Register(path => Open(path, (name, file) => Sprite.Of(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
+        Register(path => Open(path, Font.Load));
+    }
+
+    private static T Open<T>(string path, Func<string, Stream, T> load)
+    {
+        using var file = File.OpenRead(path);
+        return load(Path.GetFileNameWithoutExtension(path), file);
+    }
+
+    /// <summary>What came with the program; searched in this order, before the packs.</summary>
+    public IList<string> Folders { get; } = [Path.Combine(AppContext.BaseDirectory, "content")];
+
+    /// <summary>Where packs come from; the first that has one gives it.</summary>
+    public IList<IPackSource> Sources { get; } = [];
+
+    // Packs
+
+    public bool Has(string pack) => Directory.Exists(PackFolder(pack));
+
+    /// <summary>Fetches a pack unless it is here already; calls during a download share it.</summary>
+    public Loading Download(string pack)
+    {
+        if (_downloads.TryGetValue(pack, out var running))
+            return running;
+        var loading = new Loading();
+        if (Has(pack))
+        {
+            loading.Succeed();
+            return loading;
+        }
+        _downloads[pack] = loading;
+        _app.Jobs.Run(() => Fetch(pack, loading), _ =>
+        {
+            _downloads.Remove(pack);
+            loading.Succeed();
+        }, error =>
+        {
+            _downloads.Remove(pack);
+            loading.Fail(error);
+        });
+        return loading;
+    }
+
+    /// <summary>Answers with the bytes that a download would fetch: 0 for a pack that is here, none for an unknown one.</summary>
+    public void FindSize(string pack, Action<long?> answer)
+    {
+        if (Has(pack))
+            answer(0);
+        else
+            _app.Jobs.Run(async () => (await FindSource(pack)).Size, answer, _ => answer(null));
+    }
+
+    private async Task<bool> Fetch(string pack, Loading loading)
+    {
+        var (source, _) = await FindSource(pack);
+        if (source is null)
+            throw new FileNotFoundException($"There is no pack {pack}");
+        // Only a whole pack gets its name.
+        var draft = Path.Combine(_drafts, pack);
+        if (Directory.Exists(draft))
+            Directory.Delete(draft, recursive: true);
+        Directory.CreateDirectory(draft);
+        await source.Fetch(pack, draft, part => loading.Progress = part, _stop.Token);
+        Directory.CreateDirectory(_packs);
+        Directory.Move(draft, PackFolder(pack));
+        return true;
+    }
+
+    private async Task<(IPackSource? Source, long? Size)> FindSource(string pack)
+    {
+        foreach (var source in Sources.ToArray())
+            if (await source.FindSize(pack, _stop.Token) is { } size)
+                return (source, size);
+        return default;
+    }
+
+    private string PackFolder(string pack) => Files.IsValid(pack) && pack.IndexOfAny(['/', '\\']) < 0
+        ? Path.Combine(_packs, pack)
+        : throw new ArgumentException($"\"{pack}\" can't be the name of a pack");
+
+    // Assets
+
+    /// <summary>Says how a kind of asset is made of a file. Runs on other threads.</summary>
+    /// <param name="load">Gets the file's full path.</param>
+    /// <param name="free">Called when nobody uses the asset any longer; if not given, what can be disposed is disposed.</param>
+    public void Register<T>(Func<string, T> load, Action<T>? free = null) where T : class =>
+        _loaders[typeof(T)] = new Loader(load, asset =>
+        {
+            if (free is not null)
+                free((T)asset);
+            else
+                (asset as IDisposable)?.Dispose();
+        });
+
+    /// <summary>The file at an address; none if it neither came with the program nor in a pack.</summary>
+    public string? Find(string address)
+    {
+        if (!Files.IsValid(address))
+            return null;
+        var packs = Directory.Exists(_packs) ? Directory.GetDirectories(_packs) : [];
+        return Folders.Concat(packs).Select(folder => Path.Combine(folder, address)).FirstOrDefault(File.Exists);
+    }
+
+    /// <summary>Each handle is to be released. An address that isn't there ends as failed.</summary>
+    public AssetHandle<T> Load<T>(string address) where T : class
+    {
+        var key = (typeof(T), address);
+        if (!_assets.TryGetValue(key, out var asset))
+            _assets[key] = asset = Begin(address, _loaders[typeof(T)], () => _assets.Remove(key));
+        return new AssetHandle<T>(asset);
+    }
+
+    private SharedAsset Begin(string address, Loader loader, Action forget)
+    {
+        var asset = new SharedAsset(loader.Free, forget);
+        _app.Jobs.Run(() => loader.Load(Find(address) ?? throw new FileNotFoundException($"There is nothing at {address}")),
+            asset.Arrive, asset.Miss);
+        return asset;
+    }
+
+    public void Dispose() => _stop.Cancel();
+}

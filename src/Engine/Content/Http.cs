@@ -1,0 +1,121 @@
+using System.Net;
+using System.Text;
+
+namespace Morvane.Engine;
+
+public enum HttpResult
+{
+    /// <summary>Not answered yet.</summary>
+    None,
+    Success,
+
+    /// <summary>No connection, no answer in time, or an address that may not be asked.</summary>
+    ConnectionError,
+
+    /// <summary>The server answered that it can't or won't.</summary>
+    ProtocolError,
+
+    /// <summary>The answer is too long, or not what was asked for.</summary>
+    DataError,
+}
+
+/// <summary>A request to a web server and what came of it. Look at it once a frame.</summary>
+public sealed class HttpRequest
+{
+    internal HttpRequest(string address) => Address = address;
+
+    public string Address { get; }
+    public HttpResult Result { get; internal set; }
+    public bool Done => Result != HttpResult.None;
+
+    /// <summary>The server's three-digit answer; 0 if there was none.</summary>
+    public int Code { get; internal set; }
+
+    /// <summary>What went wrong, or the server's words for its code.</summary>
+    public string Message { get; internal set; } = "";
+
+    /// <summary>What the server sent, also with an error.</summary>
+    public byte[] Bytes { get; internal set; } = [];
+    public string Text => field ??= Encoding.UTF8.GetString(Bytes);
+
+    /// <summary>Only for a picture that was asked for and came.</summary>
+    public Texture? Picture { get; internal set; }
+}
+
+/// <summary>Asks web servers for texts and pictures. Only this machine itself is spoken to without encryption.</summary>
+public sealed class Http : IDisposable
+{
+    private readonly App _app;
+    private readonly Lazy<HttpClient> _client = new(() => new HttpClient(
+        new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All })
+    {
+        Timeout = Timeout.InfiniteTimeSpan,
+        MaxResponseContentBufferSize = LongestAnswer,
+    });
+
+    internal Http(App app) => _app = app;
+
+    /// <summary>In bytes. Longer answers are given up.</summary>
+    public const int LongestAnswer = 32 << 20;
+
+    public HttpRequest Get(string address, float patience = 30) => Send(address, null, false, patience);
+
+    public HttpRequest GetPicture(string address, float patience = 30) => Send(address, null, true, patience);
+
+    public HttpRequest Post(string address, string text, string type = "application/json", float patience = 30) =>
+        Send(address, new StringContent(text, Encoding.UTF8, type), false, patience);
+
+    private HttpRequest Send(string address, HttpContent? body, bool picture, float patience)
+    {
+        var request = new HttpRequest(address);
+        _app.Jobs.Run(() => Answer(address, body, picture, patience), fill => fill(request),
+            error => Failure(HttpResult.DataError, error.Message)(request));
+        return request;
+    }
+
+    /// <summary>Asks, and returns what is to be written into the request on the main thread.</summary>
+    private async Task<Action<HttpRequest>> Answer(string address, HttpContent? body, bool picture, float patience)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || !MayAsk(uri))
+            return Failure(HttpResult.ConnectionError, "Only https addresses can be asked");
+        try
+        {
+            using var message = new HttpRequestMessage(body is null ? HttpMethod.Get : HttpMethod.Post, uri) { Content = body };
+            using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(patience));
+            using var answer = await _client.Value.SendAsync(message, stop.Token);
+            if (!MayAsk(answer.RequestMessage!.RequestUri!))
+                return Failure(HttpResult.ConnectionError, "The server pointed to an address without encryption");
+            var bytes = await answer.Content.ReadAsByteArrayAsync(stop.Token);
+            var (fine, code, words) = (answer.IsSuccessStatusCode, (int)answer.StatusCode, answer.ReasonPhrase ?? "");
+            var texture = picture && fine ? Texture.Load(new MemoryStream(bytes)) : null;
+            return request =>
+            {
+                (request.Code, request.Message, request.Bytes, request.Picture) = (code, words, bytes, texture);
+                request.Result = fine ? HttpResult.Success : HttpResult.ProtocolError;
+            };
+        }
+        catch (OperationCanceledException)
+        {
+            return Failure(HttpResult.ConnectionError, "No answer in time");
+        }
+        catch (HttpRequestException error)
+        {
+            var tooLong = error.HttpRequestError == HttpRequestError.ConfigurationLimitExceeded;
+            return Failure(tooLong ? HttpResult.DataError : HttpResult.ConnectionError, error.Message);
+        }
+    }
+
+    private static Action<HttpRequest> Failure(HttpResult result, string message) => request =>
+    {
+        request.Message = message;
+        request.Result = result;
+    };
+
+    private static bool MayAsk(Uri uri) => uri.Scheme == Uri.UriSchemeHttps || uri.Scheme == Uri.UriSchemeHttp && uri.IsLoopback;
+
+    public void Dispose()
+    {
+        if (_client.IsValueCreated)
+            _client.Value.Dispose();
+    }
+}

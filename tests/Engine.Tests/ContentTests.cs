@@ -1,0 +1,110 @@
+using SkiaSharp;
+
+namespace Morvane.Engine.Tests;
+
+public sealed class ContentTests : IDisposable
+{
+    private readonly string _remote = Directory.CreateTempSubdirectory("packs-").FullName;
+    private readonly App _app = TestApp.Start();
+
+    public ContentTests()
+    {
+        Put("Chapter_3/Levels/Level_13.json", "{}"u8);
+        Put("Chapter_3/Art/3_2_BG.png", TestPicture());
+        Put("Chapter_3/Art/damaged.png", "?"u8);
+        _app.Content.Sources.Add(new FolderPacks(_remote));
+    }
+
+    public void Dispose()
+    {
+        _app.Dispose();
+        Directory.Delete(_remote, true);
+    }
+
+    private void Put(string name, ReadOnlySpan<byte> bytes)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(_remote, name))!);
+        File.WriteAllBytes(Path.Combine(_remote, name), bytes);
+    }
+
+    internal static byte[] TestPicture()
+    {
+        using var bitmap = new SKBitmap(3, 2);
+        bitmap.Erase(SKColors.Red);
+        using var image = SKImage.FromBitmap(bitmap);
+        return image.ToPng();
+    }
+
+    private AssetHandle<T> Load<T>(string address) where T : class
+    {
+        var handle = _app.Content.Load<T>(address);
+        Assert.False(handle.Done);
+        _app.Step(0.01f);
+        Assert.True(handle.Done);
+        return handle;
+    }
+
+    [Fact]
+    public void An_asset_can_be_loaded_once_its_pack_is_here()
+    {
+        var early = Load<string>("Levels/Level_13.json");
+        Assert.Equal((LoadStatus.Failed, null), (early.Status, early.Asset));
+
+        long? size = null;
+        _app.Content.FindSize("Chapter_3", bytes => size = bytes);
+        var download = _app.Content.Download("Chapter_3");
+        Assert.Same(download, _app.Content.Download("Chapter_3"));
+        _app.Step(0.01f);
+        Assert.Equal((LoadStatus.Succeeded, 1f, true), (download.Status, download.Progress, _app.Content.Has("Chapter_3")));
+        Assert.Equal(3 + TestPicture().Length, size);
+        Assert.Equal(LoadStatus.Succeeded, _app.Content.Download("Chapter_3").Status);
+
+        Assert.Equal("{}", Load<string>("Levels/Level_13.json").Asset);
+        Assert.IsType<InvalidDataException>(Load<Sprite>("Art/damaged.png").Error);
+        Assert.IsType<FileNotFoundException>(Load<string>("../Chapter_3/Levels/Level_13.json").Error);
+    }
+
+    [Theory]
+    [InlineData("Chapter_4")]
+    [InlineData("Broken")]
+    public void A_pack_that_can_not_come_whole_ends_as_failed(string pack)
+    {
+        _app.Content.Sources.Add(new BrokenPacks());
+        var download = _app.Content.Download(pack);
+        _app.Step(0.01f);
+        Assert.Equal((LoadStatus.Failed, false), (download.Status, _app.Content.Has(pack)));
+        Assert.Equal(LoadStatus.Failed, Load<string>("half.txt").Status);
+    }
+
+    private sealed class BrokenPacks : IPackSource
+    {
+        public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult(pack == "Broken" ? 9 : (long?)null);
+
+        public async Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop)
+        {
+            await File.WriteAllTextAsync(Path.Combine(folder, "half.txt"), "half", stop);
+            throw new IOException("The connection broke");
+        }
+    }
+
+    [Fact]
+    public void An_asset_lives_until_its_last_user_lets_go()
+    {
+        _app.Content.Folders.Add(Path.Combine(_remote, "Chapter_3"));
+        var first = Load<Sprite>("Art/3_2_BG.png");
+        var second = _app.Content.Load<Sprite>("Art/3_2_BG.png");
+        var sprite = first.Asset!;
+        Assert.Equal(("3_2_BG", 3f), (sprite.Name, sprite.Size.X));
+        Assert.Same(sprite, second.Asset);
+        first.Release();
+        first.Release();
+        Assert.Null(first.Asset);
+        Assert.Equal(3, second.Asset!.Image.Width);
+        second.Release();
+        Assert.Throws<ObjectDisposedException>(() => sprite.Image);
+
+        var dropped = _app.Content.Load<Sprite>("Art/3_2_BG.png");
+        dropped.Release();
+        Assert.NotSame(sprite, Load<Sprite>("Art/3_2_BG.png").Asset);
+    }
+}

@@ -1,0 +1,81 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+
+namespace Morvane.Engine.Tests;
+
+public sealed class HttpTests : IDisposable
+{
+    private readonly TcpListener _server = new(IPAddress.Loopback, 0);
+    private readonly App _app = TestApp.Start();
+    private readonly string _address;
+
+    public HttpTests()
+    {
+        _server.Start();
+        _address = $"http://{_server.LocalEndpoint}";
+        _ = Serve();
+    }
+
+    public void Dispose()
+    {
+        _app.Dispose();
+        _server.Stop();
+    }
+
+    /// <summary>Answers by path: its last part is the code, a post gets its own text back.</summary>
+    private async Task Serve()
+    {
+        while (true)
+        {
+            using var client = await _server.AcceptTcpClientAsync();
+            var buffer = new byte[10_000];
+            var asked = "";
+            while (!asked.Contains("\r\n\r\n") || asked.StartsWith("POST") && !asked.EndsWith('}'))
+                asked += Encoding.UTF8.GetString(buffer, 0, await client.GetStream().ReadAsync(buffer));
+            var path = asked.Split(' ')[1];
+            if (path == "/never")
+                continue;
+            var body = path == "/picture" ? ContentTests.TestPicture() : Encoding.UTF8.GetBytes(asked.Split("\r\n\r\n")[1] + "é");
+            var code = path == "/404" ? "404 Not here" : path == "/away" ? "302 Found\r\nLocation: http://192.0.2.1/" : "200 OK";
+            var length = path == "/long" ? Http.LongestAnswer + 1 : body.Length;
+            await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"HTTP/1.1 {code}\r\nContent-Length: {length}\r\nConnection: close\r\n\r\n"));
+            await client.GetStream().WriteAsync(body);
+        }
+    }
+
+    private HttpRequest Finish(HttpRequest request)
+    {
+        Assert.False(request.Done);
+        _app.Step(0.01f);
+        return request;
+    }
+
+    [Theory]
+    [InlineData("/text", HttpResult.Success, 200, "é")]
+    [InlineData("/404", HttpResult.ProtocolError, 404, "é")]
+    [InlineData("/never", HttpResult.ConnectionError, 0, "")]
+    [InlineData("/long", HttpResult.DataError, 0, "")]
+    public void Each_request_ends_with_one_result(string path, HttpResult result, int code, string text)
+    {
+        var request = Finish(_app.Http.Get(_address + path));
+        Assert.Equal((result, code, text), (request.Result, request.Code, request.Text));
+    }
+
+    [Theory]
+    [InlineData("http://192.0.2.1/")]
+    [InlineData("file:///etc/hostname")]
+    [InlineData("no address")]
+    public void Only_this_machine_is_asked_without_encryption(string address) =>
+        Assert.Equal(HttpResult.ConnectionError, Finish(_app.Http.Get(address)).Result);
+
+    [Fact]
+    public void Pictures_come_ready_to_draw()
+    {
+        Assert.Equal(3, Finish(_app.Http.GetPicture(_address + "/picture")).Picture!.Width);
+        Assert.Equal(HttpResult.DataError, Finish(_app.Http.GetPicture(_address + "/text")).Result);
+    }
+
+    [Fact]
+    public void A_post_carries_its_text() => Assert.Equal("{\"a\":1}é", Finish(_app.Http.Post(_address + "/", "{\"a\":1}")).Text);
+}
