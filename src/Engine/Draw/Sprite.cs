@@ -7,6 +7,12 @@ namespace Morvane.Engine;
 public readonly record struct Edges(float Left, float Top, float Right, float Bottom)
 {
     public Edges(float all) : this(all, all, all, all) { }
+    public Edges(float sides, float ends) : this(sides, ends, sides, ends) { }
+
+    /// <summary>Both sides, and both ends, together.</summary>
+    public Vector2 Size => new(Left + Right, Top + Bottom);
+
+    public static implicit operator Edges(float all) => new(all);
 
     public static Edges operator +(Edges a, Edges b) => new(a.Left + b.Left, a.Top + b.Top, a.Right + b.Right, a.Bottom + b.Bottom);
     public static Edges operator *(Edges edges, float by) => new(edges.Left * by, edges.Top * by, edges.Right * by, edges.Bottom * by);

@@ -57,7 +57,18 @@ public sealed class CanvasGroup : Behaviour
     public bool TakesTouch { get; set; } = true;
 
     /// <summary>Off: buttons below look and act disabled.</summary>
-    public bool Interactable { get; set; } = true;
+    public bool Interactable
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            foreach (var control in Object?.GetAll<Control>() ?? [])
+                control.Refresh();
+        }
+    } = true;
 }
 
 /// <summary>Shows what is below its object only within the object's rectangle.</summary>

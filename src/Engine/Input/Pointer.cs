@@ -68,6 +68,9 @@ public sealed class Pointer(App app)
     /// <summary>Off: nothing is told of new presses.</summary>
     public bool Enabled { get; set; } = true;
 
+    /// <summary>A press begins, on this thing or on nothing: menus and fields close when it is not theirs.</summary>
+    public event Action<SceneObject?>? Pressing;
+
     public void Press(Vector2 pixels)
     {
         Screen = pixels;
@@ -77,6 +80,7 @@ public sealed class Pointer(App app)
         _start = _last = World;
         var touch = new Touch(World, Vector2.Zero);
         _hit = Under(World);
+        Pressing?.Invoke(_hit);
         _pressed = Caught(touch) ? null : Target(_hit);
         SetInside(_pressed, touch);
         Tell(_pressed, Event.Press, touch);
@@ -118,12 +122,18 @@ public sealed class Pointer(App app)
     public void Wheel(Vector2 pixels, Vector2 steps)
     {
         Screen = pixels;
-        if (!Enabled)
-            return;
-        for (var at = Under(World); at is not null; at = at.Parent)
+        // Most mice have one wheel: over a strip that goes sideways, it turns that.
+        if (Enabled && Under(World) is { } hit && !Turn(hit, steps) && steps.X == 0)
+            Turn(hit, new Vector2(-steps.Y, 0));
+    }
+
+    private static bool Turn(SceneObject hit, Vector2 steps)
+    {
+        for (var at = hit; at is not null; at = at.Parent)
             for (var i = 0; i < at.BehaviourList.Count; i++)
                 if (at.BehaviourList[i] is IWheelTarget target && at.BehaviourList[i].Running && target.Wheel(steps))
-                    return;
+                    return true;
+        return false;
     }
 
     private void End(bool cancelled)

@@ -12,7 +12,17 @@ public sealed class TextInput
     public bool Active { get; private set; }
 
     /// <summary>The line being typed, in the world: the system shows its suggestions beside it.</summary>
-    public Box Area { get; private set; }
+    public Box Area
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            Changed?.Invoke();
+        }
+    }
 
     /// <summary>For the window: began, ended, or moved to another place.</summary>
     public event Action? Changed;
@@ -23,11 +33,12 @@ public sealed class TextInput
     /// <summary>With true, the key extends the selection (Shift is held).</summary>
     public event Action<EditKey, bool>? KeyPressed;
 
+    /// <summary>Whoever was typing before has ended then.</summary>
     public void Start(Box area)
     {
-        if (Active && Area == area)
-            return;
-        (Active, Area) = (true, area);
+        Stop();
+        Active = true;
+        Area = area;
         Changed?.Invoke();
     }
 

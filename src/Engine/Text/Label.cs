@@ -57,6 +57,25 @@ public sealed class Label : Visual
     /// <summary>The room that it would take if it were as wide as given.</summary>
     public Vector2 Measure(float width) => new TextLayout(Shaped(), _style, new Vector2(width, float.PositiveInfinity)).Size;
 
+    /// <summary>The line between two characters, in the object's own space.</summary>
+    internal Box CaretAt(int index) => BoxFrom(Caret.Of(index), 0);
+
+    /// <summary>What lies between two such lines: a box for each line of the text.</summary>
+    internal IEnumerable<Box> BoxesOf(int first, int last) =>
+        first == last ? [] : Caret.Between(first, last).Select(part => BoxFrom(part.Corner, part.Width));
+
+    /// <summary>The place between two characters that is nearest to a point of the object's own space.</summary>
+    internal int IndexAt(Vector2 local) => Caret.At(new Vector2(local.X - TextCorner.X, TextCorner.Y - local.Y));
+
+    private Caret Caret => new(Layout(), Across, Bounds.Size.X);
+    private Vector2 TextCorner => new(Bounds.Min.X, Bounds.Max.Y - Down * (Bounds.Size.Y - Layout().Size.Y));
+
+    private Box BoxFrom(Vector2 corner, float width)
+    {
+        var min = TextCorner + new Vector2(corner.X, -corner.Y - Caret.Height);
+        return new Box(min, min + new Vector2(width, Caret.Height));
+    }
+
     public override Box Bounds
     {
         get

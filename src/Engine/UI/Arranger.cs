@@ -2,25 +2,13 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>The room between a frame and what it holds.</summary>
-public readonly record struct Insets(float Left, float Top, float Right, float Bottom)
-{
-    public Insets(float all) : this(all, all, all, all) { }
-    public Insets(float sides, float ends) : this(sides, ends, sides, ends) { }
-
-    internal Vector2 Start => new(Left, Top);
-    internal Vector2 Size => new(Left + Right, Top + Bottom);
-
-    public static implicit operator Insets(float all) => new(all);
-}
-
 /// <summary>
 /// Gives the children of its rectangle their places. Hidden and <see cref="UIRect.Loose"/> ones are passed over; switched off,
 /// it leaves all where it is.
 /// </summary>
 public abstract class Arranger : Behaviour, ILayout
 {
-    public Insets Padding { get; set => Set(ref field, value); }
+    public Edges Padding { get; set => Set(ref field, value); }
 
     /// <summary>Where the children stand in room that they don't need.</summary>
     public Align Align { get; set => Set(ref field, value); } = Align.Centre;
@@ -64,7 +52,7 @@ public abstract class Arranger : Behaviour, ILayout
     /// <param name="at">Its upper left corner, from that of the padded room, y growing downwards.</param>
     protected void Put(UIRect child, Vector2 at, Vector2 size)
     {
-        at += Padding.Start;
+        at += new Vector2(Padding.Left, Padding.Top);
         child.AnchorMin = child.AnchorMax = new Vector2(0, 1);
         child.SizeDelta = size;
         child.AnchoredPosition = new Vector2(at.X + child.Pivot.X * size.X, -at.Y - (1 - child.Pivot.Y) * size.Y);

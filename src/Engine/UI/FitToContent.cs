@@ -12,7 +12,7 @@ public sealed class FitToContent : Behaviour, ILayout
     public bool Height { get; set => Set(ref field, value); } = true;
 
     /// <summary>Room around what it holds.</summary>
-    public Insets Padding { get; set => Set(ref field, value); }
+    public Edges Padding { get; set => Set(ref field, value); }
     public Vector2 Min { get; set => Set(ref field, value); }
 
     /// <summary>Longer texts are broken into lines.</summary>

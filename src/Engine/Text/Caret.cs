@@ -1,0 +1,70 @@
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+/// <summary>Where a place between two characters stands in a laid out text, and which one is nearest to a point.</summary>
+/// <param name="align">0 if lines stand at the left of a room this wide, 1 at its right.</param>
+internal readonly struct Caret(TextLayout layout, float align, float width)
+{
+    /// <summary>Its upper end, from the upper left of the text's room, y downwards.</summary>
+    public Vector2 Of(int index)
+    {
+        var line = layout.Lines[0];
+        foreach (var next in layout.Lines)
+            if (StartOf(next) <= index)
+                line = next;
+        return new Vector2(XOf(line, index), Top(line));
+    }
+
+    public float Height => (TextLayout.Ascent + TextLayout.Descent) * layout.FontSize;
+
+    public int At(Vector2 point)
+    {
+        var line = layout.Lines[0];
+        foreach (var next in layout.Lines)
+            if (Top(next) <= point.Y)
+                line = next;
+        var clusters = layout.Shaped.Clusters;
+        var x = XOf(line, 0);
+        for (var i = line.First; i < line.End; i++)
+        {
+            var advance = layout.Advance(clusters[i]);
+            if (point.X < x + advance / 2)
+                return clusters[i].Start;
+            x += advance;
+        }
+        if (line.End == clusters.Count)
+            return layout.Shaped.Text.Length;
+        // Where a line was broken, the place after its last blank is the start of the next line.
+        var end = clusters[line.End].Start;
+        return layout.Shaped.Text[end] == '\n' || line.End == line.First ? end : clusters[line.End - 1].Start;
+    }
+
+    /// <summary>For each line the part between two places: its upper left corner and its width.</summary>
+    public List<(Vector2 Corner, float Width)> Between(int first, int last)
+    {
+        var parts = new List<(Vector2, float)>();
+        for (var i = 0; i < layout.Lines.Count; i++)
+        {
+            var line = layout.Lines[i];
+            var end = i + 1 < layout.Lines.Count ? StartOf(layout.Lines[i + 1]) : layout.Shaped.Text.Length;
+            var (from, to) = (Math.Max(first, StartOf(line)), Math.Min(last, end));
+            if (from < to)
+                parts.Add((new Vector2(XOf(line, from), Top(line)), XOf(line, to) - XOf(line, from)));
+        }
+        return parts;
+    }
+
+    private float Top(in Line line) => line.Baseline - TextLayout.Ascent * layout.FontSize;
+
+    private int StartOf(in Line line) =>
+        line.First < layout.Shaped.Clusters.Count ? layout.Shaped.Clusters[line.First].Start : layout.Shaped.Text.Length;
+
+    private float XOf(in Line line, int index)
+    {
+        var x = align * (width - line.Width);
+        for (var i = line.First; i < line.End && layout.Shaped.Clusters[i].Start < index; i++)
+            x += layout.Advance(layout.Shaped.Clusters[i]);
+        return x;
+    }
+}

@@ -1,0 +1,150 @@
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+public enum ControlState { Normal, Pressed, Disabled }
+
+/// <summary>How a control answers: the colours that all its parts are multiplied by, and its size while it is pressed.</summary>
+public sealed record Feel
+{
+    public Color Normal { get; init; } = Color.White;
+    public Color Pressed { get; init; } = new(0.94f, 0.94f, 0.94f);
+    public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.6f);
+
+    /// <summary>Seconds from one colour to the next.</summary>
+    public float Fade { get; init; } = 0.1f;
+    public float PressedScale { get; init; } = 0.94f;
+    public float ScaleTime { get; init; } = 0.05f;
+
+    public static readonly Feel Usual = new();
+
+    /// <summary>Shows nothing: for places whose parts move by themselves.</summary>
+    public static readonly Feel None = new() { Pressed = Color.White, Disabled = Color.White, PressedScale = 1 };
+
+    public Color ColorOf(ControlState state) => state switch
+    {
+        ControlState.Pressed => Pressed,
+        ControlState.Disabled => Disabled,
+        _ => Normal,
+    };
+}
+
+/// <summary>Something that a player uses. It shows whether it is pressed and whether it can be used at all.</summary>
+public abstract class Control : Behaviour, IPointerTarget
+{
+    private bool _held, _inside;
+    private float _scale = 1;
+    private Color _tint = Color.White;
+    private Tween? _fading, _scaling;
+
+    public Feel Feel { get; set; } = Feel.Usual;
+
+    /// <summary>Its own switch; see <see cref="Usable"/>.</summary>
+    public bool Interactable
+    {
+        get;
+        set
+        {
+            field = value;
+            Refresh();
+        }
+    } = true;
+
+    /// <summary>Neither it nor a group around it is switched off.</summary>
+    public bool Usable
+    {
+        get
+        {
+            for (var at = Object; Interactable && at is not null; at = at.Parent)
+                if (at.Get<CanvasGroup>() is { Interactable: false, Enabled: true })
+                    return false;
+            return Interactable;
+        }
+    }
+
+    public ControlState State { get; private set; }
+
+    public virtual void Press(in Touch touch)
+    {
+        _held = true;
+        Refresh();
+    }
+
+    public virtual void Release(in Touch touch)
+    {
+        _held = false;
+        Refresh();
+    }
+
+    public void Enter(in Touch touch)
+    {
+        _inside = true;
+        Refresh();
+    }
+
+    public void Exit(in Touch touch)
+    {
+        _inside = false;
+        Refresh();
+    }
+
+    void IPointerTarget.Tap(in Touch touch)
+    {
+        if (Usable)
+            Use();
+    }
+
+    /// <summary>Tapped while it can be used.</summary>
+    protected abstract void Use();
+
+    protected override void OnEnabled() => Refresh(instant: true);
+
+    /// <summary>Parts that were added after it take its colour too.</summary>
+    protected override void OnStart() => Show(State, instant: true);
+
+    protected override void OnDisabled() => (_held, _inside) = (false, false);
+
+    internal void Refresh(bool instant = false)
+    {
+        if (Object is null)
+            return;
+        var state = !Usable ? ControlState.Disabled : _held && _inside ? ControlState.Pressed : ControlState.Normal;
+        if (state == State && !instant)
+            return;
+        State = state;
+        Show(state, instant || !Running);
+    }
+
+    /// <summary>Looks as the state asks.</summary>
+    protected virtual void Show(ControlState state, bool instant)
+    {
+        var (from, to) = (_tint, Feel.ColorOf(state));
+        _fading?.Kill();
+        if (instant || Feel.Fade <= 0)
+            Tint(to);
+        else if (from != to)
+            _fading = App.Tweens.Value(0, 1, Feel.Fade, part => Tint(Color.Lerp(from, to, part)));
+        Scale(state == ControlState.Pressed ? Feel.PressedScale : 1, instant);
+    }
+
+    private void Tint(Color color)
+    {
+        _tint = color;
+        foreach (var visual in Object.GetAll<Visual>())
+            visual.Tint = color;
+    }
+
+    /// <summary>Times whatever size the object has of its own.</summary>
+    private void Scale(float scale, bool instant)
+    {
+        if (scale == _scale)
+            return;
+        _scaling?.Complete();
+        var to = Object.LocalScale * (scale / _scale);
+        _scale = scale;
+        if (instant)
+            Object.LocalScale = to;
+        else
+            _scaling = Object.ScaleTo(to, Feel.ScaleTime);
+    }
+}

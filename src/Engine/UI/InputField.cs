@@ -1,0 +1,270 @@
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+
+namespace Morvane.Engine;
+
+public enum TypingEnd { Done, Cancelled, LostFocus }
+
+/// <summary>A text that the player can edit: tap it, type, and press Enter, Escape or anything else.</summary>
+public sealed class InputField : Control
+{
+    private string _text = "", _before = "";
+
+    /// <summary>The place where the next character goes, and the other end of what is selected.</summary>
+    private int _caret, _anchor;
+    private UIRect _room = null!;
+
+    public InputField() => Feel = Feel.None;
+
+    public string Text
+    {
+        get => _text;
+        set
+        {
+            _text = Cut(Clean(value ?? ""), Limit);
+            Select(Math.Min(_anchor, _text.Length), Math.Min(_caret, _text.Length));
+        }
+    }
+
+    /// <summary>Counted as a reader counts them: an emoji or a letter with its marks is one. 0: none.</summary>
+    public int CharacterLimit { get; set; }
+
+    /// <summary>Enter begins a new line instead of ending the input.</summary>
+    public bool ManyLines { get; init; }
+
+    public Label Label { get; private set; } = null!;
+
+    /// <summary>Shown while there is no text.</summary>
+    public Label Hint { get; private set; } = null!;
+
+    public Color SelectionColor { get; set; } = Color.Hex("#4FA9D8").WithAlpha(0.4f);
+    public bool Typing { get; private set; }
+
+    public event Action? TypingBegan;
+
+    /// <summary>After each change by the player. Setting <see cref="Text"/> raises nothing, so a handler may correct it.</summary>
+    public event Action<string>? Changed;
+
+    /// <summary>Cancelled brings back the text from before.</summary>
+    public event Action<TypingEnd>? TypingEnded;
+
+    /// <summary>Room between the frame and the text.</summary>
+    public void SetMargin(Edges margin) => _room.Fill(margin);
+
+    protected override void OnCreated()
+    {
+        Object.Add<TouchArea>();
+        _room = Rect.AddRect("Room").Fill();
+        _room.Add<Mask>();
+        Hint = AddLabel("Hint");
+        Hint.Color = Color.Black.WithAlpha(0.4f);
+        Label = AddLabel("Text");
+        Label.Color = Color.Black;
+        Label.Object.Add(new Marks(this));
+        Select(0, 0);
+
+        Label AddLabel(string name) => _room.AddRect(name).Fill().Add(new Label
+        {
+            Align = ManyLines ? Align.TopLeft : Align.Left,
+            Wrap = ManyLines,
+        });
+    }
+
+    /// <summary>Begins to type, with all selected if asked.</summary>
+    public void Focus(bool selectAll = false)
+    {
+        if (!Typing)
+        {
+            App.TextInput.Start(Rect.WorldBounds);
+            Typing = true;
+            _before = _text;
+            App.TextInput.Typed += Insert;
+            App.TextInput.KeyPressed += PressKey;
+            App.TextInput.Changed += FollowInput;
+            App.Pointer.Pressing += FollowPointer;
+            TypingBegan?.Invoke();
+        }
+        Select(selectAll ? 0 : _text.Length, _text.Length);
+    }
+
+    public void End(TypingEnd how)
+    {
+        if (!Typing)
+            return;
+        Typing = false;
+        App.TextInput.Typed -= Insert;
+        App.TextInput.KeyPressed -= PressKey;
+        App.TextInput.Changed -= FollowInput;
+        App.Pointer.Pressing -= FollowPointer;
+        App.TextInput.Stop();
+        if (how == TypingEnd.Cancelled)
+            Text = _before;
+        Select(0, 0);
+        TypingEnded?.Invoke(how);
+    }
+
+    protected override void Use() { }
+
+    public override void Press(in Touch touch)
+    {
+        base.Press(touch);
+        if (!Usable)
+            return;
+        Focus();
+        var index = Boundary(Label.IndexAt(Label.Object.ToLocal(touch.World)), 0);
+        Select(index, index);
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        End(TypingEnd.LostFocus);
+    }
+
+    /// <summary>Another field took the keyboard.</summary>
+    private void FollowInput()
+    {
+        if (!App.TextInput.Active)
+            End(TypingEnd.LostFocus);
+    }
+
+    private void FollowPointer(SceneObject? hit)
+    {
+        for (var at = hit; at is not null; at = at.Parent)
+            if (at == Object)
+                return;
+        End(TypingEnd.LostFocus);
+    }
+
+    // Editing
+
+    private (int First, int Last) Selected => (Math.Min(_anchor, _caret), Math.Max(_anchor, _caret));
+
+    private void Insert(string typed)
+    {
+        var (first, last) = Selected;
+        var rest = _text.Remove(first, last - first);
+        Replace(first, last, Cut(Clean(typed), Limit - new StringInfo(rest).LengthInTextElements));
+    }
+
+    private void Replace(int first, int last, string by)
+    {
+        if (first == last && by.Length == 0)
+            return;
+        _text = _text.Remove(first, last - first).Insert(first, by);
+        Select(first + by.Length, first + by.Length);
+        Changed?.Invoke(_text);
+    }
+
+    private void PressKey(EditKey key, bool select)
+    {
+        var (first, last) = Selected;
+        switch (key)
+        {
+            case EditKey.Enter when ManyLines: Insert("\n"); break;
+            case EditKey.Enter: End(TypingEnd.Done); break;
+            case EditKey.Escape: End(TypingEnd.Cancelled); break;
+            case EditKey.Backspace: Replace(first == last ? Boundary(first, -1) : first, last, ""); break;
+            case EditKey.Delete: Replace(first, first == last ? Boundary(last, 1) : last, ""); break;
+            case EditKey.Left: Go(select || first == last ? Boundary(_caret, -1) : first); break;
+            case EditKey.Right: Go(select || first == last ? Boundary(_caret, 1) : last); break;
+            case EditKey.Home: Go(LineEnd(-1)); break;
+            case EditKey.End: Go(LineEnd(1)); break;
+            case EditKey.Up: Go(Vertical(1)); break;
+            case EditKey.Down: Go(Vertical(-1)); break;
+            case EditKey.SelectAll: Select(0, _text.Length); break;
+            case EditKey.Copy or EditKey.Cut when first < last:
+                App.Device.CopyText(_text[first..last]);
+                if (key == EditKey.Cut)
+                    Replace(first, last, "");
+                break;
+        }
+
+        void Go(int to) => Select(select ? _anchor : to, to);
+    }
+
+    private int LineEnd(int way)
+    {
+        var caret = Label.CaretAt(_caret).Centre;
+        return Boundary(Label.IndexAt(caret with { X = way * float.MaxValue }), 0);
+    }
+
+    private int Vertical(int way)
+    {
+        var caret = Label.CaretAt(_caret);
+        var to = Label.IndexAt(caret.Centre + new Vector2(0, way * caret.Size.Y));
+        return Boundary(to, 0) is var index && index == _caret ? (way > 0 ? 0 : _text.Length) : index;
+    }
+
+    /// <summary>The place between two whole characters before an index (-1), after it (1), or at it or just before (0).</summary>
+    private int Boundary(int index, int way)
+    {
+        int[] places = [.. StringInfo.ParseCombiningCharacters(_text), _text.Length];
+        return way > 0 ? places.FirstOrDefault(place => place > index, _text.Length)
+            : places.LastOrDefault(place => place < index || way == 0 && place == index);
+    }
+
+    private void Select(int anchor, int caret)
+    {
+        (_anchor, _caret) = (anchor, caret);
+        if (Object is null)
+            return;
+        Label.Text = Markup.Escape(_text);
+        Hint.Object.Active = _text.Length == 0;
+        KeepInView();
+    }
+
+    /// <summary>Moves a text that is larger than its room so that the caret shows.</summary>
+    private void KeepInView()
+    {
+        var (room, text) = (_room.Size, Label.Measure());
+        var place = Label.Rect.AnchoredPosition;
+        if (text.X <= room.X && text.Y <= room.Y || !Typing)
+            place = Vector2.Zero;
+        else
+        {
+            var (caret, view) = (Label.CaretAt(_caret), _room.Bounds);
+            place += Vector2.Max(view.Min - caret.Min - place, Vector2.Zero) + Vector2.Min(view.Max - caret.Max - place, Vector2.Zero);
+        }
+        Label.Rect.AnchoredPosition = place;
+    }
+
+    private string Clean(string text)
+    {
+        var clean = new StringBuilder(text.Length);
+        foreach (var c in text.ReplaceLineEndings("\n"))
+            clean.Append(c == '\n' && ManyLines ? c : char.IsControl(c) ? ' ' : c);
+        return clean.ToString();
+    }
+
+    private int Limit => CharacterLimit > 0 ? CharacterLimit : int.MaxValue;
+
+    /// <summary>The first characters, each of them whole.</summary>
+    private static string Cut(string text, int limit)
+    {
+        var end = 0;
+        for (var count = 0; count < limit && end < text.Length; count++)
+            end += StringInfo.GetNextTextElementLength(text, end);
+        return text[..end];
+    }
+
+    /// <summary>The caret and what is selected.</summary>
+    private sealed class Marks(InputField field) : Visual
+    {
+        public override Box Bounds => Rect.Bounds;
+
+        protected internal override void Draw(Painter painter)
+        {
+            if (!field.Typing)
+                return;
+            var (first, last) = field.Selected;
+            foreach (var box in field.Label.BoxesOf(first, last))
+                painter.DrawBox(box.Drawn, field.SelectionColor);
+            if (first < last || App.Clock.Seconds % 1 > 0.6)
+                return;
+            var caret = field.Label.CaretAt(field._caret);
+            painter.DrawBox(new Box(caret.Min - new Vector2(2, 0), caret.Max + new Vector2(2, 0)).Drawn, field.Label.Color);
+        }
+    }
+}

@@ -1,0 +1,203 @@
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Shows a part of something larger, which is moved by dragging, by a flick and by the wheel. Put what it shows below
+/// <see cref="Content"/>, and give that its length.
+/// </summary>
+public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, IUpdate, ILayout
+{
+    /// <summary>How fast a flick (a wheel) slows down: the part of its speed that is lost in a moment, per second.</summary>
+    private const double FlickFriction = 2, WheelFriction = 12;
+
+    /// <summary>How hard the ends pull back.</summary>
+    private const double Spring = 15;
+
+    /// <summary>Below this speed, in units a second, it stands.</summary>
+    private const double Still = 10;
+
+    private double _speed, _friction, _dragged, _last;
+    private Vector2 _grabbed;
+    private bool _dragging;
+    private Tween? _glide;
+
+    /// <summary>Decided when it is made.</summary>
+    public bool Horizontal { get; init; }
+
+    /// <summary>Goes on after a flick.</summary>
+    public bool Inertia { get; set; } = true;
+
+    /// <summary>Units for one step of the wheel.</summary>
+    public float WheelStep { get; set; } = 180;
+
+    public UIRect Content { get; private set; } = null!;
+    public Mask Mask { get; private set; } = null!;
+
+    /// <summary>After each move, by whomever.</summary>
+    public event Action? Scrolled;
+
+    protected float ViewLength => Horizontal ? Rect.Width : Rect.Height;
+    protected virtual double Length => Horizontal ? Content.Width : Content.Height;
+
+    /// <summary>The last offset: there its content ends.</summary>
+    public double Range => Math.Max(Length - ViewLength, 0);
+
+    /// <summary>How much of the content lies before the view, in units. Setting it stops all motion.</summary>
+    public double Offset
+    {
+        get => Place;
+        set
+        {
+            Stop();
+            MoveTo(Math.Clamp(value, 0, Range));
+        }
+    }
+
+    /// <summary>The same as a part: 0 at the start (top or left), 1 at the end.</summary>
+    public double Progress
+    {
+        get => Range > 0 ? Place / Range : 0;
+        set => Offset = value * Range;
+    }
+
+    /// <summary>Glides there. A touch ends it.</summary>
+    public Tween ScrollTo(double offset, float seconds)
+    {
+        Stop();
+        var from = Place;
+        return _glide = App.Tweens.Value(0, 1, seconds, part => MoveTo(from + (Math.Clamp(offset, 0, Range) - from) * part)).On(this);
+    }
+
+    /// <summary>Where the content is kept; beyond the ends while it is pulled there.</summary>
+    protected virtual double Place
+    {
+        get => Horizontal ? -Content.AnchoredPosition.X : Content.AnchoredPosition.Y;
+        set => Content.AnchoredPosition = Horizontal ? new Vector2((float)-value, 0) : new Vector2(0, (float)value);
+    }
+
+    private void MoveTo(double place)
+    {
+        if (place == Place)
+            return;
+        Place = place;
+        Scrolled?.Invoke();
+    }
+
+    private void Stop()
+    {
+        _speed = 0;
+        _glide?.Kill();
+        _glide = null;
+    }
+
+    protected override void OnCreated()
+    {
+        Object.Add<TouchArea>();
+        Mask = Object.Add<Mask>();
+        Content = Rect.AddRect("Content");
+        Content.AnchorMin = Horizontal ? Vector2.Zero : new Vector2(0, 1);
+        Content.AnchorMax = Horizontal ? new Vector2(0, 1) : Vector2.One;
+        Content.Pivot = Content.Grip = Horizontal ? new Vector2(0, 0.5f) : new Vector2(0.5f, 1);
+        Content.SizeDelta = Vector2.Zero;
+        Rect.Layout = this;
+    }
+
+    protected override void OnEnabled() => Arrange();
+
+    protected override void OnDisabled()
+    {
+        _dragging = false;
+        Stop();
+    }
+
+    /// <summary>The view or its content has another size.</summary>
+    public virtual void Arrange()
+    {
+        if (!_dragging && _speed == 0)
+            MoveTo(Math.Clamp(Place, 0, Range));
+    }
+
+    public void Update(float seconds)
+    {
+        if (_dragging)
+        {
+            // A pause before letting go takes the swing out of a flick.
+            _speed += ((Place - _last) / seconds - _speed) * (1 - Math.Exp(-25 * seconds));
+            _last = Place;
+            return;
+        }
+        var beyond = Place - Math.Clamp(Place, 0, Range);
+        if (_speed == 0 && beyond == 0)
+            return;
+        if (beyond != 0)
+        {
+            // A spring that comes to rest without swinging.
+            var (pull, decay) = (_speed + Spring * beyond, Math.Exp(-Spring * seconds));
+            var next = (beyond + pull * seconds) * decay;
+            _speed = (_speed - pull * Spring * seconds) * decay;
+            if (Math.Abs(next) < 0.5 && Math.Abs(_speed) < Still || Math.Sign(next) != Math.Sign(beyond))
+                (next, _speed) = (0, 0);
+            MoveTo(Place - beyond + next);
+            return;
+        }
+        var kept = Math.Exp(-_friction * seconds);
+        if (Math.Abs(_speed) * kept < Still)
+            kept = 0;
+        MoveTo(Place + _speed * (1 - kept) / _friction);
+        _speed *= kept;
+    }
+
+    // Pointer
+
+    bool IDragTarget.Catch(in Touch touch)
+    {
+        var moving = Math.Abs(_speed) > 20 * Still || _glide is { Running: true };
+        Stop();
+        return moving;
+    }
+
+    bool IDragTarget.Follows(Vector2 direction) =>
+        Range > 0 && Math.Abs(direction.X) > Math.Abs(direction.Y) == Horizontal;
+
+    void IDragTarget.DragBegin(in Touch touch)
+    {
+        Stop();
+        (_dragging, _grabbed, _last) = (true, Rect.ToLocal(touch.World), Place);
+        var end = Math.Clamp(Place, 0, Range);
+        _dragged = end + Math.Sign(Place - end) * Unsoften(Math.Abs(Place - end));
+    }
+
+    void IDragTarget.Drag(in Touch touch)
+    {
+        var way = Rect.ToLocal(touch.World) - _grabbed;
+        var place = _dragged + (Horizontal ? -way.X : way.Y);
+        var end = Math.Clamp(place, 0, Range);
+        MoveTo(end + Math.Sign(place - end) * Soften(Math.Abs(place - end)));
+    }
+
+    void IDragTarget.DragEnd(in Touch touch)
+    {
+        _dragging = false;
+        _friction = FlickFriction;
+        if (!Inertia || Math.Abs(_speed) < 10 * Still)
+            _speed = 0;
+    }
+
+    /// <summary>Beyond the ends the content follows the finger less and less, and never further than the view is long.</summary>
+    private double Soften(double pulled) => ViewLength * (1 - 1 / (pulled * 0.55 / ViewLength + 1));
+
+    private double Unsoften(double beyond) => (1 / Math.Max(1 - beyond / ViewLength, 0.01) - 1) * ViewLength / 0.55;
+
+    bool IWheelTarget.Wheel(Vector2 steps)
+    {
+        var by = Horizontal ? steps.X : -steps.Y;
+        if (by == 0 || _dragging || (by < 0 ? Place <= 0 : Place >= Range))
+            return false;
+        if (_friction != WheelFriction || _glide is not null || Math.Sign(by) != Math.Sign(_speed))
+            Stop();
+        _friction = WheelFriction;
+        _speed += by * WheelStep * WheelFriction;
+        return true;
+    }
+}

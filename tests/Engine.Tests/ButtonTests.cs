@@ -1,0 +1,94 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine.Tests;
+
+public class ButtonTests
+{
+    internal static readonly Sprite Plate = Sprite.Of("plate", SKImage.Create(new SKImageInfo(300, 100)));
+
+    [Fact]
+    public void A_tap_on_a_covered_button_does_nothing()
+    {
+        using var app = TestApp.Start();
+        var page = app.Page();
+        var taps = 0;
+        var button = page.AddButton(Plate, "PLAY", () => taps++).At(100, 200);
+        app.Tap(button.Pixel());
+        Assert.Equal(1, taps);
+        var veil = page.AddBox(Color.Black.WithAlpha(0.5f)).Fill();
+        veil.TakesTouch = true;
+        app.Tap(button.Pixel());
+        Assert.Equal(1, taps);
+        veil.Object.Active = false;
+        app.Tap(button.Pixel());
+        Assert.Equal(2, taps);
+    }
+
+    [Fact]
+    public void A_press_counts_to_the_very_edge_though_the_button_shrinks_under_it()
+    {
+        using var app = TestApp.Start();
+        var taps = 0;
+        var button = app.Page().AddButton(Plate, () => taps++).At(100, 200);
+        app.Tap(button.Pixel(149, 49));
+        Assert.Equal(1, taps);
+        Assert.Equal(Vector2.One, button.Object.LocalScale);
+        app.Drag(button.Pixel(), new Vector2(0, 100), 0.1f);
+        Assert.Equal(1, taps);
+    }
+
+    [Fact]
+    public void A_group_switches_its_buttons_off_and_shows_it()
+    {
+        using var app = TestApp.Start();
+        var taps = 0;
+        var page = app.Page();
+        var group = page.Add(new CanvasGroup());
+        var button = page.AddButton(Plate, "PLAY", () => taps++).At(100, 200);
+        app.Step(0.1f);
+        group.Interactable = false;
+        app.Run(0.2f);
+        Assert.Equal(ControlState.Disabled, button.State);
+        Assert.Equal(button.Feel.Disabled, button.Label!.Tint);
+        app.Tap(button.Pixel());
+        Assert.Equal(0, taps);
+        button.Tap();
+        Assert.Equal(1, taps);
+
+        group.Interactable = true;
+        app.Run(0.2f);
+        Assert.Equal(Color.White, button.Label.Tint);
+        button.Interactable = false;
+        app.Tap(button.Pixel());
+        Assert.Equal(1, taps);
+    }
+
+    [Fact]
+    public void A_failing_tap_is_reported_and_ends_like_any_other()
+    {
+        using var app = TestApp.Start();
+        var errors = new List<Exception>();
+        app.Failed += errors.Add;
+        var button = app.Page().AddButton(Plate, () => throw new InvalidOperationException()).At(100, 200);
+        app.Tap(button.Pixel());
+        Assert.Single(errors);
+        Assert.Equal(ControlState.Normal, button.State);
+        Assert.False(app.Pointer.Down);
+    }
+
+    [Theory]
+    [InlineData("GO", 60)]
+    [InlineData("AUFMERKSAMKEITEN", 43)]
+    public void A_caption_stays_within_its_button(string text, float smallest)
+    {
+        using var app = TestApp.Start();
+        var button = app.Page().AddButton(Plate, text, () => { }, Sprite.Of("icon", SKImage.Create(new SKImageInfo(60, 60)))).At(100, 200, 560, 160);
+        var icon = (UIRect)button.Object.Find("icon")!;
+        var label = button.Label!;
+        Assert.InRange(label.FittedSize, smallest - 1, 60);
+        Assert.InRange(icon.WorldBounds.Min.X, button.Rect.WorldBounds.Min.X, label.Rect.WorldBounds.Min.X);
+        Assert.InRange(label.Rect.WorldBounds.Max.X, icon.WorldBounds.Max.X, button.Rect.WorldBounds.Max.X);
+        Assert.Equal(button.Rect.WorldBounds.Centre.X, (icon.WorldBounds.Min.X + label.Rect.WorldBounds.Max.X) / 2, 3);
+    }
+}

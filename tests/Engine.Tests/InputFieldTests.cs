@@ -1,0 +1,112 @@
+namespace Morvane.Engine.Tests;
+
+public class InputFieldTests
+{
+    private static InputField Field(App app, string text = "", int limit = 0) =>
+        app.Page().AddInput(text, limit).At(100, 200, 600, 144);
+
+    private static void Keys(App app, params EditKey[] keys)
+    {
+        foreach (var key in keys)
+            app.TextInput.Press(key);
+    }
+
+    [Theory]
+    [InlineData(4, "", "abcdef", "abcd")]
+    [InlineData(3, "ab", "👩‍👩‍👧‍👦👍🏽", "ab👩‍👩‍👧‍👦")]
+    [InlineData(3, "abc", "d", "abc")]
+    [InlineData(0, "", "one\r\ntwo\u0007", "one two ")]
+    public void Typing_stops_at_whole_characters(int limit, string before, string typed, string after)
+    {
+        using var app = TestApp.Start();
+        var field = Field(app, before, limit);
+        app.Tap(field.Pixel());
+        Keys(app, EditKey.End);
+        app.TextInput.Type(typed);
+        Assert.Equal(after, field.Text);
+    }
+
+    [Fact]
+    public void Keys_edit_whole_characters_and_what_is_selected()
+    {
+        using var app = TestApp.Start();
+        var field = Field(app, "Zoë 👍🏽");
+        field.Focus();
+        Keys(app, EditKey.Backspace, EditKey.Backspace, EditKey.Left, EditKey.Delete);
+        Assert.Equal("Zo", field.Text);
+        Keys(app, EditKey.Home);
+        app.TextInput.Type("<b>");
+        Assert.Equal("<b>Zo", field.Text);
+        Assert.Equal("<b>Zo", field.Label.PlainText);
+        app.TextInput.Press(EditKey.Left, select: true);
+        app.TextInput.Press(EditKey.Left, select: true);
+        Keys(app, EditKey.Cut);
+        Assert.Equal(("<Zo", "b>"), (field.Text, app.Device.CopiedText));
+        Keys(app, EditKey.SelectAll);
+        app.TextInput.Type("new");
+        Assert.Equal("new", field.Text);
+    }
+
+    [Fact]
+    public void Typing_ends_by_enter_escape_or_a_press_elsewhere()
+    {
+        using var app = TestApp.Start();
+        var page = app.Page();
+        var field = page.AddInput("before").At(100, 200, 600, 144);
+        var other = page.AddInput().At(100, 600, 600, 144);
+        var ends = new List<(TypingEnd, string)>();
+        field.TypingEnded += how => ends.Add((how, field.Text));
+        var backs = 0;
+        app.BackPressed += () => backs++;
+
+        field.Focus(selectAll: true);
+        app.TextInput.Type("1");
+        Keys(app, EditKey.Enter);
+        field.Focus(selectAll: true);
+        app.TextInput.Type("2");
+        app.PressBack();
+        field.Focus(selectAll: true);
+        app.TextInput.Type("3");
+        app.Tap(other.Pixel());
+        Assert.Equal([(TypingEnd.Done, "1"), (TypingEnd.Cancelled, "1"), (TypingEnd.LostFocus, "3")], ends);
+        Assert.True(other.Typing);
+        field.Focus();
+        Assert.False(other.Typing);
+        app.TextInput.Type("4");
+        Assert.Equal(("34", ""), (field.Text, other.Text));
+        Assert.Equal(0, backs);
+        field.Object.Active = false;
+        Assert.False(app.TextInput.Active);
+        app.PressBack();
+        Assert.Equal(1, backs);
+    }
+
+    [Fact]
+    public void A_tap_sets_the_caret_and_a_long_text_follows_it()
+    {
+        using var app = TestApp.Start();
+        var field = Field(app, "iiiiMMMM");
+        app.Tap(app.Camera.WorldToScreen(field.Label.Object.ToWorldPoint(field.Label.CaretAt(4).Centre)));
+        app.TextInput.Type("|");
+        Assert.Equal("iiii|MMMM", field.Text);
+        Keys(app, EditKey.End);
+        app.TextInput.Type(new string('M', 40));
+        var caret = field.Label.CaretAt(field.Text.Length).Transform(field.Label.Object.ToWorld);
+        Assert.InRange(caret.Centre.X, field.Rect.WorldBounds.Min.X, field.Rect.WorldBounds.Max.X + 0.01f);
+        Keys(app, EditKey.Home);
+        caret = field.Label.CaretAt(0).Transform(field.Label.Object.ToWorld);
+        Assert.Equal(field.Rect.WorldBounds.Min.X, caret.Centre.X, 2);
+    }
+
+    [Fact]
+    public void Lines_are_gone_through_up_and_down()
+    {
+        using var app = TestApp.Start();
+        var field = app.Page().AddRect("field").At(0, 0, 600, 300).Add(new InputField { ManyLines = true, Text = "first\nsecond\nthird" });
+        field.Focus();
+        Keys(app, EditKey.Home, EditKey.Up);
+        app.TextInput.Type("2 ");
+        Keys(app, EditKey.Up, EditKey.Up, EditKey.Enter);
+        Assert.Equal("\nfirst\n2 second\nthird", field.Text);
+    }
+}

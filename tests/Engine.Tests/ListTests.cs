@@ -1,0 +1,214 @@
+using System.Numerics;
+
+namespace Morvane.Engine.Tests;
+
+public class ListTests
+{
+    private sealed class Row : ListRow<string>
+    {
+        private Label _label = null!;
+        private Button _button = null!;
+        public string Text => _label.Text;
+        public Button Button => _button;
+        public static string? LastTapped { get; set; }
+
+        protected override void OnCreated()
+        {
+            _label = Rect.AddLabel("").Centred(300, 50);
+            _button = Rect.AddButton(ButtonTests.Plate, () => LastTapped = Text).At(800, 0);
+        }
+
+        public override void Show(string item) => _label.Text = item;
+    }
+
+    private static (ListView, List<string>) Thousand(App app)
+    {
+        var items = Enumerable.Range(0, 1000).Select(i => $"Row {i}").ToList();
+        return (app.Page().AddList<string, Row>(items, 100).At(40, 200, 1162, 1000), items);
+    }
+
+    private static string[] Texts(ListView list) => [.. list.Cells.Select(cell => ((Row)cell).Text)];
+
+    [Fact]
+    public void A_long_list_shows_the_right_rows_after_a_jump_with_few_objects()
+    {
+        using var app = TestApp.Start();
+        var (list, items) = Thousand(app);
+        Assert.Equal(Enumerable.Range(0, 10).Select(i => $"Row {i}"), Texts(list));
+        list.JumpTo(700);
+        Assert.Equal("Row 700", Texts(list)[0]);
+        Assert.Equal(list.Rect.WorldBounds.Max.Y, list.Cells[0].Rect.WorldBounds.Max.Y, 3);
+        list.JumpTo(500, 0.5f, seconds: 0.5f);
+        app.Run(0.6f);
+        Assert.Equal(list.Rect.WorldBounds.Centre.Y, list.Cells.Single(cell => cell.Index == 500).Rect.WorldBounds.Centre.Y, 3);
+        Assert.InRange(list.Content.Children.Count, 10, 12);
+        list.Progress = 1;
+        Assert.Equal("Row 999", Texts(list)[^1]);
+
+        items.RemoveRange(5, 995);
+        list.Reload();
+        Assert.Equal(["Row 0", "Row 1", "Row 2", "Row 3", "Row 4"], Texts(list));
+        Assert.Equal(0, list.Offset);
+        items[2] = "New";
+        list.Refresh();
+        Assert.Equal("New", Texts(list)[2]);
+    }
+
+    [Fact]
+    public void A_taller_window_shows_more_rows_at_once()
+    {
+        using var app = TestApp.Start();
+        var (list, _) = Thousand(app);
+        list.Pin(Side.All);
+        Assert.Equal(10, list.Cells.Count);
+        app.Camera.Screen += new Vector2(0, 100);
+        Assert.Equal(12, list.Cells.Count);
+    }
+
+    /// <summary>Other rows for every tenth cell, and a look at what was there before at each reload.</summary>
+    private sealed class Mixed : IListSource
+    {
+        private sealed class Head : ListCell;
+        private sealed class Item : ListCell;
+
+        public ListView? List { get; set; }
+        public int Cells { get; set; } = 90_000;
+        public List<int> Before { get; } = [];
+        public int Count
+        {
+            get
+            {
+                Before.AddRange(List?.Cells.Select(cell => cell.Index) ?? []);
+                return Cells;
+            }
+        }
+
+        public float SizeOf(int index) => index % 10 == 0 ? 300 : 862;
+        public ListCell CellOf(int index, ListView list) => index % 10 == 0 ? list.Take<Head>() : list.Take<Item>();
+    }
+
+    [Fact]
+    public void Rows_stand_exactly_even_far_down_a_very_long_list()
+    {
+        using var app = TestApp.Start();
+        var source = new Mixed();
+        var list = source.List = app.Page().AddList(source, spacing: 10).At(0, 0, 1242, 2688);
+        list.JumpTo(89_981);
+        Assert.Equal([89_981, 89_982, 89_983, 89_984], list.Cells.Select(cell => cell.Index));
+        foreach (var (above, below) in list.Cells.Zip(list.Cells.Skip(1)))
+            Assert.Equal(872, above.Rect.AnchoredPosition.Y - below.Rect.AnchoredPosition.Y, 2);
+        source.Cells = 3;
+        source.Before.Clear();
+        list.Reload();
+        Assert.Equal([89_981, 89_982, 89_983, 89_984], source.Before);
+        Assert.Equal([0, 1, 2], list.Cells.Select(cell => cell.Index));
+    }
+
+    [Fact]
+    public void A_list_may_be_resized_by_what_hears_of_its_rows()
+    {
+        using var app = TestApp.Start();
+        var (list, _) = Thousand(app);
+        var changes = 0;
+        // The own row stands pinned below the list while it is out of view.
+        list.CellsChanged += () =>
+        {
+            changes++;
+            list.Rect.Height = list.Cells.Any(cell => cell.Index == 3) ? 1000 : 800;
+        };
+        list.JumpTo(100);
+        Assert.Equal(8, list.Cells.Count);
+        list.JumpTo(0);
+        Assert.Equal(10, list.Cells.Count);
+        Assert.InRange(changes, 2, 6);
+    }
+
+    [Fact]
+    public void A_drag_that_begins_on_a_button_scrolls_and_taps_nothing()
+    {
+        using var app = TestApp.Start();
+        var (list, _) = Thousand(app);
+        Row.LastTapped = null;
+        app.Drag(((Row)list.Cells[8]).Button.Pixel(), new Vector2(0, -150), 0.5f);
+        Assert.Null(Row.LastTapped);
+        // The rest of the way is the flick's.
+        Assert.InRange(list.Offset, 290, 310);
+        var released = list.Offset;
+        app.Run(0.1f);
+        Assert.True(list.Offset > released + 20);
+        // A touch stops a running list; only the next one taps.
+        app.Tap(((Row)list.Cells[5]).Button.Pixel());
+        Assert.Null(Row.LastTapped);
+        var stopped = list.Offset;
+        app.Run(0.2f);
+        Assert.Equal(stopped, list.Offset);
+        app.Tap(((Row)list.Cells[5]).Button.Pixel());
+        Assert.Equal(Texts(list)[5], Row.LastTapped);
+    }
+
+    [Fact]
+    public void Pulled_or_turned_beyond_its_ends_a_list_comes_back_softly()
+    {
+        using var app = TestApp.Start();
+        var (list, _) = Thousand(app);
+        app.Pointer.Press(list.Pixel());
+        app.Pointer.Move(list.Pixel() + new Vector2(0, 200));
+        Assert.InRange(list.Offset, -250, -100);
+        app.Pointer.Release(list.Pixel() + new Vector2(0, 200));
+        app.Run(0.1f);
+        Assert.InRange(list.Offset, -200, -10);
+        app.Run(0.5f);
+        Assert.Equal(0, list.Offset);
+
+        app.Pointer.Wheel(list.Pixel(), new Vector2(0, -1));
+        app.Run(0.6f);
+        Assert.Equal(list.WheelStep, list.Offset, 2);
+    }
+
+    [Fact]
+    public void A_strip_in_a_list_takes_only_what_goes_sideways()
+    {
+        using var app = TestApp.Start();
+        var page = app.Page().AddScroll().Fill();
+        page.Content.SizeDelta = new Vector2(0, 5000);
+        var strip = page.Content.AddScroll(horizontal: true).At(0, 400, 1242, 300);
+        strip.Content.SizeDelta = new Vector2(2000, 0);
+        var middle = strip.Pixel();
+
+        app.Drag(middle, new Vector2(-100, 20), 0.2f);
+        app.Run(3);
+        Assert.True(strip.Offset > 170 && page.Offset == 0);
+        strip.Offset = 0;
+        app.Drag(middle, new Vector2(20, -100), 0.2f);
+        app.Run(3);
+        Assert.True(strip.Offset == 0 && page.Offset > 170);
+
+        page.Offset = 0;
+        app.Pointer.Wheel(middle, new Vector2(0, -1));
+        app.Run(1);
+        Assert.True(strip.Offset == 0 && page.Offset > 0);
+        // Where nothing goes up or down, the wheel turns the strip.
+        page.Content.SizeDelta = Vector2.Zero;
+        app.Pointer.Wheel(middle, new Vector2(0, -1));
+        app.Run(1);
+        Assert.Equal(strip.WheelStep, strip.Offset, 2);
+    }
+
+    [Fact]
+    public void The_content_can_be_tweened_and_a_touch_takes_over()
+    {
+        using var app = TestApp.Start();
+        var strip = app.Page().AddScroll(horizontal: true).At(0, 400, 1242, 300);
+        strip.Content.SizeDelta = new Vector2(3242, 0);
+        strip.Content.MoveAnchoredXTo(-1000, 0.2f);
+        app.Run(0.3f);
+        Assert.Equal(0.5, strip.Progress, 4);
+        strip.ScrollTo(2000, 1);
+        app.Run(0.2f);
+        app.Tap(strip.Pixel());
+        var caught = strip.Offset;
+        app.Run(1);
+        Assert.InRange(caught, 1100, 1900);
+        Assert.Equal(caught, strip.Offset);
+    }
+}
