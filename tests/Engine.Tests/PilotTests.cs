@@ -45,6 +45,15 @@ public class PilotTests
     }
 
     [Fact]
+    public void A_text_is_tapped_as_it_is_read()
+    {
+        using var pilot = Start();
+        pilot.Sight.Find("Upper")!.AddRect("Caption").Add(new Label { Text = "Play <b>now</b>" });
+        pilot.Do("tap play now");
+        Assert.Equal(1, Taps(pilot, "Upper"));
+    }
+
+    [Fact]
     public void A_run_ends_at_the_first_line_that_fails_and_says_why()
     {
         using var pilot = Start();

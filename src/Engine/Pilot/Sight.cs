@@ -42,7 +42,8 @@ public sealed class Sight
 
     private static bool Same(string? a, string b) => string.Equals(a, b, StringComparison.OrdinalIgnoreCase);
 
-    public static string? TextOf(SceneObject thing) => null;
+    /// <summary>What is written on it, as a person reads it.</summary>
+    public static string? TextOf(SceneObject thing) => thing.Get<Label>()?.PlainText;
 
     public Box BoxOf(SceneObject thing) => _boxes[thing];
 
