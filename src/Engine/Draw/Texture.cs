@@ -6,10 +6,10 @@ namespace Morvane.Engine;
 /// A picture together with ever smaller copies of itself, each half as large as the one before. Drawn from the copy that is
 /// nearest above the size needed, it stays crisp at any scale, and looks the same with and without a graphics card.
 /// </summary>
-public sealed class Texture(SKImage image) : IDisposable
+/// <param name="levels">How many copies there may be.</param>
+public sealed class Texture(SKImage image, int levels = 5) : IDisposable
 {
-    private const int MaxLevel = 5;
-    private readonly SKImage?[] _levels = [Native(image), null, null, null, null, null];
+    private readonly SKImage?[] _levels = [Native(image), .. new SKImage?[levels]];
     private Silhouettes? _silhouettes;
 
     public SKImage Image => _levels[0] ?? throw new ObjectDisposedException(nameof(Texture));
@@ -27,7 +27,7 @@ public sealed class Texture(SKImage image) : IDisposable
         return Load(data);
     }
 
-    internal static Texture Load(SKData? data)
+    internal static Texture Load(SKData? data, int levels = 5)
     {
         using var codec = data is null ? null : SKCodec.Create(data);
         if (codec is null)
@@ -37,7 +37,7 @@ public sealed class Texture(SKImage image) : IDisposable
         if (codec.GetPixels(info, bitmap.GetPixels()) != SKCodecResult.Success)
             throw new InvalidDataException("The picture is damaged");
         bitmap.SetImmutable();
-        return new Texture(SKImage.FromBitmap(bitmap));
+        return new Texture(SKImage.FromBitmap(bitmap), levels);
     }
 
     /// <summary>The copy to draw from when a pixel of the picture covers this much of a pixel on the screen.</summary>
@@ -45,7 +45,7 @@ public sealed class Texture(SKImage image) : IDisposable
     internal SKImage? At(float scale)
     {
         var level = 0;
-        for (; scale <= 0.5f && level < MaxLevel; scale *= 2)
+        for (; scale <= 0.5f && level < levels; scale *= 2)
             level++;
         return _levels[level] ?? (_levels[0] is null ? null : MakeLevel(level));
     }

@@ -1,0 +1,56 @@
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>Many named sprites on a few shared pages, kept as one file. Written by an <see cref="AtlasWriter"/>.</summary>
+public sealed class Atlas : IDisposable
+{
+    internal const int Mark = 0x314C5441;
+
+    /// <summary>How many times a page can be halved before neighbours run into each other.</summary>
+    internal const int Levels = 2;
+    private readonly Texture[] _pages;
+    private readonly Dictionary<string, Sprite> _sprites = [];
+
+    private Atlas(Texture[] pages) => _pages = pages;
+
+    public IReadOnlyCollection<Sprite> Sprites => _sprites.Values;
+
+    /// <summary>None if there is no sprite of exactly this name.</summary>
+    public Sprite? this[string name] => _sprites.GetValueOrDefault(name);
+
+    /// <summary>Can run on any thread.</summary>
+    public static Atlas Load(Stream stream)
+    {
+        using var reader = new BinaryReader(stream);
+        if (reader.ReadInt32() != Mark)
+            throw new InvalidDataException("This is no atlas");
+        var files = new byte[reader.ReadByte()][];
+        for (var i = 0; i < files.Length; i++)
+            files[i] = reader.ReadBytes(reader.ReadInt32());
+        var pages = new Texture[files.Length];
+        Parallel.For(0, files.Length, i =>
+        {
+            using var data = SKData.CreateCopy(files[i]);
+            pages[i] = Texture.Load(data, Levels);
+            pages[i].Prepare();
+        });
+        var atlas = new Atlas(pages);
+        for (var count = reader.ReadInt32(); count > 0; count--)
+        {
+            var name = reader.ReadString();
+            var page = pages[reader.ReadByte()];
+            var source = SKRect.Create(reader.ReadUInt16(), reader.ReadUInt16(), reader.ReadUInt16(), reader.ReadUInt16());
+            atlas._sprites[name] = new Sprite(name, page, source, reader.ReadSingle()) { Slices = ReadEdges(), Overhang = ReadEdges() };
+        }
+        return atlas;
+
+        Edges ReadEdges() => new(reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle());
+    }
+
+    public void Dispose()
+    {
+        foreach (var page in _pages)
+            page.Dispose();
+    }
+}

@@ -1,0 +1,63 @@
+using SkiaSharp;
+
+namespace Morvane.Engine.Tests;
+
+public class AtlasTests
+{
+    private static byte[] Pack(IEnumerable<Sprite> sprites)
+    {
+        var writer = new AtlasWriter(pageSize: 256);
+        foreach (var sprite in sprites)
+            writer.Add(sprite);
+        using var file = new MemoryStream();
+        writer.Save(file);
+        return file.ToArray();
+    }
+
+    [Fact]
+    public void Sprites_come_back_from_a_few_pages_without_a_trace_of_their_neighbours()
+    {
+        var sprites = new List<Sprite>();
+        for (var i = 0; i < 120; i++)
+            using (var surface = SKSurface.Create(new SKImageInfo(5 + i * 7 % 50, 5 + i * 13 % 40)))
+            {
+                surface.Canvas.Clear(Tone(i));
+                sprites.Add(Sprite.Of($"sprite {i}", surface.Snapshot(), 2) with { Slices = new Edges(1, 2, 3, 4), Overhang = new Edges(i) });
+            }
+        var file = Pack(sprites);
+        Assert.Equal(file, Pack(sprites.AsEnumerable().Reverse()));
+
+        using var atlas = Atlas.Load(new MemoryStream(file));
+        Assert.Null(atlas["Sprite 1"]);
+        Assert.InRange(atlas.Sprites.Select(sprite => sprite.Texture).Distinct().Count(), 2, 6);
+        foreach (var sprite in sprites)
+        {
+            var packed = atlas[sprite.Name]!;
+            Assert.Equal((sprite.Source.Size, 2f, sprite.Slices, sprite.Overhang),
+                (packed.Source.Size, packed.PixelsPerUnit, packed.Slices, packed.Overhang));
+        }
+        // Drawn at any size, every pixel of a plain sprite has its colour, up to its very edge.
+        foreach (var scale in new[] { 3, 1, 0.5f, 0.3f, 0.125f })
+            for (var i = 0; i < sprites.Count; i++)
+            {
+                var sprite = atlas[$"sprite {i}"]!;
+                var image = sprite.Texture.At(scale)!;
+                var toImage = image.Width / 256f;
+                var size = new SKSizeI((int)MathF.Ceiling(sprite.Source.Width * scale), (int)MathF.Ceiling(sprite.Source.Height * scale));
+                using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height));
+                surface.Canvas.DrawImage(image, SKRect.Create(sprite.Source.Left * toImage, sprite.Source.Top * toImage,
+                    sprite.Source.Width * toImage, sprite.Source.Height * toImage), SKRect.Create(size), Painter.Smooth);
+                using var drawn = SKBitmap.FromImage(surface.Snapshot());
+                Assert.All(drawn.Pixels, pixel => Assert.Equal(Tone(i), pixel));
+            }
+    }
+
+    private static SKColor Tone(int i) => new((byte)(i * 37), (byte)(i * 91), (byte)(i * 53));
+
+    [Fact]
+    public void What_does_not_fit_or_is_no_atlas_is_refused()
+    {
+        Assert.Throws<ArgumentException>(() => Pack([PictureTests.Plain(SKColors.Red, 250)]));
+        Assert.Throws<InvalidDataException>(() => Atlas.Load(new MemoryStream([1, 2, 3, 4, 5])));
+    }
+}
