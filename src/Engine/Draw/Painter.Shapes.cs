@@ -51,6 +51,20 @@ public sealed partial class Painter
         Canvas.DrawRoundRect(box, corner, corner, _soft);
     }
 
+    /// <summary>A line with round ends and corners.</summary>
+    public void DrawLine(SKPath path, float width, Color color, float blur = 0)
+    {
+        var (canvas, paint) = (Canvas, Paint);
+        color *= Shade;
+        paint.ColorF = color.WithAlpha(color.A * Alpha).Skia;
+        paint.MaskFilter = Blur(blur);
+        paint.Style = SKPaintStyle.Stroke;
+        paint.StrokeWidth = width;
+        paint.StrokeCap = SKStrokeCap.Round;
+        paint.StrokeJoin = SKStrokeJoin.Round;
+        canvas.DrawPath(path, paint);
+    }
+
     public void DrawBox(SKRect box, in Gradient gradient, Color tint, float corner = 0)
     {
         var canvas = Canvas;

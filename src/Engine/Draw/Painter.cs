@@ -71,17 +71,19 @@ public sealed partial class Painter
         (_open, _freshPaint) = (false, false);
         // Pictures and text stand upright where y grows downwards.
         _matrix = toScreen with { M21 = -toScreen.M21, M22 = -toScreen.M22 };
-        _upright = _matrix is { M12: 0, M21: 0, M11: > 0, M22: > 0 };
+        _upright = IsUpright(_matrix);
         Alpha = alpha * tint.A;
         Shade = tint.WithAlpha(1);
     }
 
-    /// <summary>Draws all that follows, until the next visual, in a changed space.</summary>
+    /// <summary>Draws all that follows, until the next visual, in a changed space. Y grows downwards in both.</summary>
     internal void Transform(in Matrix3x2 change)
     {
         _matrix = change * _matrix;
-        _upright = false;
+        _upright = IsUpright(_matrix);
     }
+
+    private static bool IsUpright(in Matrix3x2 matrix) => matrix is { M12: 0, M21: 0, M11: > 0, M22: > 0 };
 
     /// <summary>The canvas has been restored to some older state.</summary>
     internal void ForgetMatrix() => _set = null;

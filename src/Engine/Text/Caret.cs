@@ -55,12 +55,12 @@ internal readonly struct Caret(TextLayout layout, float align, float width)
         return parts;
     }
 
-    private float Top(in Line line) => line.Baseline - TextLayout.Ascent * layout.FontSize;
+    private float Top(in TextLine line) => line.Baseline - TextLayout.Ascent * layout.FontSize;
 
-    private int StartOf(in Line line) =>
+    private int StartOf(in TextLine line) =>
         line.First < layout.Shaped.Clusters.Count ? layout.Shaped.Clusters[line.First].Start : layout.Shaped.Text.Length;
 
-    private float XOf(in Line line, int index)
+    private float XOf(in TextLine line, int index)
     {
         var x = align * (width - line.Width);
         for (var i = line.First; i < line.End && layout.Shaped.Clusters[i].Start < index; i++)

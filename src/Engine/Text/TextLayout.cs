@@ -5,7 +5,7 @@ namespace Morvane.Engine;
 
 /// <summary>A line: its clusters from <paramref name="First"/> up to <paramref name="End"/>, and where it stands.</summary>
 /// <param name="Baseline">Downwards from the top of the text.</param>
-internal readonly record struct Line(int First, int End, float Width, float Baseline);
+internal readonly record struct TextLine(int First, int End, float Width, float Baseline);
 
 /// <summary>A shaped text broken into lines that fit its room, at the largest size that does.</summary>
 internal sealed class TextLayout
@@ -16,7 +16,7 @@ internal sealed class TextLayout
 
     private readonly ShapedText _shaped;
     private readonly TextStyle _style;
-    private readonly List<Line> _lines = [];
+    private readonly List<TextLine> _lines = [];
 
     /// <summary>A word had to be torn, as it was wider than the room.</summary>
     private bool _torn;
@@ -44,7 +44,7 @@ internal sealed class TextLayout
     }
 
     public ShapedText Shaped => _shaped;
-    public IReadOnlyList<Line> Lines => _lines;
+    public IReadOnlyList<TextLine> Lines => _lines;
 
     /// <summary>The size that the text got.</summary>
     public float FontSize { get; private set; }
@@ -108,7 +108,7 @@ internal sealed class TextLayout
             size = Math.Max(size, _shaped.Runs[_shaped.Clusters[i].Run].SizeIn(FontSize));
         var baseline = _lines.Count == 0 ? Ascent * size
             : _lines[^1].Baseline + _style.LineSpacing * (Ascent * size + Size.Y - _lines[^1].Baseline);
-        _lines.Add(new Line(first, end, width, baseline));
+        _lines.Add(new TextLine(first, end, width, baseline));
         Size = new Vector2(Math.Max(Size.X, width), baseline + Descent * size);
     }
 

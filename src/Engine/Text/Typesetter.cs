@@ -32,7 +32,7 @@ internal sealed class Typesetter(TextLayout layout, List<Ink> inks, List<InlineP
     }
 
     /// <summary>Finds the order of the line's clusters from left to right.</summary>
-    private void Sort(in Line line)
+    private void Sort(in TextLine line)
     {
         _order.Clear();
         var end = line.End;
@@ -58,7 +58,7 @@ internal sealed class Typesetter(TextLayout layout, List<Ink> inks, List<InlineP
 
     private Run RunOf(int cluster) => _shaped.Runs[_shaped.Clusters[cluster].Run];
 
-    private void SetLine(in Line line, float x, SKTextBlobBuilder builder, SKFont font)
+    private void SetLine(in TextLine line, float x, SKTextBlobBuilder builder, SKFont font)
     {
         for (var i = 0; i < _order.Count; i++)
         {

@@ -1,0 +1,66 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine.Tests;
+
+public class ParticleTests
+{
+    [Fact]
+    public void Stopped_particles_die_out_and_a_burst_comes_with_each_start()
+    {
+        using var app = TestApp.Start();
+        var sparks = app.Scenes.Active!.Add("sparks").Add(new Particles { Emission = new Emission { Burst = 5, Rate = 30, Life = 0.5f } });
+        sparks.Play();
+        Assert.Equal(5, sparks.Count);
+        app.Run(0.4f);
+        Assert.InRange(sparks.Count, 15, 18);
+        sparks.Stop();
+        app.Run(0.2f);
+        Assert.InRange(sparks.Count, 1, 12);
+        app.Run(0.4f);
+        Assert.Equal(0, sparks.Count);
+        sparks.Emit(3);
+        Assert.Equal(3, sparks.Count);
+
+        sparks.Emission = sparks.Emission with { Duration = 0.2f };
+        sparks.Play();
+        app.Run(0.3f);
+        Assert.False(sparks.Playing);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Particles_fly_their_way_from_where_they_were_born(bool staysBehind)
+    {
+        using var app = TestApp.Start(100, 100);
+        var emitter = app.Scenes.Active!.Add("emitter");
+        emitter.LocalScale = new Vector2(2);
+        var particles = emitter.Add(new Particles
+        {
+            Color = new Color(0, 1, 0),
+            Emission = new Emission { Life = 10, Direction = 90, Speed = 1, Size = 1, StaysBehind = staysBehind },
+        });
+        particles.Emit(1);
+        app.Run(1);
+        emitter.Position = new Vector2(3, 0);
+        // One second at one unit a second, doubled by the scale: 20 pixels up, and 30 to the right if it follows.
+        using var picture = SKBitmap.FromImage(app.Picture());
+        Assert.Equal(SKColors.Lime, picture.GetPixel(staysBehind ? 50 : 80, 30));
+        Assert.Equal(SKColors.Black, picture.GetPixel(staysBehind ? 80 : 50, 30));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_line_runs_through_its_points_straight_or_in_curves(bool smooth)
+    {
+        using var app = TestApp.Start(100, 100);
+        app.Scenes.Active!.Add("line").Add(new Line { Points = [new(0, -4), new(1, -2), new(1, 2), new(0, 4)], Width = 0.2f, Smooth = smooth });
+        using var picture = SKBitmap.FromImage(app.Picture());
+        Assert.All([30, 70], y => Assert.True(picture.GetPixel(60, y).Red > 200));
+        // Between two points the curve swings out.
+        Assert.Equal(smooth, picture.GetPixel(61, 50).Red > 100);
+        Assert.Equal(SKColors.Black, picture.GetPixel(67, 50));
+    }
+}
