@@ -147,6 +147,19 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
+    public void A_home_belongs_to_one_program_at_a_time()
+    {
+        using (var app = Start())
+        using (var other = Start())
+        {
+            app.Preferences.Set("a", 1);
+            Assert.Throws<HomeInUseException>(() => other.Preferences.Set("a", 2));
+        }
+        using var next = Start();
+        Assert.Equal(1, next.Preferences.GetInt("a"));
+    }
+
+    [Fact]
     public void Secrets_need_their_key()
     {
         string secret;

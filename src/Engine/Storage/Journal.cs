@@ -2,12 +2,14 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Morvane.Engine;
 
+/// <summary>Two programs that save to one home folder would undo each other's work, so the second may not.</summary>
+public sealed class HomeInUseException(string message, Exception cause) : IOException(message, cause);
+
 /// <summary>
 /// Writes the files of one folder so that all changes of a frame happen or none. <see cref="Commit"/> adds them to a log in one
 /// write, which is safe from then on whatever becomes of the process; another thread flushes the log and puts the files in place,
 /// so that no frame waits for a disk. The next start ends what was left undone. Reads see every change at once.
 /// </summary>
-/// <param name="folder">Nobody else may use it meanwhile: a second program gets an error.</param>
 /// <param name="patient">Commits wait until everything is in place, and leave the flushing to the system.</param>
 internal sealed class Journal(string folder, bool patient, Action<Exception> report) : IDisposable
 {
@@ -133,7 +135,14 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         if (_log is not null)
             return;
         Storage.CreateFolder(folder);
-        _log = File.OpenHandle(Full("journal"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        try
+        {
+            _log = File.OpenHandle(Full("journal"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (IOException error) when (File.Exists(Full("journal")))
+        {
+            throw new HomeInUseException($"Another program is using {folder}", error);
+        }
         var log = new byte[RandomAccess.GetLength(_log)];
         if (log.Length == 0)
             return;
