@@ -67,6 +67,7 @@ public class TextLayoutTests
     [InlineData("abc 12", null)]
     [InlineData("ab שלום 12 עולם! c", "000111112211111000")]
     [InlineData("שלום abc 12", "11110000000")]
+    [InlineData("שלום 12:30, 7", "1111122222112")]
     public void Names_from_right_to_left_keep_their_numbers(string text, string? expected) =>
         Assert.Equal(expected, Directions.Of(text) is { } levels ? string.Concat(levels) : null);
 }

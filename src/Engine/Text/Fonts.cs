@@ -90,29 +90,31 @@ public sealed class Fonts : IDisposable
         _shaper.Shape(Markup.Parse(text), style.Weight, style.LetterSpacing != 0);
 
     /// <summary>The first typeface that can show a letter with all its marks, else one that has at least the letter.</summary>
-    internal Face? Pick(ReadOnlySpan<char> element, Weight weight)
+    /// <param name="near">What the letter before it got: of the machine's many, rather the same again.</param>
+    internal Face? Pick(ReadOnlySpan<char> element, Weight weight, Face? near)
     {
         if (element is "\n")
             return null;
-        if (Covers(Main, element, weight) is { } main)
+        if (Main.Get(weight) is { } main && Covers(main, element))
             return main;
         foreach (var font in Fallbacks)
-            if (Covers(font, element, weight) is { } face)
+            if (font.Get(weight) is { } face && Covers(face, element))
                 return face;
+        if (near is not null && Covers(near, element))
+            return near;
         if (_machine.Find(element.ToString(), _language) is { } found)
             return found.Get(weight);
         // Rather the letter without its marks than nothing.
         Rune.DecodeFromUtf16(element, out _, out var length);
-        return length < element.Length ? Pick(element[..length], weight) : null;
+        return length < element.Length ? Pick(element[..length], weight, near) : null;
     }
 
-    private static Face? Covers(Font font, ReadOnlySpan<char> element, Weight weight)
+    private static bool Covers(Face face, ReadOnlySpan<char> element)
     {
-        var face = font.Get(weight);
         foreach (var rune in element.EnumerateRunes())
-            if (face is null || !face.Has(rune.Value) && !IsUnseen(rune))
-                return null;
-        return face;
+            if (!face.Has(rune.Value) && !IsUnseen(rune))
+                return false;
+        return true;
     }
 
     /// <summary>Joiners and selectors have no picture of their own; no typeface has to have them.</summary>

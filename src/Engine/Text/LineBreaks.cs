@@ -1,16 +1,14 @@
-using System.Buffers;
-
 namespace Morvane.Engine;
 
 /// <summary>Where a line may end: after spaces and hyphens, and between the signs of scripts that are written without spaces.</summary>
 internal static class LineBreaks
 {
     /// <summary>Closing marks and small letters that may not begin a line.</summary>
-    private static readonly SearchValues<char> _neverFirst = SearchValues.Create(
-        "!%),.:;?]}¢°’”‰′″℃、。々〉》」』】〕〗〙〛〜〞〟ぁぃぅぇぉっゃゅょゎゕゖ゛゜ゝゞァィゥェォッャュョヮヵヶ・ーヽヾ！％），．：；？］｝～｡｣､･ｰ…‥—");
+    private const string NeverFirst =
+        "!%),.:;?]}¢°’”‰′″℃、。々〉》」』】〕〗〙〛〜〞〟ぁぃぅぇぉっゃゅょゎゕゖ゛゜ゝゞァィゥェォッャュョヮヵヶ・ーヽヾ！％），．：；？］｝～｡｣､･ｰ…‥—";
 
     /// <summary>Opening marks, which may not end one.</summary>
-    private static readonly SearchValues<char> _neverLast = SearchValues.Create("$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥");
+    private const string NeverLast = "$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥";
 
     public static bool IsBlank(char c) => c is ' ' or '\u200B' or '\u3000' or (>= '\u2000' and <= '\u2006') or (>= '\u2008' and <= '\u200A');
 
@@ -24,7 +22,7 @@ internal static class LineBreaks
             return true;
         if (before is '-' or '\u2010' or '\u2013' or '\u00AD')
             return char.IsLetter(after);
-        return (IsDense(before) || IsDense(after)) && !_neverFirst.Contains(after) && !_neverLast.Contains(before)
+        return (IsDense(before) || IsDense(after)) && !NeverFirst.Contains(after) && !NeverLast.Contains(before)
             && before != '\u00A0' && after != '\u00A0';
     }
 

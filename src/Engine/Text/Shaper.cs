@@ -47,7 +47,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
             var length = StringInfo.GetNextTextElementLength(text.AsSpan(at, span.End - at));
             var element = text.AsSpan(at, length);
             Rune.DecodeFromUtf16(element, out var rune, out _);
-            var nextFace = fonts.Pick(element, weight);
+            var nextFace = fonts.Pick(element, weight, face);
             var nextScript = UnicodeFunctions.Default.GetScript(rune.Value);
             if (nextScript == Script.Common || nextScript == Script.Inherited)
                 nextScript = script;
