@@ -3,7 +3,7 @@ namespace Morvane.Engine.Tests;
 public class InputFieldTests
 {
     private static InputField Field(App app, string text = "", int limit = 0) =>
-        app.Page().AddInput(text, limit).At(100, 200, 600, 144);
+        app.Page().AddInput(limit: limit).At(100, 200, 600, 144).With(field => field.Text = text);
 
     private static void Keys(App app, params EditKey[] keys)
     {
@@ -52,7 +52,7 @@ public class InputFieldTests
     {
         using var app = TestApp.Start();
         var page = app.Page();
-        var field = page.AddInput("before").At(100, 200, 600, 144);
+        var field = page.AddInput().At(100, 200, 600, 144);
         var other = page.AddInput().At(100, 600, 600, 144);
         var ends = new List<(TypingEnd, string)>();
         field.TypingEnded += how => ends.Add((how, field.Text));
@@ -86,6 +86,7 @@ public class InputFieldTests
     {
         using var app = TestApp.Start();
         var field = Field(app, "iiiiMMMM");
+        field.Margin = 0;
         app.Tap(app.Camera.WorldToScreen(field.Label.Object.ToWorldPoint(field.Label.CaretAt(4).Centre)));
         app.TextInput.Type("|");
         Assert.Equal("iiii|MMMM", field.Text);
@@ -95,7 +96,7 @@ public class InputFieldTests
         Assert.InRange(caret.Centre.X, field.Rect.WorldBounds.Min.X, field.Rect.WorldBounds.Max.X + 0.01f);
         Keys(app, EditKey.Home);
         caret = field.Label.CaretAt(0).Transform(field.Label.Object.ToWorld);
-        Assert.Equal(field.Rect.WorldBounds.Min.X, caret.Centre.X, 2);
+        Assert.Equal(field.Rect.ToWorldPoint(field.Rect.Bounds.Min).X, caret.Centre.X, 2);
     }
 
     [Fact]

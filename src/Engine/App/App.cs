@@ -37,6 +37,7 @@ public sealed record AppOptions
 public sealed class App : IDisposable
 {
     public const float FixedStep = 0.02f;
+    private readonly List<Action> _backTakers = [];
     private int _lastId;
     private float _fixedRest;
 
@@ -174,9 +175,15 @@ public sealed class App : IDisposable
     {
         if (TextInput.Active)
             TextInput.Press(EditKey.Escape);
+        else if (_backTakers.Count > 0)
+            _backTakers[^1]();
         else
             BackPressed?.Invoke();
     }
+
+    /// <summary>Until it leaves it, the newest taker alone hears of the back key: an open menu closes before its screen.</summary>
+    public void TakeBack(Action taker) => _backTakers.Add(taker);
+    public void LeaveBack(Action taker) => _backTakers.Remove(taker);
 
     public void SetBackground(bool background)
     {

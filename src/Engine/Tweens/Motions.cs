@@ -36,6 +36,9 @@ public static class Motions
 
     public static Tween<Vector2> ScaleTo(this SceneObject thing, float scale, float seconds) => thing.ScaleTo(new Vector2(scale), seconds);
 
+    /// <summary>Begins with the same value on both axes.</summary>
+    public static Tween<Vector2> From(this Tween<Vector2> tween, float both) => tween.From(new Vector2(both));
+
     public static Tween<float> ScaleXTo(this SceneObject thing, float scale, float seconds) => thing.App.Tweens.To(thing,
         static o => o.LocalScale.X, static (o, x) => o.LocalScale = o.LocalScale with { X = x }, scale, seconds);
 

@@ -14,8 +14,8 @@ public static class Build
     }
 
     /// <summary>A picture, as large as it is unless it gets a size.</summary>
-    public static Image AddImage(this IRect parent, Sprite sprite) =>
-        parent.New(sprite.Name, new Image { Sprite = sprite }).Sized(sprite.Size.X, sprite.Size.Y);
+    public static Image AddImage(this IRect parent, Sprite? sprite) =>
+        parent.New(sprite?.Name ?? "Image", new Image { Sprite = sprite }).Sized(sprite?.Size.X ?? 0, sprite?.Size.Y ?? 0);
 
     /// <summary>A plain box.</summary>
     public static Image AddBox(this IRect parent, Color color, float corner = 0) =>
@@ -28,25 +28,58 @@ public static class Build
     /// <summary>A text in a style of the program: any method that sets up a label.</summary>
     public static Label AddLabel(this IRect parent, string text, Action<Label> style) => parent.AddLabel(text).With(style);
 
-    /// <summary>A picture to tap.</summary>
-    public static Button AddButton(this IRect parent, Sprite face, Action tapped)
+    /// <summary>Makes a button of it, with all that stands on it.</summary>
+    public static Button OnTap(this Visual face, Action tapped)
     {
-        var image = parent.AddImage(face);
-        image.TakesTouch = true;
-        var button = image.Object.Add(new Button());
+        face.TakesTouch = true;
+        var button = face.Object.Add(new Button());
         button.Tapped += tapped;
         return button;
     }
 
+    /// <summary>A picture to tap.</summary>
+    public static Button AddButton(this IRect parent, Sprite? face, Action tapped) => parent.AddImage(face).OnTap(tapped);
+
     /// <summary>A text on a face, with a picture before it if given. What doesn't fit shrinks, then takes two lines.</summary>
-    public static Button AddButton(this IRect parent, Sprite face, string text, Action tapped, Sprite? icon = null)
+    public static Button AddButton(this IRect parent, Sprite? face, string text, Action tapped, Sprite? icon = null) =>
+        parent.AddButton(face, tapped).With(button => button.AddCaption(text, icon));
+
+    /// <summary>A text on a plain box.</summary>
+    public static Button AddButton(this IRect parent, Color face, string text, Action tapped) =>
+        parent.AddBox(face, corner: 40).OnTap(tapped).With(button => button.AddCaption(text));
+
+    private static void AddCaption(this Button button, string text, Sprite? icon = null)
     {
-        var button = parent.AddButton(face, tapped);
         var caption = button.New("Caption", new Caption()).Fill();
         if (icon is not null)
             caption.AddImage(icon);
         button.Label = caption.New("Label", new Label { Text = text, Weight = Weight.Black }.AutoFit(42, 60));
-        return button;
+    }
+
+    /// <summary>A switch with a picture for each state, and perhaps a knob that slides as far from the middle as given.</summary>
+    public static Toggle AddToggle(this IRect parent, Sprite? on, Sprite? off, Action<bool> changed, Sprite? knob = null, float way = 0)
+    {
+        var face = parent.AddImage(off);
+        face.TakesTouch = true;
+        var toggle = face.Object.Add(new Toggle { KnobWay = way });
+        toggle.OnFace = face.AddImage(on).Fill().Rect;
+        toggle.Knob = knob is null ? null : face.AddImage(knob).Rect;
+        toggle.Changed += changed;
+        return toggle;
+    }
+
+    /// <summary>A field that offers a choice between texts.</summary>
+    public static Dropdown AddDropdown(this IRect parent, IReadOnlyList<string> options, Action<int> changed)
+    {
+        var face = parent.AddBox(Color.White, 24).Sized(600, 100);
+        face.TakesTouch = true;
+        var dropdown = face.Object.Add(new Dropdown
+        {
+            Label = face.AddLabel("", color: Color.Black).Fill(new Edges(30, 0)).With(label => label.Align = Align.Left),
+            Options = options,
+        });
+        dropdown.Changed += changed;
+        return dropdown;
     }
 
     /// <summary>Shows things side by side.</summary>
@@ -73,8 +106,11 @@ public static class Build
         where TRow : ListRow<TItem>, new() =>
         parent.AddList(new ItemSource<TItem>(items, rowHeight, static list => list.Take<TRow>()), spacing);
 
-    public static InputField AddInput(this IRect parent, string text = "", int limit = 0) =>
-        parent.New("Input", new InputField { CharacterLimit = limit }).With(field => field.Text = text);
+    /// <summary>A text to edit. It has no frame of its own: put it on a box.</summary>
+    /// <param name="hint">Shown while it is empty.</param>
+    /// <param name="limit">Of characters; 0 for none.</param>
+    public static InputField AddInput(this IRect parent, string hint = "", int limit = 0) =>
+        parent.New("Input", new InputField { CharacterLimit = limit }).With(field => field.Hint.Text = hint);
 
     /// <summary>Finds it again: by <see cref="SceneObject.Find"/>, in tests and in the pilot.</summary>
     public static T Named<T>(this T part, string name) where T : IRect

@@ -13,7 +13,7 @@ public sealed class InputField : Control
 
     /// <summary>The place where the next character goes, and the other end of what is selected.</summary>
     private int _caret, _anchor;
-    private UIRect _room = null!;
+    private UIRect? _room;
 
     public InputField() => Feel = Feel.None;
 
@@ -50,12 +50,20 @@ public sealed class InputField : Control
     public event Action<TypingEnd>? TypingEnded;
 
     /// <summary>Room between the frame and the text.</summary>
-    public void SetMargin(Edges margin) => _room.Fill(margin);
+    public Edges Margin
+    {
+        get;
+        set
+        {
+            field = value;
+            _room?.Fill(value);
+        }
+    } = new(30, 10);
 
     protected override void OnCreated()
     {
         Object.Add<TouchArea>();
-        _room = Rect.AddRect("Room").Fill();
+        _room = Rect.AddRect("Room").Fill(Margin);
         _room.Add<Mask>();
         Hint = AddLabel("Hint");
         Hint.Color = Color.Black.WithAlpha(0.4f);
@@ -218,7 +226,7 @@ public sealed class InputField : Control
     /// <summary>Moves a text that is larger than its room so that the caret shows.</summary>
     private void KeepInView()
     {
-        var (room, text) = (_room.Size, Label.Measure());
+        var (room, text) = (_room!.Size, Label.Measure());
         var place = Label.Rect.AnchoredPosition;
         if (text.X <= room.X && text.Y <= room.Y || !Typing)
             place = Vector2.Zero;

@@ -34,6 +34,17 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     public UIRect Content { get; private set; } = null!;
     public Mask Mask { get; private set; } = null!;
 
+    /// <summary>Tells where the view stands: it covers that part of its own parent, which is the groove.</summary>
+    public UIRect? Bar
+    {
+        get;
+        set
+        {
+            field = value;
+            ShowBar();
+        }
+    }
+
     /// <summary>After each move, by whomever.</summary>
     public event Action? Scrolled;
 
@@ -81,7 +92,19 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         if (place == Place)
             return;
         Place = place;
+        ShowBar();
         Scrolled?.Invoke();
+    }
+
+    private void ShowBar()
+    {
+        if (Bar is null)
+            return;
+        var length = Math.Max(Length, 1);
+        var (start, end) = ((float)Math.Clamp(Place / length, 0, 1), (float)Math.Clamp((Place + ViewLength) / length, 0, 1));
+        (Bar.AnchorMin, Bar.AnchorMax) = Horizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
+        (Bar.SizeDelta, Bar.AnchoredPosition) = (Vector2.Zero, Vector2.Zero);
+        Bar.Active = Range > 0;
     }
 
     private void Stop()
@@ -116,6 +139,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     {
         if (!_dragging && _speed == 0)
             MoveTo(Math.Clamp(Place, 0, Range));
+        ShowBar();
     }
 
     public void Update(float seconds)

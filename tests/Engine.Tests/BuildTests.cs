@@ -1,0 +1,96 @@
+using System.Numerics;
+
+namespace Morvane.Engine.Tests;
+
+public class BuildTests
+{
+    /// <summary>Upper left corner and size on the canvas, y downwards.</summary>
+    private static (float X, float Y, float Width, float Height) Place(IRect part)
+    {
+        var camera = part.Rect.App.Camera;
+        var box = part.Rect.WorldBounds;
+        var (min, max) = (camera.WorldToCanvas(box.Min), camera.WorldToCanvas(box.Max));
+        return (Round(min.X), Round(camera.CanvasSize.Y - max.Y), Round(max.X - min.X), Round(max.Y - min.Y));
+    }
+
+    private static float Round(float value) => MathF.Round(value, 1);
+
+    [Fact]
+    public void Places_are_those_of_the_design_in_whatever_order_they_are_given()
+    {
+        using var app = TestApp.Start();
+        var page = app.Page();
+        var panel = page.AddBox(Color.White).At(106, 1054, 1030, 580);
+        Assert.Equal((106, 1054, 1030, 580), Place(panel));
+        Assert.Equal((142, 1090, 928, 282), Place(panel.AddBox(Color.Black).At(36, 36, 928, 282)));
+        Assert.Equal((44, 48, 128, 128), Place(page.AddBox(Color.White).Centred(108, 112).Sized(128, 128)));
+        Assert.Equal((914, 66, 290, 92), Place(page.AddBox(Color.White).Sized(290, 92).At(914, 66)));
+        Assert.Equal((121, 1054, 1000, 580), Place(page.AddBox(Color.White).Sized(1000, 580)));
+        Assert.Equal((116, 1074, 1010, 530), Place(panel.AddBox(Color.White).Fill(new Edges(10, 20, 10, 30))));
+        Assert.Equal((100, 200, 300, 100), Place(page.AddImage(ButtonTests.Plate).At(100, 200)));
+    }
+
+    [Theory]
+    [InlineData(Side.TopLeft, 1200, 1000)]
+    [InlineData(Side.BottomRight, 720, 1000)]
+    [InlineData(Side.Middle, 960, 1000)]
+    [InlineData(Side.TopAndBottom, 1200, 520)]
+    public void In_a_lower_window_things_stay_with_the_side_that_holds_them(Side sides, float y, float height)
+    {
+        using var app = TestApp.Start();
+        var box = app.Page().AddBox(Color.White).At(100, 1200, 200, 1000).Pin(sides);
+        Assert.Equal((100, 1200, 200, 1000), Place(box));
+        app.Camera.Screen = new Vector2(1242, 2208);
+        Assert.Equal((100, y, 200, height), Place(box));
+    }
+
+    [Fact]
+    public void A_page_stays_as_wide_as_the_design_in_a_broad_window()
+    {
+        using var app = TestApp.Start(1600, 1200);
+        var page = app.Page();
+        Assert.Equal((851, 0, 1242, 2208), Place(page));
+        Assert.Equal(Place(page).X + 100, Place(page.AddBox(Color.White).At(100, 0)).X);
+    }
+
+    [Fact]
+    public void A_label_is_as_large_as_its_text_until_it_gets_a_width()
+    {
+        using var app = TestApp.Start();
+        var label = app.Page().AddLabel("A few words that need more than a line").At(100, 200);
+        var line = label.Measure();
+        Assert.Equal((100, 200, Round(line.X), Round(line.Y)), Place(label));
+        label.Sized(400);
+        Assert.Equal((100, 200, 400, Round(label.Measure(400).Y)), Place(label));
+        Assert.True(label.Rect.Height > 1.5f * line.Y);
+        label.Text = "";
+        Assert.Equal((100, 200, 400), (Place(label).X, Place(label).Y, Place(label).Width));
+    }
+
+    [Fact]
+    public void A_screen_at_rest_allocates_nothing()
+    {
+        using var app = TestApp.Start();
+        var page = app.Page();
+        page.AddButton(ButtonTests.Plate, "PLAY", () => { }).At(0, 0);
+        page.AddInput("text").At(0, 200);
+        var column = page.AddColumn(10).At(0, 300, 500, 500);
+        column.AddLabel("One");
+        column.AddLabel("Two");
+        page.AddList<string, Row>([.. Enumerable.Repeat("row", 1000)], 100).At(0, 900, 1000, 1000);
+        app.Run(1);
+        app.Drawing.Collect();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 100; i++)
+        {
+            app.Step(1 / 60f);
+            app.Drawing.Collect();
+        }
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    private sealed class Row : ListRow<string>
+    {
+        public override void Show(string item) => Rect.AddLabel(item);
+    }
+}

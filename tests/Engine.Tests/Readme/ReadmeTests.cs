@@ -1,0 +1,32 @@
+namespace Morvane.Engine.Tests;
+
+public class ReadmeTests
+{
+    [Fact]
+    public void The_screen_of_the_readme_works()
+    {
+        using var app = TestApp.Start();
+        VisitorsBook.Open(app.Scenes.Active!);
+        var page = app.Scenes.Active!.Root;
+        var field = page.GetAll<InputField>().Single();
+        var list = page.GetAll<ListView>().Single();
+        app.Run(0.1f);
+        app.Tap(field.Pixel());
+        app.TextInput.Type("<b>Lumi");
+        app.Tap(page.GetAll<Button>().Single().Pixel());
+        Assert.Equal(["Mossy", "Old Willow", "Saffron Fox", "<b>Lumi"], list.Cells.Select(cell => cell.Object.GetAll<Label>().Single().PlainText));
+        app.Run(0.4f);
+        if (Environment.GetEnvironmentVariable("SHOT") is { } shot)
+            app.Picture().Save(shot);
+        app.Run(2);
+        Assert.DoesNotContain(page.GetAll<Label>(), label => label.Text == "Thank you!");
+    }
+
+    [Fact]
+    public void The_readme_shows_the_code_that_is_tested()
+    {
+        var readme = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Readme", "README.md")).ReplaceLineEndings("\n");
+        var code = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Readme", "VisitorsBook.cs")).ReplaceLineEndings("\n");
+        Assert.Contains($"```csharp\n{code}```\n", readme);
+    }
+}
