@@ -36,25 +36,30 @@ internal readonly record struct Change(byte[]? Content, long At = 0)
         return bytes;
     }
 
-    /// <summary>The changes of every whole record, oldest first. A record that was cut off ends the list.</summary>
-    public static IEnumerable<(string Path, Change Change)> Unpack(byte[] log)
+    /// <summary>The changes of every whole record, oldest first.</summary>
+    /// <param name="end">Where the last whole record ends; one that was cut off may follow.</param>
+    public static List<(string Path, Change Change)> Unpack(byte[] log, out long end)
     {
-        for (var start = 8; start <= log.Length;)
+        var changes = new List<(string, Change)>();
+        var start = 8;
+        while (start <= log.Length)
         {
             var length = BitConverter.ToInt32(log, start - 8);
             if (length <= 0 || length > log.Length - start
                 || Checksum(log.AsSpan(start, length)) != BitConverter.ToUInt32(log, start - 4))
-                yield break;
+                break;
             using var reader = new BinaryReader(new MemoryStream(log, start, length), Encoding.UTF8);
             while (reader.BaseStream.Position < length)
             {
                 var path = reader.ReadString();
                 var at = reader.ReadInt64();
                 var size = reader.ReadInt32();
-                yield return (path, new Change(size < 0 ? null : reader.ReadBytes(size), at));
+                changes.Add((path, new Change(size < 0 ? null : reader.ReadBytes(size), at)));
             }
             start += length + 8;
         }
+        end = start - 8;
+        return changes;
     }
 
     private static uint Checksum(ReadOnlySpan<byte> bytes)

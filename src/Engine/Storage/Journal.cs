@@ -147,8 +147,7 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         if (log.Length == 0)
             return;
         RandomAccess.Read(_log, log, 0);
-        _logEnd = log.Length;
-        foreach (var (path, change) in Change.Unpack(log))
+        foreach (var (path, change) in Change.Unpack(log, out _logEnd))
             Enter(path, change);
         PutInPlace();
     }
