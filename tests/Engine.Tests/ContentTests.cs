@@ -88,6 +88,20 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
+    public void Each_kind_has_its_loader()
+    {
+        var atlas = new AtlasWriter(64);
+        atlas.Add(Sprite.Of("7_Gradient", Texture.Load(new MemoryStream(TestPicture()))));
+        using (var file = File.Create(Path.Combine(_remote, "main.atlas")))
+            atlas.Save(file);
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Bold.ttf"), Path.Combine(_remote, "Bold.ttf"));
+        _app.Content.Folders.Add(_remote);
+        Assert.Equal(3, Load<Atlas>("main.atlas").Asset!["7_Gradient"]!.Size.X);
+        Assert.Equal("Bold", Load<Font>("Bold.ttf").Asset!.Name);
+        Assert.Equal("{}"u8.ToArray(), Load<byte[]>("Chapter_3/Levels/Level_13.json").Asset);
+    }
+
+    [Fact]
     public void An_asset_lives_until_its_last_user_lets_go()
     {
         _app.Content.Folders.Add(Path.Combine(_remote, "Chapter_3"));

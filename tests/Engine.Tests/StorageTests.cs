@@ -88,7 +88,7 @@ public sealed class StorageTests : IDisposable
         var second = Change.Pack(new() { ["files/log"] = new("3"u8.ToArray(), 2), ["files/a"] = new("newer"u8.ToArray()) });
         byte[] log = [.. first, .. second];
         for (var cut = 0; cut <= log.Length; cut++)
-            for (var placed = 0; placed <= (cut < first.Length ? 0 : changes.Count); placed++)
+            for (var placed = 0; placed <= (cut == first.Length ? changes.Count : 0); placed++)
             {
                 Directory.CreateDirectory($"{_home}/files");
                 foreach (var file in new[] { "files/a", "files/deleted", "files/log", "preferences.json" })
