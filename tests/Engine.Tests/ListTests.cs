@@ -15,7 +15,7 @@ public class ListTests
         protected override void OnCreated()
         {
             _label = Rect.AddLabel("").Centred(300, 50);
-            _button = Rect.AddButton(ButtonTests.Plate, () => LastTapped = Text).At(800, 0);
+            _button = Rect.AddButton(ButtonTests.Plate, () => LastTapped = Text).At(800, 0).Pin(Side.Right);
         }
 
         public override void Show(string item) => _label.Text = item;
@@ -35,6 +35,7 @@ public class ListTests
         using var app = TestApp.Start();
         var (list, items) = Thousand(app);
         Assert.Equal(Enumerable.Range(0, 10).Select(i => $"Row {i}"), Texts(list));
+        Assert.Single(list.Cells.Select(cell => MathF.Round(((Row)cell).Button.Pixel().X)).Distinct());
         list.JumpTo(700);
         Assert.Equal("Row 700", Texts(list)[0]);
         Assert.Equal(list.Rect.WorldBounds.Max.Y, list.Cells[0].Rect.WorldBounds.Max.Y, 3);

@@ -61,9 +61,12 @@ public static class Build
     {
         var face = parent.AddImage(off);
         face.TakesTouch = true;
-        var toggle = face.Object.Add(new Toggle { KnobWay = way });
-        toggle.OnFace = face.AddImage(on).Fill().Rect;
-        toggle.Knob = knob is null ? null : face.AddImage(knob).Rect;
+        var toggle = face.Object.Add(new Toggle
+        {
+            OnFace = face.AddImage(on).Fill().Rect,
+            Knob = knob is null ? null : face.AddImage(knob).Rect,
+            KnobWay = way,
+        });
         toggle.Changed += changed;
         return toggle;
     }

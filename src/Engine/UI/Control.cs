@@ -121,17 +121,22 @@ public abstract class Control : Behaviour, IPointerTarget
         var (from, to) = (_tint, Feel.ColorOf(state));
         _fading?.Kill();
         if (instant || Feel.Fade <= 0)
-            Tint(to);
+            Tint(Object, to);
         else if (from != to)
-            _fading = App.Tweens.Value(0, 1, Feel.Fade, part => Tint(Color.Lerp(from, to, part)));
+            _fading = App.Tweens.Value(0, 1, Feel.Fade, part => Tint(Object, Color.Lerp(from, to, part))).On(this);
         Scale(state == ControlState.Pressed ? Feel.PressedScale : 1, instant);
     }
 
-    private void Tint(Color color)
+    /// <summary>All its parts but other controls on it, which show their own state.</summary>
+    private void Tint(SceneObject thing, Color color)
     {
         _tint = color;
-        foreach (var visual in Object.GetAll<Visual>())
-            visual.Tint = color;
+        foreach (var behaviour in thing.BehaviourList)
+            if (behaviour is Visual visual)
+                visual.Tint = color;
+        foreach (var child in thing.ChildList)
+            if (child.Get<Control>() is null)
+                Tint(child, color);
     }
 
     /// <summary>Times whatever size the object has of its own.</summary>

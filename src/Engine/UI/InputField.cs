@@ -58,7 +58,7 @@ public sealed class InputField : Control
             field = value;
             _room?.Fill(value);
         }
-    } = new(30, 10);
+    } = new(30, 20);
 
     protected override void OnCreated()
     {

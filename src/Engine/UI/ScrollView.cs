@@ -126,7 +126,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         Rect.Layout = this;
     }
 
-    protected override void OnEnabled() => Arrange();
+    protected override void OnEnabled() => Rect.MarkLayout();
 
     protected override void OnDisabled()
     {

@@ -12,43 +12,31 @@ public sealed class Toggle : Control
         set
         {
             field = value;
-            ShowState(instant: true);
+            Show();
         }
     }
 
     /// <summary>Shows only while it is on.</summary>
-    public UIRect? OnFace { get; set; }
+    public UIRect? OnFace { get; init; }
 
-    /// <summary>Slides from side to side.</summary>
-    public UIRect? Knob { get; set; }
-
-    /// <summary>How far the knob stands from the middle.</summary>
-    public float KnobWay { get; set; }
+    /// <summary>Slides from side to side, this far from the middle.</summary>
+    public UIRect? Knob { get; init; }
+    public float KnobWay { get; init; }
 
     public event Action<bool>? Changed;
 
-    protected override void OnEnabled()
-    {
-        base.OnEnabled();
-        ShowState(instant: true);
-    }
+    protected override void OnCreated() => Show();
 
     protected override void Use()
     {
         On = !On;
-        ShowState(instant: false);
+        Knob?.MoveAnchoredXTo(Knob.AnchoredPosition.X, 0.05f).From(-Knob.AnchoredPosition.X);
         Changed?.Invoke(On);
     }
 
-    private void ShowState(bool instant)
+    private void Show()
     {
         OnFace?.Active = On;
-        if (Knob is null)
-            return;
-        var to = On ? KnobWay : -KnobWay;
-        if (instant)
-            Knob.AnchoredPosition = new(to, 0);
-        else
-            Knob.MoveAnchoredXTo(to, 0.05f).From(-to);
+        Knob?.AnchoredPosition = new(On ? KnobWay : -KnobWay, 0);
     }
 }
