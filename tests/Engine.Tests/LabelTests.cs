@@ -17,6 +17,14 @@ public class LabelTests
         return rect.Add(new Label { Text = text, Size = 100, Weight = Weight.Black });
     }
 
+    /// <summary>Twice as wide as high.</summary>
+    private static Sprite Coin()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(20, 10));
+        surface.Canvas.Clear(SKColors.Red);
+        return Sprite.Of("coin", surface.Snapshot());
+    }
+
     private SKColor[] Column(int x)
     {
         using var picture = SKBitmap.FromImage(_app.Picture());
@@ -40,9 +48,7 @@ public class LabelTests
     {
         var label = Add("<sprite name=\"coin\"> 100");
         var without = label.Measure();
-        using var surface = SKSurface.Create(new SKImageInfo(20, 10));
-        surface.Canvas.Clear(SKColors.Red);
-        var coin = Sprite.Of("coin", surface.Snapshot());
+        var coin = Coin();
         _app.Fonts.InlineSprite = name => name == "coin" ? coin : null;
         Assert.Equal(without.X + 220, label.Measure().X, 0.1f);
         var left = _app.Camera.WorldToScreen(label.Object.Position).X - label.Measure().X / 4;
@@ -91,24 +97,37 @@ public class LabelTests
     }
 
     [Fact]
-    public void Devanagari_is_shaped_and_a_new_fallback_is_used_at_once()
+    public void Devanagari_is_shaped()
     {
-        var font = _app.Fonts.FindForScript("Deva");
-        Assert.SkipWhen(font is null, "This machine has no typeface for Devanagari");
+        Assert.SkipWhen(_app.Fonts.FindForScript("Deva") is null, "This machine has no typeface for Devanagari");
         // The vowel sign is written after its letter and stands before it.
         var letter = Assert.Single(_app.Fonts.Shape("ह", new TextStyle()).Glyphs).Id;
         var syllable = _app.Fonts.Shape("हि", new TextStyle()).Glyphs;
         Assert.Equal([false, true], syllable.Select(glyph => glyph.Id == letter));
+    }
 
+    [Fact]
+    public void Frames_follow_their_texts_when_fallbacks_change()
+    {
         var plate = _canvas.AddRect("Plate");
         plate.Add(new FitToContent());
-        var label = plate.Add(new Label { Text = "हिन्दी A" });
-        var width = plate.Width;
-        _app.Fonts.Fallbacks.Add(font);
-        Assert.Equal(width, plate.Width, 0.01f);
+        plate.Add(new Label { Text = "<sprite name=\"coin\"> 100", Size = 100 });
+        var coin = Coin();
+        var there = false;
+        _app.Fonts.InlineSprite = _ => there ? coin : null;
+        var narrow = plate.Width;
+        there = true;
+        using var file = File.OpenRead(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Black.ttf"));
+        _app.Fonts.Fallbacks.Add(Font.Load("Black", file));
+        Assert.Equal(narrow + 220, plate.Width, 0.1f);
+        there = false;
         _app.Fonts.Fallbacks.Clear();
-        Assert.Equal(width, label.Measure().X, 0.01f);
+        Assert.Equal(narrow, plate.Width, 0.1f);
     }
+
+    [Fact]
+    public void A_broken_font_file_is_refused() =>
+        Assert.Throws<InvalidDataException>(() => Font.Load("Broken", new MemoryStream([1, 2, 3])));
 
     [Fact]
     public void A_frame_at_rest_allocates_nothing()

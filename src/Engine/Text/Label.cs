@@ -151,6 +151,6 @@ public sealed class Label : Visual
         var matrix = canvas.TotalMatrix;
         var moving = App.Clock.Frame == _drawnFrame + 1 && matrix != _drawnAt;
         (_drawnFrame, _drawnAt) = (App.Clock.Frame, matrix);
-        picture.Draw(painter, Color, new TextEffects(Outline, Shadow, Gradient), still: !moving);
+        picture.Draw(painter, Color, new TextEffects(Outline, Shadow, Gradient), moving ? null : matrix);
     }
 }

@@ -23,16 +23,18 @@ internal sealed class TextPicture : IDisposable
     }
 
     /// <summary>Shadow, outline, letters and sprites, each for the whole text before the next, so that letters never cover each other.</summary>
-    /// <param name="still">Baselines snap to whole pixels, which is crispest. In motion that would make the text tremble.</param>
-    public void Draw(Painter painter, Color color, in TextEffects effects, bool still)
+    /// <param name="still">
+    /// The way to pixels, if the text stands still: baselines then snap to whole ones, which is crispest. In motion that would
+    /// make the text tremble.
+    /// </param>
+    public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? still)
     {
         var (canvas, paint) = (painter.Canvas, painter.Paint);
         var shade = painter.Shade;
         var alpha = color.A * painter.Alpha;
         if (alpha <= 0)
             return;
-        var matrix = canvas.TotalMatrix;
-        _snap = still && matrix is { SkewX: 0, SkewY: 0, ScaleY: > 0 } ? matrix : null;
+        _snap = still is { SkewX: 0, SkewY: 0, ScaleY: > 0 } ? still : null;
         // What shines through each other when it fades has to be faded as one.
         var layered = alpha < 1 && (effects.Outline is not null || effects.Shadow is not null);
         if (layered)
@@ -42,11 +44,14 @@ internal sealed class TextPicture : IDisposable
             alpha = 1;
         }
         if (effects.Outline is { } outline)
+        {
             paint.StrokeWidth = outline.Width * 2;
-        paint.StrokeJoin = SKStrokeJoin.Round;
+            paint.StrokeJoin = SKStrokeJoin.Round;
+        }
         if (effects.Shadow is { } shadow)
         {
-            paint.Style = effects.Outline is null ? SKPaintStyle.Fill : SKPaintStyle.StrokeAndFill;
+            if (effects.Outline is not null)
+                paint.Style = SKPaintStyle.StrokeAndFill;
             paint.MaskFilter = painter.Blur(shadow.Blur);
             Draw(canvas, paint, shadow.Color * shade.WithAlpha(alpha), shadow.Offset.X, -shadow.Offset.Y);
             paint.MaskFilter = null;
@@ -55,15 +60,15 @@ internal sealed class TextPicture : IDisposable
         {
             paint.Style = SKPaintStyle.Stroke;
             Draw(canvas, paint, line.Color * shade.WithAlpha(alpha), 0, 0);
+            paint.Style = SKPaintStyle.Fill;
         }
-        paint.Style = SKPaintStyle.Fill;
         foreach (var ink in _inks)
         {
-            paint.Shader = ink.Color is null && effects.Gradient is { } gradient ? Shade(gradient, color * shade) : null;
+            if (effects.Gradient is { } gradient)
+                paint.Shader = ink.Color is null ? Shade(gradient, color * shade) : null;
             paint.ColorF = ((ink.Color ?? color.WithAlpha(1)) * shade.WithAlpha(alpha)).Skia;
             canvas.DrawText(ink.Blob, 0, Snap(ink.Baseline), paint);
         }
-        paint.Shader = null;
         foreach (var (sprite, place) in _sprites)
             painter.DrawSprite(sprite, place, Color.White.WithAlpha(alpha / painter.Alpha));
         if (layered)
