@@ -31,4 +31,25 @@ public class PictureTests
         Assert.Equal(SKColors.Black, picture.GetPixel(50, 79));
         Assert.InRange(picture.GetPixel(50, 5).Blue, 126, 129);
     }
+
+    /// <summary>A red square in the middle and a blue one that overlaps it: which one is in front?</summary>
+    [Theory]
+    [InlineData(0, -1, 0, "Default", true)]
+    [InlineData(0, 1, 0, "Default", false)]
+    [InlineData(1, 0.0000001f, 0, "Default", true)]
+    [InlineData(-1, 0, 0, "Default", false)]
+    [InlineData(0, -1, 1, "Default", false)]
+    [InlineData(0, 1, 1, "UI", true)]
+    public void Lower_things_hide_higher_ones_then_right_ones_left_ones_unless_ordered(
+        float x, float y, int redOrder, string blueLayer, bool blueInFront)
+    {
+        using var app = TestApp.Start(100, 100);
+        var red = app.Scenes.Active!.Add("red");
+        red.Add(new SpriteView { Sprite = Plain(SKColors.Red), Size = new Vector2(4), Order = redOrder });
+        var blue = app.Scenes.Active!.Add("blue");
+        blue.Position = new Vector2(x, y);
+        blue.Add(new SpriteView { Sprite = Plain(SKColors.Blue), Size = new Vector2(4), Layer = blueLayer });
+        using var picture = SKBitmap.FromImage(app.Picture());
+        Assert.Equal(blueInFront ? SKColors.Blue : SKColors.Red, picture.GetPixel(50, 50));
+    }
 }

@@ -13,8 +13,7 @@ public sealed class DrawList(App app)
     /// <summary>What is sorted: a group or a single visual.</summary>
     private struct Unit : IComparable<Unit>
     {
-        public int Layer, Order, Sequence, First, Count;
-        public float X, Y;
+        public int Layer, Order, X, Y, Sequence, First, Count;
 
         public readonly int CompareTo(Unit other)
         {
@@ -98,7 +97,11 @@ public sealed class DrawList(App app)
     private int AddUnit(SceneObject thing, int layer, int order)
     {
         var at = thing is UICanvas ? Vector2.Zero : thing.Position;
-        _units.Add(new Unit { Layer = layer, Order = order, Sequence = _units.Count, X = at.X, Y = at.Y });
+        // Whole thousandths: things in one row must count as such, though sums of parts may differ in the last digit.
+        _units.Add(new Unit
+        {
+            Layer = layer, Order = order, X = (int)MathF.Round(at.X * 1000), Y = (int)MathF.Round(at.Y * 1000), Sequence = _units.Count,
+        });
         return _units.Count - 1;
     }
 
@@ -157,7 +160,7 @@ public sealed class DrawList(App app)
         ApplyClip(_clips[index].Outer, toScreen);
         var mask = _clips[index].Mask;
         _painter.Next(mask.Object.ToWorld * toScreen, 1, Color.White);
-        var box = ((UIRect)mask.Object).Bounds.Drawn;
+        var box = mask.Bounds.Drawn;
         if (mask.Corner <= 0)
             _painter.Canvas.ClipRect(box, SKClipOperation.Intersect, true);
         else
@@ -197,7 +200,7 @@ public sealed class DrawList(App app)
     private bool Visible(int clip, Vector2 world)
     {
         for (; clip >= 0; clip = _clips[clip].Outer)
-            if (!((UIRect)_clips[clip].Mask.Object).Bounds.Contains(_clips[clip].Mask.Object.ToLocal(world)))
+            if (!_clips[clip].Mask.Bounds.Contains(_clips[clip].Mask.Object.ToLocal(world)))
                 return false;
         return true;
     }

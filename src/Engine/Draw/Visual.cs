@@ -71,9 +71,13 @@ public sealed class CanvasGroup : Behaviour
     } = true;
 }
 
-/// <summary>Shows what is below its object only within the object's rectangle.</summary>
+/// <summary>Shows what is below its object only within a box.</summary>
 public sealed class Mask : Behaviour
 {
+    /// <summary>Its own box; without one, the object's rectangle.</summary>
+    public Box? Area { get; set; }
+    internal Box Bounds => Area ?? ((UIRect)Object).Bounds;
+
     /// <summary>Radius of the rounded corners.</summary>
     public float Corner { get; set; }
     internal SKRoundRect Shape { get; } = new();

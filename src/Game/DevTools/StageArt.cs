@@ -106,6 +106,6 @@ public sealed class StageArt : IDisposable
     public void Dispose()
     {
         foreach (var sprite in Tiles.Append(Shadow).Append(Petal))
-            sprite.Image.Dispose();
+            sprite.Texture.Dispose();
     }
 }
