@@ -51,6 +51,7 @@ public class ButtonTests
         app.Run(0.2f);
         Assert.Equal(ControlState.Disabled, button.State);
         Assert.Equal(button.Feel.Disabled, button.Label!.Tint);
+        Assert.Matches("plate .*disabled", new Sight(app).Describe());
         app.Tap(button.Pixel());
         Assert.Equal(0, taps);
         button.Tap();

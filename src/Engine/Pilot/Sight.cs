@@ -101,6 +101,8 @@ public sealed class Sight
         if (TextOf(thing) is { } written)
             text.Append(" \"").Append(written.ReplaceLineEndings("\\n")).Append('"');
         text.Append($"  {middle.X:0},{middle.Y:0}  {size.X:0}x{size.Y:0}");
+        if (thing.Get<Control>() is { Usable: false })
+            text.Append("  disabled");
         text.AppendLine();
         foreach (var child in thing.Children)
             Describe(child, depth + 1, text);

@@ -112,15 +112,10 @@ public sealed class InputField : Control
         TypingEnded?.Invoke(how);
     }
 
-    protected override void Use() { }
-
-    public override void Press(in Touch touch)
+    protected override void Use()
     {
-        base.Press(touch);
-        if (!Usable)
-            return;
         Focus();
-        var index = Boundary(Label.IndexAt(Label.Object.ToLocal(touch.World)), 0);
+        var index = Boundary(Label.IndexAt(Label.Object.ToLocal(App.Pointer.World)), 0);
         Select(index, index);
     }
 
@@ -236,6 +231,8 @@ public sealed class InputField : Control
             place += Vector2.Max(view.Min - caret.Min - place, Vector2.Zero) + Vector2.Min(view.Max - caret.Max - place, Vector2.Zero);
         }
         Label.Rect.AnchoredPosition = place;
+        if (Typing)
+            App.TextInput.Area = Label.CaretAt(_caret).Transform(Label.Object.ToWorld);
     }
 
     private string Clean(string text)

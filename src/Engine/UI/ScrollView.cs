@@ -144,6 +144,8 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
 
     public void Update(float seconds)
     {
+        if (seconds <= 0)
+            return;
         if (_dragging)
         {
             // A pause before letting go takes the swing out of a flick.
