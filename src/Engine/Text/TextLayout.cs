@@ -28,9 +28,10 @@ internal sealed class TextLayout
         Break(room.X);
         if (style.MinSize <= 0 || Fits(room))
             return;
-        // Half a unit is finer than an eye can tell.
+        // Finer than an eye can tell.
+        var enough = style.Size / 200;
         var (low, high) = (Math.Min(style.MinSize, style.Size), style.Size);
-        while (high - low > 0.5f)
+        while (high - low > enough)
         {
             FontSize = (low + high) / 2;
             Break(room.X);
@@ -52,15 +53,17 @@ internal sealed class TextLayout
     /// <summary>Of the widest line, and of all lines together.</summary>
     public Vector2 Size { get; private set; }
 
-    private bool Fits(Vector2 room) => !_torn && Size.X <= room.X + 0.01f && Size.Y <= room.Y + 0.01f;
+    private bool Fits(Vector2 room) => !_torn && Size.X <= room.X + Slack && Size.Y <= room.Y + Slack;
+
+    /// <summary>A room made to measure must do, however its size was rounded on the way.</summary>
+    private float Slack => FontSize / 1000;
 
     private void Break(float room)
     {
         _lines.Clear();
         _torn = false;
         Size = Vector2.Zero;
-        if (!_style.Wrap)
-            room = float.PositiveInfinity;
+        room = _style.Wrap ? room + Slack : float.PositiveInfinity;
         var text = _shaped.Text;
         var clusters = CollectionsMarshal.AsSpan(_shaped.Clusters);
         var (first, breakAt) = (0, 0);
@@ -78,7 +81,7 @@ internal sealed class TextLayout
                 (breakAt, solidAtBreak) = (i, solid);
             var blank = LineBreaks.IsBlank(text[start]);
             var advance = Advance(clusters[i]);
-            if (!blank && i > first && width + advance - Gap(clusters[i]) > room + 0.01f)
+            if (!blank && i > first && width + advance - Gap(clusters[i]) > room)
             {
                 var torn = breakAt <= first;
                 _torn |= torn;
