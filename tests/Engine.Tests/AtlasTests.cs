@@ -41,12 +41,11 @@ public class AtlasTests
             for (var i = 0; i < sprites.Count; i++)
             {
                 var sprite = atlas[$"sprite {i}"]!;
-                var image = sprite.Texture.At(scale)!;
-                var toImage = image.Width / 256f;
+                var source = sprite.Source;
+                var image = sprite.Texture.At(scale, ref source)!;
                 var size = new SKSizeI((int)MathF.Ceiling(sprite.Source.Width * scale), (int)MathF.Ceiling(sprite.Source.Height * scale));
                 using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height));
-                surface.Canvas.DrawImage(image, SKRect.Create(sprite.Source.Left * toImage, sprite.Source.Top * toImage,
-                    sprite.Source.Width * toImage, sprite.Source.Height * toImage), SKRect.Create(size), Painter.Smooth);
+                surface.Canvas.DrawImage(image, source, SKRect.Create(size), Painter.Smooth);
                 using var drawn = SKBitmap.FromImage(surface.Snapshot());
                 Assert.All(drawn.Pixels, pixel => Assert.Equal(Tone(i), pixel));
             }

@@ -20,7 +20,7 @@ public sealed partial class Painter
 
     public void DrawSprite(Sprite sprite, SKRect target, in Coloring coloring)
     {
-        if (Dip(sprite.Texture, coloring))
+        if (SetInk(sprite.Texture, coloring))
             Draw(sprite.Texture, sprite.Source, target);
     }
 
@@ -33,7 +33,7 @@ public sealed partial class Painter
             DrawSprite(sprite, target, coloring);
             return;
         }
-        if (!Dip(sprite.Texture, coloring))
+        if (!SetInk(sprite.Texture, coloring))
             return;
         var (matrix, upright, open) = (_matrix, _upright, _open);
         _matrix = Matrix3x2.CreateRotation(-degrees * MathF.PI / 180, middle) * matrix;
@@ -53,7 +53,7 @@ public sealed partial class Painter
             DrawSprite(sprite, target, coloring);
             return;
         }
-        if (!Dip(sprite.Texture, coloring))
+        if (!SetInk(sprite.Texture, coloring))
             return;
         var (source, slices) = (sprite.Source, sprite.Slices);
         // Too small for its borders, it is all border.
@@ -67,6 +67,8 @@ public sealed partial class Painter
         Span<float> toY = [target.Top, SnapY(target.Top + slices.Top * fit), SnapY(target.Bottom - slices.Bottom * fit), target.Bottom];
         // Turned, its parts can't meet on whole pixels: two soft edges would let the background shine through.
         SetHard(!_upright);
+        // One size for all parts: the fixed borders decide.
+        var scale = PixelsPerPixel(SKRect.Create(sprite.PixelsPerUnit, sprite.PixelsPerUnit), SKRect.Create(fit, fit));
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
             {
@@ -74,7 +76,7 @@ public sealed partial class Painter
                 var (insetX, insetY) = (Inset(fromX, x), Inset(fromY, y));
                 var part = new SKRect(fromX[x] + insetX, fromY[y] + insetY, fromX[x + 1] - insetX, fromY[y + 1] - insetY);
                 if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && !part.IsEmpty)
-                    Draw(sprite.Texture, part, new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]));
+                    Draw(sprite.Texture, part, new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]), scale);
             }
         SetHard(false);
     }
@@ -87,28 +89,30 @@ public sealed partial class Painter
     /// <summary>A picture that has no texture, because it was made for just this size.</summary>
     public void DrawImage(SKImage image, SKRect source, SKRect target, Color tint)
     {
-        if (Dip(false, new Coloring(tint)) && ToPixels(ref target))
+        if (SetInk(false, new Coloring(tint)) && ToPixels(ref target))
             _canvas.DrawImage(image, source, target, Smooth, _ink);
     }
 
-    private void Draw(Texture texture, SKRect source, SKRect target)
+    private void Draw(Texture texture, SKRect source, SKRect target) => Draw(texture, source, target, PixelsPerPixel(source, target));
+
+    private void Draw(Texture texture, SKRect source, SKRect target, float scale)
     {
-        var across = target.Width / source.Width * (_upright ? _matrix.M11 : new Vector2(_matrix.M11, _matrix.M12).Length());
-        var down = target.Height / source.Height * (_upright ? _matrix.M22 : new Vector2(_matrix.M21, _matrix.M22).Length());
-        if (texture.At(MathF.Max(across, down)) is not { } image || !ToPixels(ref target))
-            return;
-        if (image.Width != texture.Width)
-        {
-            var (x, y) = (image.Width / (float)texture.Width, image.Height / (float)texture.Height);
-            source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
-        }
-        _canvas.DrawImage(image, source, target, Smooth, _ink);
+        if (texture.At(scale, ref source) is { } image && ToPixels(ref target))
+            _canvas.DrawImage(image, source, target, Smooth, _ink);
     }
 
-    private bool Dip(Texture texture, in Coloring coloring) => Dip(texture.IsSilhouette, coloring);
+    /// <summary>How many pixels of the screen one pixel of a picture takes.</summary>
+    private float PixelsPerPixel(SKRect source, SKRect target)
+    {
+        var (across, down) = _upright ? (_matrix.M11, _matrix.M22)
+            : (new Vector2(_matrix.M11, _matrix.M12).Length(), new Vector2(_matrix.M21, _matrix.M22).Length());
+        return MathF.Max(target.Width / source.Width * across, target.Height / source.Height * down);
+    }
+
+    private bool SetInk(Texture texture, in Coloring coloring) => SetInk(texture.IsSilhouette, coloring);
 
     /// <summary>Sets the ink; false if nothing would be seen.</summary>
-    private bool Dip(bool silhouette, in Coloring coloring)
+    private bool SetInk(bool silhouette, in Coloring coloring)
     {
         var tint = coloring.Tint * Shade;
         var alpha = tint.A * Alpha;

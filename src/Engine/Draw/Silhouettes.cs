@@ -31,8 +31,9 @@ internal sealed class Silhouettes : IDisposable
         using var filter = sigma > 0 ? SKImageFilter.CreateBlur(sigma, sigma) : null;
         using var paint = new SKPaint { ImageFilter = filter };
         surface.Canvas.Scale(info.Width / width, info.Height / height);
-        surface.Canvas.DrawImage(sprite.Image, source, SKRect.Create(margin, margin, source.Width, source.Height),
-            new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
+        var target = SKRect.Create(margin, margin, source.Width, source.Height);
+        if (sprite.Texture.At(scale, ref source) is { } image)
+            surface.Canvas.DrawImage(image, source, target, Painter.Smooth, paint);
         var around = new Edges(margin / sprite.PixelsPerUnit);
         return new Sprite(sprite.Name, new Texture(surface.Snapshot()), info.Rect, sprite.PixelsPerUnit * info.Width / width)
         {

@@ -13,6 +13,7 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
     private Silhouettes? _silhouettes;
 
     public SKImage Image => _levels[0] ?? throw new ObjectDisposedException(nameof(Texture));
+
     public int Width { get; } = image.Width;
     public int Height { get; } = image.Height;
 
@@ -41,13 +42,19 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
     }
 
     /// <summary>The copy to draw from when a pixel of the picture covers this much of a pixel on the screen.</summary>
+    /// <param name="source">A part of the picture; turned into the same part of the copy.</param>
     /// <returns>None once disposed.</returns>
-    internal SKImage? At(float scale)
+    internal SKImage? At(float scale, ref SKRect source)
     {
         var level = 0;
         for (; scale <= 0.5f && level < levels; scale *= 2)
             level++;
-        return _levels[level] ?? (_levels[0] is null ? null : MakeLevel(level));
+        if (level == 0 || _levels[0] is null)
+            return _levels[0];
+        var copy = MakeLevel(level);
+        var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
+        source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
+        return copy;
     }
 
     /// <summary>Makes the copy for a usual size ahead of its first use. Can run on any thread.</summary>
