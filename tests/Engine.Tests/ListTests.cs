@@ -212,4 +212,28 @@ public class ListTests
         Assert.InRange(caught, 1100, 1900);
         Assert.Equal(caught, strip.Offset);
     }
+
+    [Fact]
+    public void A_list_fades_out_where_it_goes_on_and_nothing_else_does()
+    {
+        using var app = TestApp.Start(1242, 2688);
+        var page = app.Page();
+        var scroll = page.AddScroll().At(0, 1000, 1242, 1000);
+        scroll.Content.SizeDelta = new Vector2(0, 3000);
+        scroll.Content.AddBox(Color.White).Fill();
+        scroll.Fade = 100;
+        page.AddBox(Color.White).At(0, 2100, 1242, 100);
+
+        Assert.Equal([4, 4, 2, 0, 4], Quarters());
+        scroll.Offset = 1000;
+        Assert.Equal([2, 4, 2, 0, 4], Quarters());
+        scroll.Progress = 1;
+        Assert.Equal([2, 4, 4, 0, 4], Quarters());
+
+        int[] Quarters()
+        {
+            using var picture = SkiaSharp.SKBitmap.FromImage(app.Picture());
+            return [.. new[] { 1050, 1500, 1950, 2050, 2150 }.Select(y => (picture.GetPixel(600, y).Red + 32) / 64)];
+        }
+    }
 }

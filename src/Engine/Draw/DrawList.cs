@@ -132,8 +132,9 @@ public sealed class DrawList(App app)
         canvas.Clear(app.Camera.Background.Skia);
         _painter.Begin(canvas, app.Camera.Screen);
         var toScreen = app.Camera.ToScreen;
-        var clip = -1;
+        var (clip, fading) = (-1, -1);
         var untouched = canvas.Save();
+        var inner = untouched;
         for (var i = 0; i < _items.Count; i++)
         {
             ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sorted[i]];
@@ -142,7 +143,18 @@ public sealed class DrawList(App app)
             if (item.Clip != clip)
             {
                 clip = item.Clip;
-                canvas.RestoreToCount(untouched);
+                if (FadingClip(clip) is var next && next != fading)
+                {
+                    canvas.RestoreToCount(inner);
+                    FadeOut(fading, toScreen);
+                    canvas.RestoreToCount(untouched);
+                    canvas.Save();
+                    _painter.ForgetMatrix();
+                    ApplyClip(next, toScreen);
+                    inner = next < 0 ? untouched : canvas.SaveLayer() + 1;
+                    fading = next;
+                }
+                canvas.RestoreToCount(inner);
                 canvas.Save();
                 _painter.ForgetMatrix();
                 ApplyClip(clip, toScreen);
@@ -150,7 +162,29 @@ public sealed class DrawList(App app)
             _painter.Next(item.Visual.Object.ToWorld * toScreen, item.Alpha, item.Visual.Tint);
             item.Visual.Draw(_painter);
         }
+        canvas.RestoreToCount(inner);
+        FadeOut(fading, toScreen);
         canvas.RestoreToCount(untouched);
+    }
+
+    /// <summary>The outermost one that fades, as one can't lie in another.</summary>
+    private int FadingClip(int clip)
+    {
+        var fading = -1;
+        for (; clip >= 0; clip = _clips[clip].Outer)
+            if (_clips[clip].Mask.Fade != default)
+                fading = clip;
+        return fading;
+    }
+
+    private void FadeOut(int clip, in Matrix3x2 toScreen)
+    {
+        if (clip < 0)
+            return;
+        var mask = _clips[clip].Mask;
+        _painter.ForgetMatrix();
+        _painter.Next(mask.Object.ToWorld * toScreen, 1, Color.White);
+        _painter.FadeOut(mask.Bounds.Drawn, mask.Fade);
     }
 
     private void ApplyClip(int index, in Matrix3x2 toScreen)

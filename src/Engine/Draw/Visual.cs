@@ -80,5 +80,8 @@ public sealed class Mask : Behaviour
 
     /// <summary>Radius of the rounded corners.</summary>
     public float Corner { get; set; }
+
+    /// <summary>On each side, how much of the box fades out. Costs a picture of its own for each frame; not within another such mask.</summary>
+    public Edges Fade { get; set; }
     internal SKRoundRect Shape { get; } = new();
 }

@@ -13,6 +13,7 @@ public sealed class InputField : Control
 
     /// <summary>The place where the next character goes, and the other end of what is selected.</summary>
     private int _caret, _anchor;
+    private double _moved;
     private UIRect? _room;
 
     public InputField() => Feel = Feel.None;
@@ -213,6 +214,7 @@ public sealed class InputField : Control
         (_anchor, _caret) = (anchor, caret);
         if (Object is null)
             return;
+        _moved = App.Clock.Seconds;
         Label.Text = Markup.Escape(_text);
         Hint.Object.Active = _text.Length == 0;
         KeepInView();
@@ -266,7 +268,7 @@ public sealed class InputField : Control
             var (first, last) = field.Selected;
             foreach (var box in field.Label.BoxesOf(first, last))
                 painter.DrawBox(box.Drawn, field.SelectionColor);
-            if (first < last || App.Clock.Seconds % 1 > 0.6)
+            if (first < last || (App.Clock.Seconds - field._moved) % 1 > 0.6)
                 return;
             var caret = field.Label.CaretAt(field._caret);
             painter.DrawBox(new Box(caret.Min - new Vector2(2, 0), caret.Max + new Vector2(2, 0)).Drawn, field.Label.Color);

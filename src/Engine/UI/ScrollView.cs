@@ -34,6 +34,17 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     public UIRect Content { get; private set; } = null!;
     public Mask Mask { get; private set; } = null!;
 
+    /// <summary>How far from an end its content fades out, as long as there is more beyond.</summary>
+    public float Fade
+    {
+        get;
+        set
+        {
+            field = value;
+            ShowEnds();
+        }
+    }
+
     /// <summary>Tells where the view stands: it covers that part of its own parent, which is the groove.</summary>
     public UIRect? Bar
     {
@@ -41,7 +52,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         set
         {
             field = value;
-            ShowBar();
+            ShowEnds();
         }
     }
 
@@ -92,19 +103,25 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         if (place == Place)
             return;
         Place = place;
-        ShowBar();
+        ShowEnds();
         Scrolled?.Invoke();
     }
 
-    private void ShowBar()
+    private void ShowEnds()
     {
-        if (Bar is null)
-            return;
-        var length = Math.Max(Length, 1);
-        var (start, end) = ((float)Math.Clamp(Place / length, 0, 1), (float)Math.Clamp((Place + ViewLength) / length, 0, 1));
-        (Bar.AnchorMin, Bar.AnchorMax) = Horizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
-        (Bar.SizeDelta, Bar.AnchoredPosition) = (Vector2.Zero, Vector2.Zero);
-        Bar.Active = Range > 0;
+        if (Fade > 0)
+        {
+            var (start, end) = ((float)Math.Clamp(Place, 0, Fade), (float)Math.Clamp(Range - Place, 0, Fade));
+            Mask.Fade = Horizontal ? new Edges(start, 0, end, 0) : new Edges(0, start, 0, end);
+        }
+        if (Bar is not null)
+        {
+            var length = Math.Max(Length, 1);
+            var (start, end) = ((float)Math.Clamp(Place / length, 0, 1), (float)Math.Clamp((Place + ViewLength) / length, 0, 1));
+            (Bar.AnchorMin, Bar.AnchorMax) = Horizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
+            (Bar.SizeDelta, Bar.AnchoredPosition) = (Vector2.Zero, Vector2.Zero);
+            Bar.Active = Range > 0;
+        }
     }
 
     private void Stop()
@@ -139,7 +156,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     {
         if (!_dragging && _speed == 0)
             MoveTo(Math.Clamp(Place, 0, Range));
-        ShowBar();
+        ShowEnds();
     }
 
     public void Update(float seconds)

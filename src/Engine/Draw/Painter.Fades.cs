@@ -1,0 +1,34 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+public sealed partial class Painter
+{
+    private readonly SKShader _fade = SKShader.CreateLinearGradient(SKPoint.Empty, new SKPoint(0, 1),
+        [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
+
+    /// <summary>Takes away what has been drawn so far towards the sides of a box.</summary>
+    internal void FadeOut(SKRect box, in Edges by)
+    {
+        var (width, height) = (new Vector2(box.Width, 0), new Vector2(0, box.Height));
+        var (corner, opposite) = (new Vector2(box.Left, box.Top), new Vector2(box.Right, box.Bottom));
+        FadeOut(corner, width, new Vector2(0, by.Top));
+        FadeOut(opposite, -width, new Vector2(0, -by.Bottom));
+        FadeOut(corner, height, new Vector2(by.Left, 0));
+        FadeOut(opposite, -height, new Vector2(-by.Right, 0));
+    }
+
+    private void FadeOut(Vector2 corner, Vector2 along, Vector2 inwards)
+    {
+        if (inwards == Vector2.Zero)
+            return;
+        var count = Canvas.Save();
+        Canvas.Concat(new SKMatrix(along.X, inwards.X, corner.X, along.Y, inwards.Y, corner.Y, 0, 0, 1));
+        Paint.Shader = _fade;
+        Paint.BlendMode = SKBlendMode.DstIn;
+        // A little more than the strip itself: its outermost pixels must not be spared.
+        Canvas.DrawRect(new SKRect(-0.01f, -0.5f, 1.01f, 1), Paint);
+        Canvas.RestoreToCount(count);
+    }
+}
