@@ -43,6 +43,7 @@ public class ListTests
         app.Run(0.6f);
         Assert.Equal(list.Rect.WorldBounds.Centre.Y, list.Cells.Single(cell => cell.Index == 500).Rect.WorldBounds.Centre.Y, 3);
         Assert.InRange(list.Content.Children.Count, 10, 12);
+        Assert.Equal(list.Cells, list.Content.Children.Where(row => row.Active).Select(row => row.Get<ListCell>()!));
         list.Progress = 1;
         Assert.Equal("Row 999", Texts(list)[^1]);
 
@@ -103,6 +104,36 @@ public class ListTests
         list.Reload();
         Assert.Equal([89_981, 89_982, 89_983, 89_984], source.Before);
         Assert.Equal([0, 1, 2], list.Cells.Select(cell => cell.Index));
+    }
+
+    [Fact]
+    public void A_list_may_lie_on_its_side()
+    {
+        using var app = TestApp.Start();
+        var list = app.Page().AddList(new Mixed { Cells = 30 }, spacing: 10, horizontal: true).At(0, 0, 1242, 400);
+        list.JumpTo(10);
+        Assert.Equal([10, 11, 12], list.Cells.Select(cell => cell.Index));
+        Assert.Equal(list.Rect.WorldBounds.Min, list.Cells[0].Rect.WorldBounds.Min);
+        Assert.Equal(new Vector2(300, 400), list.Cells[0].Rect.Size);
+    }
+
+    [Fact]
+    public void A_list_whose_source_fails_is_reported_and_harms_nobody_else()
+    {
+        using var app = TestApp.Start();
+        var errors = new List<Exception>();
+        app.Failed += errors.Add;
+        var list = app.Page().AddList(new Failing()).At(0, 0, 1242, 400);
+        Assert.Equal(400, list.Rect.Height);
+        app.Step(0.1f);
+        Assert.NotEmpty(errors);
+    }
+
+    private sealed class Failing : IListSource
+    {
+        public int Count => 5;
+        public float SizeOf(int index) => 100;
+        public ListCell CellOf(int index, ListView list) => throw new InvalidOperationException();
     }
 
     [Fact]

@@ -53,6 +53,7 @@ public sealed class App : IDisposable
         Storage = new Storage(options, error => Jobs.Post(() => Report(error)));
         Content = new Content(this);
         Http = new Http(this);
+        Layouts = new Layouts(this);
         Loop = new BehaviourLoop(this);
         Tasks = new Tasks(this);
         Tweens = new Tweens(this);
@@ -77,7 +78,7 @@ public sealed class App : IDisposable
     public Camera Camera { get; }
     public Pointer Pointer { get; }
     public TextInput TextInput { get; } = new();
-    public Layouts Layouts { get; } = new();
+    public Layouts Layouts { get; }
     public Fonts Fonts { get; } = new();
     public DrawList Drawing { get; }
     public Tasks Tasks { get; }

@@ -7,7 +7,7 @@ public interface ILayout
 }
 
 /// <summary>The rectangles that wait to be arranged: done when anybody asks for a place, at the latest before drawing.</summary>
-public sealed class Layouts
+public sealed class Layouts(App app)
 {
     private readonly List<UIRect> _waiting = [];
     private bool _settling;
@@ -33,10 +33,7 @@ public sealed class Layouts
             {
                 var rect = _waiting[i];
                 if (!rect.Destroyed)
-                {
-                    rect.Fit?.Arrange();
-                    rect.Layout?.Arrange();
-                }
+                    Arrange(rect);
                 rect.LayoutWaits = false;
             }
         }
@@ -46,6 +43,20 @@ public sealed class Layouts
                 rect.LayoutWaits = false;
             _waiting.Clear();
             _settling = false;
+        }
+    }
+
+    /// <summary>Whoever only asks for a place must not suffer from a list whose source fails.</summary>
+    private void Arrange(UIRect rect)
+    {
+        try
+        {
+            rect.Fit?.Arrange();
+            rect.Layout?.Arrange();
+        }
+        catch (Exception error)
+        {
+            app.Report(error);
         }
     }
 }

@@ -101,8 +101,8 @@ public static class Build
         parent.New("Scroll", new ScrollView { Horizontal = horizontal });
 
     /// <summary>A list that asks its source for the cells in view.</summary>
-    public static ListView AddList(this IRect parent, IListSource source, float spacing = 0) =>
-        parent.New("List", new ListView { Source = source, Spacing = spacing });
+    public static ListView AddList(this IRect parent, IListSource source, float spacing = 0, bool horizontal = false) =>
+        parent.New("List", new ListView { Source = source, Spacing = spacing, Horizontal = horizontal });
 
     /// <summary>A list with a row of one kind for each item.</summary>
     public static ListView AddList<TItem, TRow>(this IRect parent, IReadOnlyList<TItem> items, float rowHeight, float spacing = 0)

@@ -36,25 +36,22 @@ public sealed class ListView : ScrollView
     private double[] _starts = [0];
     private int _count, _current;
     private double _place;
-    private bool _showing, _stale, _newSource;
+    private bool _showing, _stale, _unread;
 
     /// <summary>Read as soon as the list's cells or its length matter: a list may get its size after its source.</summary>
-    public IListSource? Source
-    {
-        get;
-        set
-        {
-            field = value;
-            _newSource = true;
-            (Object as UIRect)?.MarkLayout();
-        }
-    }
-
-    public float Spacing { get; set; }
+    public IListSource? Source { get; set => Change(ref field, value); }
+    public float Spacing { get; set => Change(ref field, value); }
 
     /// <summary>Free room before the first cell and after the last.</summary>
-    public float Before { get; set; }
-    public float After { get; set; }
+    public float Before { get; set => Change(ref field, value); }
+    public float After { get; set => Change(ref field, value); }
+
+    private void Change<T>(ref T field, T value)
+    {
+        field = value;
+        _unread = true;
+        (Object as UIRect)?.MarkLayout();
+    }
 
     /// <summary>The cells in view, first to last, each with its index.</summary>
     public IReadOnlyList<ListCell> Cells
@@ -92,7 +89,7 @@ public sealed class ListView : ScrollView
     /// <param name="progress">Where to stand then, from 0 to 1; where it stands now if not given.</param>
     public void Reload(double? progress = null)
     {
-        _newSource = false;
+        _unread = false;
         _count = Source?.Count ?? 0;
         if (_starts.Length <= _count)
             _starts = new double[Math.Max(_count + 1, _starts.Length * 2)];
@@ -155,7 +152,7 @@ public sealed class ListView : ScrollView
 
     public override void Arrange()
     {
-        if (_newSource)
+        if (_unread)
             Reload();
         else
         {
@@ -223,6 +220,10 @@ public sealed class ListView : ScrollView
             PutAway(_cells.IndexOf(cell));
             break;
         }
+        // Lower rows lie on higher ones, whichever of them was made first.
+        for (var i = 0; changed && i < _cells.Count; i++)
+            if (Content.ChildList[i] != _cells[i].Object)
+                _cells[i].Object.SiblingIndex = i;
         return changed;
     }
 
