@@ -1,5 +1,4 @@
 using Morvane.Engine;
 using Morvane.Game;
 
-var home = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), MorvaneGame.Options.Name);
-return DesktopHost.Run(MorvaneGame.Options with { Home = home }, MorvaneGame.Start);
+return DesktopHost.Run(MorvaneGame.Options, MorvaneGame.Start);

@@ -192,7 +192,11 @@ public sealed class App : IDisposable
             return;
         InBackground = background;
         if (background)
+        {
             Loop.Paused();
+            // No frame follows that would save it, and the program may never come back.
+            Storage.Commit();
+        }
         else
             Loop.Resumed();
     }

@@ -4,8 +4,8 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>This machine has no screen that a window could open on.</summary>
-public sealed class NoDisplayException(string message) : Exception(message);
+/// <summary>The program can't begin here, for a reason that its user can do something about.</summary>
+public sealed class CannotStartException(string message) : Exception(message);
 
 /// <summary>Runs a program in a native window.</summary>
 public static class DesktopHost
@@ -18,7 +18,7 @@ public static class DesktopHost
         {
             Open(app);
         }
-        catch (NoDisplayException error)
+        catch (CannotStartException error)
         {
             Console.Error.WriteLine(error.Message);
             return 1;

@@ -10,7 +10,11 @@ internal sealed unsafe class DesktopWindow : IWindow
 {
     private const SDL_WindowFlags Flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
 
+    /// <summary>The preference that keeps where the window was.</summary>
+    private const string PlaceKey = "window";
+
     private readonly App _app;
+    private readonly WindowPlace? _lastPlace;
     private SDL_Window* _window;
     private readonly Surface _surface;
     private readonly FrameLoop _frames;
@@ -19,12 +23,20 @@ internal sealed unsafe class DesktopWindow : IWindow
     {
         _app = app;
         var name = app.Options.Name;
+        try
+        {
+            _lastPlace = WindowPlace.Parse(app.Preferences.GetText(PlaceKey));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            throw new CannotStartException($"{name} can't use its folder {app.Storage.Home}, perhaps because it runs already: {error.Message}");
+        }
         SDL_SetAppMetadata(name, null, name.ToLowerInvariant());
         // A small window must not switch off the desktop's effects or keep the screen awake.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw new NoDisplayException($"{name} needs a screen to open its window: start it from a desktop, "
+            throw new CannotStartException($"{name} needs a screen to open its window: start it from a desktop, "
                 + "or on a virtual screen with xvfb-run.");
         _surface = OpenWithGl() ?? Open();
         _frames = new FrameLoop(app, this);
@@ -49,15 +61,17 @@ internal sealed unsafe class DesktopWindow : IWindow
         _window = Create(0);
         return _window is not null
             ? new RasterSurface(_window)
-            : throw new NoDisplayException($"{_app.Options.Name} can't open its window: {SDL_GetError()}");
+            : throw new CannotStartException($"{_app.Options.Name} can't open its window: {SDL_GetError()}");
     }
 
     private SDL_Window* Create(SDL_WindowFlags flags)
     {
-        var place = WindowPlace.In(Screens()[0]);
+        var screens = Screens();
+        var place = _lastPlace?.Within(screens) ?? WindowPlace.In(screens[0]);
         var window = SDL_CreateWindow(_app.Options.Name, place.Width, place.Height, Flags | flags);
         if (window is null)
             return null;
+        SDL_SetWindowMinimumSize(window, WindowPlace.Least, WindowPlace.Least);
         SDL_SetWindowPosition(window, place.X, place.Y);
         return window;
     }
@@ -136,8 +150,18 @@ internal sealed unsafe class DesktopWindow : IWindow
         SDL_StartTextInput(_window);
     }
 
+    /// <summary>Keeps the place for the next start; a window as large as the screen has none of its own.</summary>
+    private void Remember()
+    {
+        int x, y, width, height;
+        if ((SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) == 0
+            && SDL_GetWindowPosition(_window, &x, &y) && SDL_GetWindowSize(_window, &width, &height))
+            _app.Preferences.Set(PlaceKey, new WindowPlace(x, y, width, height).ToString());
+    }
+
     public void Dispose()
     {
+        Remember();
         _app.TextInput.Changed -= FollowTextInput;
         _frames.Dispose();
         _surface.Dispose();

@@ -11,7 +11,8 @@ internal readonly record struct WindowPlace(int X, int Y, int Width, int Height)
     /// <summary>Room that a window's title needs above it.</summary>
     private const int Title = 32;
 
-    private const int Least = 200;
+    /// <summary>Smaller windows are of no use.</summary>
+    public const int Least = 200;
 
     /// <summary>As high as the screen allows with some air around, in its middle.</summary>
     public static WindowPlace In(WindowPlace screen)
