@@ -190,6 +190,28 @@ public class TaskTests
     }
 
     [Fact]
+    public void A_task_can_pause_itself()
+    {
+        using var app = TestApp.Start();
+        var slot = new TaskSlot(app);
+        IEnumerator<Wait> Pausing()
+        {
+            yield return Wait.Seconds(0.1f);
+            slot.Pause();
+            yield return Wait.Seconds(0.1f);
+            _lines.Add("on");
+        }
+        slot.Run(Pausing);
+        app.Run(1);
+        Assert.Equal("", Said);
+        slot.Resume();
+        app.Run(0.05f);
+        Assert.Equal("", Said);
+        app.Run(0.06f);
+        Assert.Equal("on", Said);
+    }
+
+    [Fact]
     public void Killing_ends_what_is_waited_for_unless_others_wait_too()
     {
         using var app = TestApp.Start();

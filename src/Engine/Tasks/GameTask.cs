@@ -70,7 +70,11 @@ public sealed class GameTask
         }
         _stepping = false;
         if (goesOn && !_ended)
+        {
+            if (_paused)
+                HoldWait(true);
             return;
+        }
         _ended = true;
         StopWaiting()?.Kill();
         Unwind();
@@ -153,10 +157,16 @@ public sealed class GameTask
         if (_paused == paused || _ended)
             return;
         _paused = paused;
+        if (!_stepping)
+            HoldWait(paused);
+    }
+
+    private void HoldWait(bool hold)
+    {
         // While paused, the time that is left is kept in place of the time when it is due.
         if (_due != 0)
-            _due += paused ? -Now : Now;
+            _due += hold ? -Now : Now;
         if (_wait.What is GameTask { _waiting: 1 } task)
-            task.SetPaused(paused);
+            task.SetPaused(hold);
     }
 }

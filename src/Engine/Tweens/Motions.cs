@@ -73,6 +73,9 @@ public static class Motions
     public static Tween<float> FadeTo(this CanvasGroup group, float alpha, float seconds) =>
         group.App.Tweens.To(group, static g => g.Alpha, static (g, a) => g.Alpha = a, alpha, seconds);
 
+    public static Tween<float> FillTo(this Image image, float part, float seconds) =>
+        image.App.Tweens.To(image, static i => i.Fill, static (i, part) => i.Fill = part, part, seconds);
+
     /// <summary>Speeds another tween up or slows it down.</summary>
     public static Tween<float> SpeedTo(this Tween tween, float speed, float seconds) =>
         tween.App.Tweens.To(tween, static t => t.Speed, static (t, v) => t.Speed = v, speed, seconds);
