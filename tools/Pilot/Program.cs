@@ -4,14 +4,16 @@ using Morvane.Game;
 const string usage = """
     Plays the game by commands, one a line, from a file or from standard input.
 
-        dotnet run --project tools/Pilot -- [FILE] [--data DIR] [--seed N] [--size 540x1170]
+        dotnet run --project tools/Pilot -- [FILE] [--data DIR] [--seed N] [--size 540x1170] [--window]
 
     --data   the folder in which the game keeps what it saves; a fresh one if not given
     --seed   a number that decides every chance in the game
+    --window plays in a real window, in real time
 
     """;
 
 string? file = null, size = null;
+var inWindow = false;
 var options = MorvaneGame.Options;
 for (var i = 0; i < args.Length; i++)
     switch (args[i])
@@ -26,6 +28,9 @@ for (var i = 0; i < args.Length; i++)
         case "--size" when i + 1 < args.Length:
             size = args[++i];
             break;
+        case "--window":
+            inWindow = true;
+            break;
         case var name when !name.StartsWith('-') && file is null:
             file = name;
             break;
@@ -34,8 +39,16 @@ for (var i = 0; i < args.Length; i++)
             return args[i] is "--help" or "-h" ? 0 : 2;
     }
 
-using var pilot = new Pilot(options, MorvaneGame.Start);
-if (size is not null)
-    pilot.Do("size " + size);
-using var lines = file is null ? Console.In : File.OpenText(file);
-return pilot.Run(lines, Console.Out) ? 0 : 1;
+try
+{
+    using var pilot = new Pilot(options, MorvaneGame.Start, inWindow);
+    if (size is not null)
+        pilot.Do("size " + size);
+    using var lines = file is null ? Console.In : File.OpenText(file);
+    return pilot.Run(lines, Console.Out) ? 0 : 1;
+}
+catch (Exception error) when (error is NoDisplayException or PilotException or IOException)
+{
+    Console.WriteLine(error.Message);
+    return 1;
+}

@@ -1,5 +1,5 @@
-using System.Globalization;
 using System.Numerics;
+using SkiaSharp;
 
 namespace Morvane.Engine;
 
@@ -8,7 +8,7 @@ public sealed class PilotException(string message) : Exception(message);
 
 /// <summary>
 /// Plays a program as a person would, by commands of one line each: see <see cref="PilotCommands"/>, and <see cref="Add"/> for
-/// more. Time stands still between commands, and the same seed and commands always lead to the same picture.
+/// more. Without a window time stands still between commands, and the same seed and commands always lead to the same picture.
 /// </summary>
 public sealed class Pilot : IDisposable
 {
@@ -17,23 +17,25 @@ public sealed class Pilot : IDisposable
     private readonly List<Exception> _failures = [];
     private readonly Action<App> _start;
     private readonly DirectoryInfo? _ownHome;
+    private readonly bool _inWindow;
     private AppOptions _options;
 
     private sealed record Command(string Usage, string Help, Func<string, string?> Do);
 
-    public Pilot(AppOptions options, Action<App> start)
+    /// <param name="inWindow">Plays in a real window, in real time.</param>
+    public Pilot(AppOptions options, Action<App> start, bool inWindow = false)
     {
-        _start = start;
+        (_start, _inWindow) = (start, inWindow);
         if (options.Home is null)
             _ownHome = Directory.CreateTempSubdirectory("pilot-");
         _options = options with
         {
             Home = options.Home ?? _ownHome!.FullName,
             Seed = options.Seed ?? 1,
-            SteadyClock = options.SteadyClock ?? new DateTime(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc),
+            SteadyClock = inWindow ? null : options.SteadyClock ?? new DateTime(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc),
         };
         PilotCommands.AddTo(this);
-        App = Open(new Vector2(540, 1170));
+        App = Open(inWindow ? null : new Vector2(540, 1170));
     }
 
     public App App { get; private set; }
@@ -69,7 +71,7 @@ public sealed class Pilot : IDisposable
     /// <summary>Does lines until they end or one fails, which is then the last one answered. False after a failure.</summary>
     public bool Run(TextReader lines, TextWriter answers)
     {
-        for (var number = 1; lines.ReadLine()?.Trim() is { } line; number++)
+        for (var number = 1; Read(lines)?.Trim() is { } line; number++)
         {
             if (line.Length == 0 || line[0] == '#')
                 continue;
@@ -87,12 +89,25 @@ public sealed class Pilot : IDisposable
         return true;
     }
 
+    private string? Read(TextReader lines)
+    {
+        if (!_inWindow)
+            return lines.ReadLine();
+        // Somebody looks on: the game must live while they think of the next line.
+        var next = Task.Run(lines.ReadLine);
+        while (!next.IsCompleted && !App.QuitAsked)
+            Frame();
+        return App.QuitAsked ? null : next.Result;
+    }
+
     /// <summary>One frame; returns how long it took in the game.</summary>
     public float Frame()
     {
         const float length = 1 / 60f;
         if (App.QuitAsked)
             throw new PilotException("The program has ended");
+        if (App.Window is { } window)
+            return window.Frame();
         App.Step(length);
         return length;
     }
@@ -122,26 +137,41 @@ public sealed class Pilot : IDisposable
 
     public void Resize(Vector2 pixels)
     {
-        App.Camera.Screen = pixels;
+        SetSize(App, pixels);
         Frame();
     }
 
+    private static void SetSize(App app, Vector2 pixels)
+    {
+        if (app.Window is { } window)
+            window.Resize(pixels);
+        else
+            app.Camera.Screen = pixels;
+    }
+
+    /// <summary>What the player sees now.</summary>
+    public SKImage Picture() => App.Window?.Picture() ?? App.Picture();
+
     /// <summary>Ends the program and starts it again on the same folder, at the same time of day.</summary>
-    public void Restart(int? seed = null)
+    public void Restart()
     {
         var (screen, now) = (App.Camera.Screen, App.Clock.UtcNow);
         App.Dispose();
-        _options = _options with { SteadyClock = now, Seed = seed ?? _options.Seed };
-        App = Open(screen);
+        App = Open(screen, now);
     }
 
-    private App Open(Vector2 screen)
+    private App Open(Vector2? screen, DateTime? now = null)
     {
-        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         var app = new App(_options);
         app.Failed += _failures.Add;
-        app.Clock.Zone = TimeZoneInfo.Utc;
-        app.Camera.Screen = screen;
+        if (now is { } utc)
+            app.Clock.SetUtc(utc);
+        if (_inWindow)
+            DesktopHost.Open(app);
+        else
+            app.Clock.Zone = TimeZoneInfo.Utc;
+        if (screen is { } size)
+            SetSize(app, size);
         _start(app);
         return app;
     }

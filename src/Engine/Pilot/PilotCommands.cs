@@ -73,7 +73,7 @@ internal static partial class PilotCommands
         {
             if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
                 Directory.CreateDirectory(folder);
-            using var picture = pilot.App.Picture();
+            using var picture = pilot.Picture();
             using var data = picture.Encode(SKEncodedImageFormat.Png, 100);
             using var stream = File.Create(file);
             data.SaveTo(stream);
@@ -90,6 +90,7 @@ internal static partial class PilotCommands
             pilot.App.Random.Seed((int)Number(rest));
             return null;
         });
+        pilot.Add("pref get|set|delete NAME", "reads, changes or removes a saved preference: pref set volume 0.5", rest => Preference(pilot, rest));
         pilot.Add("restart", "ends the game and starts it again with what it has saved", _ =>
         {
             pilot.Restart();
@@ -158,6 +159,28 @@ internal static partial class PilotCommands
             throw new PilotException($"{rest} is no time; write +1d, -2h30m or 2026-02-14 09:30");
         pilot.Frame();
         return clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
+    }
+
+    private static string? Preference(Pilot pilot, string rest)
+    {
+        var (what, following) = Pilot.Split(rest);
+        var (name, value) = Pilot.Split(following);
+        var preferences = pilot.App.Preferences;
+        switch (what)
+        {
+            case "get":
+                return preferences.Has(name) ? preferences.GetText(name) : throw new PilotException($"There is no preference {name}");
+            case "set":
+                preferences.Set(name, value);
+                break;
+            case "delete":
+                preferences.Delete(name);
+                break;
+            default:
+                throw new PilotException("Write pref get NAME, pref set NAME VALUE or pref delete NAME");
+        }
+        pilot.Frame();
+        return null;
     }
 
     [GeneratedRegex(@"^(-?[\d.]+),(-?[\d.]+)$")]

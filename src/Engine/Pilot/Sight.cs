@@ -47,12 +47,17 @@ public sealed class Sight
 
     public Box BoxOf(SceneObject thing) => _boxes[thing];
 
-    /// <summary>Where to put a finger on something of this name, in pixels; says why if it can't be reached.</summary>
+    /// <summary>Where to put a finger on something of this name, in pixels; says why if it can't be reached or used.</summary>
     public Vector2 Reach(string name)
     {
         string? why = null;
         foreach (var thing in All(name))
         {
+            if (thing.GetInParents<Control>() is { Usable: false })
+            {
+                why ??= $"{name} is disabled";
+                continue;
+            }
             if (Spots(_boxes[thing]).Cast<Vector2?>().FirstOrDefault(spot => Touches(spot!.Value, thing)) is { } reached)
                 return _app.Camera.WorldToScreen(reached);
             why ??= _app.Drawing.At(_boxes[thing].Centre) is { } above ? $"{name} is covered by {above.Object.Path}" : $"{name} takes no taps";

@@ -1,0 +1,2 @@
+namespace Morvane.Bench;
+internal static class Crowds { public static void Measure() { } }
