@@ -45,6 +45,14 @@ public class BuildTests
     }
 
     [Fact]
+    public void A_pinned_text_stays_around_the_middle_it_was_given()
+    {
+        using var app = TestApp.Start();
+        var title = app.Page().AddLabel("MORVANE", 300).Centred(621, 400).Pin(Side.Top);
+        Assert.Equal(400, Place(title).Y + Place(title).Height / 2, 0.1);
+    }
+
+    [Fact]
     public void A_page_stays_as_wide_as_the_design_in_a_broad_window()
     {
         using var app = TestApp.Start(1600, 1200);

@@ -84,6 +84,8 @@ public static class Places
     public static T Pin<T>(this T part, Side sides) where T : IRect
     {
         var rect = part.Rect;
+        // From here on it may grow to one side only: it must have its true size around the place it was given.
+        rect.Fit?.Arrange();
         var parent = (rect.Parent as UIRect)?.DesignSize ?? Vector2.Zero;
         var (min, max) = (rect.AnchorMin * parent + rect.OffsetMin, rect.AnchorMax * parent + rect.OffsetMax);
         var (left, right) = Anchors(sides.HasFlag(Side.Left), sides.HasFlag(Side.Right));

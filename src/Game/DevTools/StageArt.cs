@@ -45,6 +45,27 @@ public sealed class StageArt : IDisposable
     public Sprite[] Tiles { get; }
     public Sprite Petal { get; }
 
+    /// <summary>A button's body: a face that stands on its darker edge. As wide and high as needed.</summary>
+    public static Sprite Pebble(string face, string edge)
+    {
+        var sprite = Paint("Pebble", 200, 216, canvas =>
+        {
+            using var blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, 7);
+            using var paint = new SKPaint { IsAntialias = true, MaskFilter = blur, Color = SKColor.Parse("#554B3563") };
+            canvas.DrawRoundRect(22, 28, 156, 166, 56, 56, paint);
+            paint.MaskFilter = null;
+            paint.Color = SKColor.Parse(edge);
+            canvas.DrawRoundRect(20, 20, 160, 168, 56, 56, paint);
+            paint.Color = SKColor.Parse(face);
+            canvas.DrawRoundRect(20, 20, 160, 155, 56, 56, paint);
+            (paint.Style, paint.StrokeWidth, paint.StrokeCap) = (SKPaintStyle.Stroke, 5, SKStrokeCap.Round);
+            paint.Color = SKColors.White.WithAlpha(80);
+            using var shine = SKPath.ParseSvgPathData("M32 58 A46 46 0 0 1 76 28 L124 28 A46 46 0 0 1 168 58");
+            canvas.DrawPath(shine, paint);
+        });
+        return sprite with { PixelsPerUnit = Density, Slices = new Edges(80, 80, 80, 92), Overhang = new Edges(20, 20, 20, 28) };
+    }
+
     private static Sprite Paint(string name, int width, int height, Action<SKCanvas> paint)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)(width * Density), (int)(height * Density)));

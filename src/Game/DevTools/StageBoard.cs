@@ -9,6 +9,9 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
     /// <summary>Columns, rows, and how many steps each corner is cut by.</summary>
     private static readonly (int Columns, int Rows, int Cut)[] Layers = [(8, 9, 2), (7, 8, 2), (6, 7, 2), (5, 2, 0), (2, 3, 0)];
 
+    private readonly List<StageTile> _tiles = [];
+    private Particles _petals = null!;
+
     protected override void OnCreated()
     {
         for (var layer = 0; layer < Layers.Length; layer++)
@@ -19,17 +22,63 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
                     if (Math.Min(column, columns - 1 - column) + Math.Min(row, rows - 1 - row) >= cut)
                         AddTile(layer, new Vector2(column - (columns - 1) / 2f, (rows - 1) / 2f - row) * StageArt.TileStep);
         }
+        _petals = Object.AddChild("Petals").Add(new Particles
+        {
+            Layer = "StoneAnimations",
+            Order = 1,
+            Emission = new Emission
+            {
+                Sprites = [art.Petal],
+                Area = new Vector2(1.2f),
+                Round = true,
+                Outwards = true,
+                Speed = (2, 7),
+                Drag = 2.5f,
+                Gravity = new Vector2(0, -3),
+                Life = (0.6f, 1.2f),
+                Size = (0.25f, 0.5f),
+                Rotation = (0, 360),
+                Spin = (-200, 200),
+                Fade = new Curve((0, 1), (0.6f, 1), (1, 0)),
+                StaysBehind = true,
+            },
+        });
     }
 
     private void AddTile(int layer, Vector2 place)
     {
-        var kind = App.Random.Range(0, art.Tiles.Length);
-        var tile = Object.AddChild(art.Tiles[kind].Name);
-        tile.LocalPosition = place;
-        var shadow = tile.AddChild("Shadow");
-        shadow.LocalPosition = new Vector2(0, -0.1f);
+        var shadow = Object.AddChild("Shadow");
+        shadow.LocalPosition = place + new Vector2(0, -0.1f);
         shadow.Add(new SpriteView { Sprite = art.Shadow, Layer = "Stones", Order = 2 * layer });
-        tile.Add(new SpriteView { Sprite = art.Tiles[kind], Layer = "Stones", Order = 2 * layer + 1, TakesTouch = true });
+        var face = AnyFace();
+        var tile = Object.AddChild(face.Name);
+        tile.LocalPosition = place;
+        _tiles.Add(tile.Add(new StageTile(this, layer, face)));
+    }
+
+    private Sprite AnyFace() => art.Tiles[App.Random.Range(0, art.Tiles.Length)];
+
+    /// <summary>Nothing lies on it.</summary>
+    public bool IsFree(StageTile tile)
+    {
+        foreach (var other in _tiles)
+            if (other.Layer > tile.Layer && Vector2.Abs(other.Home - tile.Home) is var far && Math.Max(far.X, far.Y) < StageArt.TileStep - 0.01f)
+                return false;
+        return true;
+    }
+
+    /// <summary>Petals fly off a place of the board.</summary>
+    public void Burst(Vector2 place, int count = 12)
+    {
+        _petals.Object.LocalPosition = place;
+        _petals.Emit(count);
+    }
+
+    /// <summary>All tiles turn to new faces, in a wave from the upper left.</summary>
+    public void Shuffle()
+    {
+        foreach (var tile in _tiles)
+            tile.Flip(AnyFace(), 0.05f * (tile.Home.X - tile.Home.Y + 10));
     }
 
     protected override void OnEnabled()

@@ -1,0 +1,54 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>A tile that sinks under the finger, and hops when nothing lies on it.</summary>
+public sealed class StageTile(StageBoard board, int layer, Sprite face) : Behaviour, IPointerTarget
+{
+    private readonly SpriteView _view = new() { Sprite = face, Layer = "Stones", Order = 2 * layer + 1, TakesTouch = true };
+    private Vector2 _home;
+
+    public int Layer => layer;
+    public Vector2 Home => _home;
+
+    protected override void OnCreated()
+    {
+        _home = Object.LocalPosition;
+        Object.Add(_view);
+    }
+
+    public void Press(in Touch touch) => Object.ScaleTo(0.93f, 0.05f);
+
+    public void Release(in Touch touch) => Object.ScaleTo(1, 0.25f).Ease(Ease.OutBack);
+
+    public void Tap(in Touch touch)
+    {
+        if (board.IsFree(this))
+            Hop();
+        else
+            Object.PunchRotation(5, 0.35f);
+    }
+
+    private void Hop()
+    {
+        App.Tweens.Kill(Object);
+        (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (_home, Vector2.One, 0);
+        _view.Layer = "StoneAnimations";
+        Object.JumpTo(_home, 1.4f, 1, 0.5f);
+        Object.RotateTo(-360, 0.5f).OnComplete(() =>
+        {
+            _view.Layer = "Stones";
+            Object.LocalRotation = 0;
+            board.Burst(_home);
+        });
+    }
+
+    /// <summary>Turns around, and shows another picture.</summary>
+    public void Flip(Sprite next, float delay) =>
+        App.Tweens.Sequence()
+            .Append(Object.ScaleXTo(0, 0.12f).Ease(Ease.InQuad))
+            .Call(() => _view.Sprite = next)
+            .Append(Object.ScaleXTo(1, 0.22f).Ease(Ease.OutBack))
+            .Delay(delay);
+}
