@@ -47,7 +47,7 @@ try
     using var lines = file is null ? Console.In : File.OpenText(file);
     return pilot.Run(lines, Console.Out) ? 0 : 1;
 }
-catch (Exception error) when (error is NoDisplayException or PilotException or IOException)
+catch (Exception error) when (error is CannotStartException or PilotException or IOException)
 {
     Console.WriteLine(error.Message);
     return 1;
