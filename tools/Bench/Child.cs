@@ -1,2 +1,76 @@
+using System.Diagnostics;
+using System.Globalization;
+using Morvane.Engine;
+using Morvane.Game;
+
 namespace Morvane.Bench;
-internal static class Child { public static void Measure(float m) { } public static int Run(float s) => 0; }
+
+/// <summary>The game in a process of its own, for what only a fresh one can tell: how fast it starts and how much it holds.</summary>
+internal static class Child
+{
+    public static void Measure(float minute)
+    {
+        List<double> starts = [];
+        for (var i = 0; i < 5; i++)
+            starts.Add(Ask(0).Start);
+        var (_, memory, window) = Ask(minute);
+        var where = window ? "in a window" : "no screen here: the first picture";
+        Report.Line("from process start to the first frame", $"{Report.Median(starts):0.00} s", "0.80 s", where);
+        Report.Line($"memory after {minute:0} s", $"{memory:0} MB", "250 MB", where);
+    }
+
+    private static (double Start, double Memory, bool InWindow) Ask(float seconds)
+    {
+        var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardOutput = true, RedirectStandardError = true };
+        if (Path.GetFileNameWithoutExtension(start.FileName) == "dotnet")
+            start.ArgumentList.Add(typeof(Child).Assembly.Location);
+        start.ArgumentList.Add("child");
+        start.ArgumentList.Add(seconds.ToString(CultureInfo.InvariantCulture));
+        using var process = Process.Start(start)!;
+        var answer = process.StandardOutput.ReadToEnd().Trim().Split(' ');
+        process.WaitForExit();
+        return (double.Parse(answer[0], CultureInfo.InvariantCulture), double.Parse(answer[1], CultureInfo.InvariantCulture), answer[2] == "window");
+    }
+
+    /// <summary>Plays for so many seconds, and writes seconds to the first frame, megabytes at the end, and whether there was a window.</summary>
+    public static int Run(float seconds)
+    {
+        using var home = new TemporaryFolder();
+        using var app = new App(MorvaneGame.Options with { Home = home.Path });
+        try
+        {
+            DesktopHost.Open(app);
+        }
+        catch (CannotStartException)
+        {
+        }
+        MorvaneGame.Start(app);
+        Frame(app);
+        var start = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds;
+        var clock = Stopwatch.StartNew();
+        while (clock.Elapsed.TotalSeconds < seconds)
+            Frame(app);
+        using var self = Process.GetCurrentProcess();
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
+            $"{start:0.000} {self.WorkingSet64 / 1e6:0} {(app.Window is null ? "none" : "window")}"));
+        return 0;
+    }
+
+    private static void Frame(App app)
+    {
+        if (app.Window is { } window)
+        {
+            window.Frame();
+            return;
+        }
+        app.Step(1 / 60f);
+        app.Picture().Dispose();
+        Thread.Sleep(10);
+    }
+
+    private sealed class TemporaryFolder : IDisposable
+    {
+        public string Path { get; } = Directory.CreateTempSubdirectory("bench-").FullName;
+        public void Dispose() => Directory.Delete(Path, true);
+    }
+}

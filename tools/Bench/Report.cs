@@ -14,7 +14,7 @@ internal static class Report
     }
 
     public static void Line(string what, string measured, string aim, string remark) =>
-        Console.WriteLine($"{what,-46}{measured,12}{aim,12}   {remark}");
+        Console.WriteLine($"{what,-52}{measured,12}{aim,12}   {remark}");
 
     /// <summary>Milliseconds that an action takes.</summary>
     public static double Time(Action action)

@@ -16,6 +16,7 @@ internal static class StageFrames
         using var pilot = new Pilot(MorvaneGame.Options, MorvaneGame.Start);
         pilot.Do("size 621x1344");
         var app = pilot.App;
+        pilot.App.Scenes.Active!.Root.Find("Drift")!.Get<Particles>()!.Emit(200);
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
         using var nothing = new SKNoDrawCanvas(621, 1344);
         List<double> engine = [], bare = [], own = [];
@@ -35,7 +36,7 @@ internal static class StageFrames
             own.Add(step + walk);
         }
         var (with, without) = (Report.Median(engine), Report.Median(bare));
-        Report.Line($"a frame of the stage, {app.Drawing.Count} visuals", $"{with:0.00} ms", "", "drawn by the processor");
+        Report.Line($"a frame of the stage, {app.Drawing.Count} visuals, 200 particles", $"{with:0.00} ms", "", "drawn by the processor");
         Report.Line("the same Skia calls in a bare loop", $"{without:0.00} ms", "", "");
         Report.Line("the frame against the bare loop", $"{with / without:0.00} x", "1.30 x", $"{Report.Median(own):0.000} ms of it without any pixels");
         Report.Line("allocated in a frame at rest", $"{Allocated(app, surface.Canvas)} B", "0 B", "");

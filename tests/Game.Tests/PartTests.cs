@@ -1,0 +1,54 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public class PartTests
+{
+    [Fact]
+    public void A_tap_on_a_covered_button_does_nothing()
+    {
+        var taps = 0;
+        using var pilot = Play.Part(page =>
+        {
+            page.AddButton(Color.White, "PLAY", () => taps++).At(300, 1000, 600, 200);
+            page.AddBox(Color.Black.WithAlpha(0.5f)).Fill().Named("Veil").With(veil => veil.TakesTouch = true);
+        });
+        Assert.Contains("covered by Empty/Canvas/Page/Veil", Assert.Throws<PilotException>(() => pilot.Do("tap PLAY")).Message);
+        pilot.Do("tap 600,1588");
+        Assert.Equal(0, taps);
+
+        pilot.Sight.Find("Veil")!.Destroy();
+        pilot.Do("tap 600,1588", "tap PLAY");
+        Assert.Equal(2, taps);
+    }
+
+    [Fact]
+    public void A_killed_task_runs_its_finally()
+    {
+        using var pilot = Play.Part(page =>
+        {
+            var lamp = page.AddLabel("off").At(100, 100);
+            var light = new TaskSlot(page.App);
+            IEnumerator<Wait> Shine()
+            {
+                lamp.Text = "on";
+                try
+                {
+                    yield return Wait.Seconds(1000);
+                }
+                finally
+                {
+                    lamp.Text = "out";
+                }
+            }
+            page.AddButton(Color.Black, "SWITCH", () =>
+            {
+                if (light.Running)
+                    light.Kill();
+                else
+                    light.Run(Shine);
+            }).At(100, 400, 600, 200);
+        });
+        pilot.Do("wait for off 0", "tap SWITCH", "wait for on 0", "wait 5", "wait for on 0", "tap SWITCH", "wait for out 0");
+    }
+}

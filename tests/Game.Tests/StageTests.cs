@@ -1,0 +1,53 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public class StageTests
+{
+    [Theory]
+    [InlineData(540, 1170)]
+    [InlineData(1200, 900)]
+    [InlineData(300, 1000)]
+    public void A_resize_keeps_the_board_between_its_points(int width, int height)
+    {
+        using var pilot = Play.Game();
+        pilot.Do($"size {width}x{height}");
+        var sight = pilot.Sight;
+        var room = ((UIRect)pilot.App.Scenes.Active!.Root.Find("Room")!).WorldBounds.Grow(0.05f);
+        var tiles = sight.All("Leaf").Select(sight.BoxOf).ToList();
+        Assert.NotEmpty(tiles);
+        Assert.All(tiles, tile => Assert.True(room.Contains(tile.Min) && room.Contains(tile.Max)));
+        Assert.InRange(tiles.Max(tile => tile.Size.X) / room.Size.X, 0.03f, 0.13f);
+    }
+
+    [Fact]
+    public void A_list_of_a_thousand_rows_shows_the_right_ones_after_a_jump()
+    {
+        using var pilot = Play.Game();
+        var days = pilot.Sight.Find("Days")!.Get<ListView>()!;
+        days.JumpTo(499);
+        pilot.Do("wait for Day 500 0", "wait for 15 May 2027 0");
+        Assert.Equal(Enumerable.Range(499, days.Cells.Count), days.Cells.Select(cell => cell.Index));
+        Assert.All(days.Cells, cell => Assert.Equal($"Day {cell.Index + 1}", cell.Object.GetAll<Label>().First().Text));
+
+        pilot.Do("drag Day 500 to Day 503", "wait 2");
+        Assert.True(days.Cells[0].Index < 498);
+        Assert.InRange(pilot.App.Scenes.Active!.Root.GetAll<ListCell>().Count(), 7, 12);
+    }
+
+    [Fact]
+    public void The_same_seed_and_commands_lead_to_the_same_picture()
+    {
+        static byte[] Picture(int seed)
+        {
+            using var pilot = Play.Game(seed);
+            pilot.Do("wait 1", "tap SHUFFLE", "tap ANY DAY", "tap Board/Star", "wait 0.7");
+            using var picture = pilot.Picture();
+            return picture.PeekPixels().GetPixelSpan().ToArray();
+        }
+        var first = Picture(1);
+        Assert.True(first.AsSpan().SequenceEqual(Picture(1)));
+        Assert.False(first.AsSpan().SequenceEqual(Picture(2)));
+    }
+}
