@@ -61,6 +61,7 @@ public sealed class App : IDisposable
         Scenes = new Scenes(this);
         Drawing = new DrawList(this);
         Pointer = new Pointer(this);
+        Audio = new Audio(this);
     }
 
     public AppOptions Options { get; }
@@ -77,6 +78,7 @@ public sealed class App : IDisposable
     public Scenes Scenes { get; }
     public Camera Camera { get; }
     public Pointer Pointer { get; }
+    public Audio Audio { get; }
     public TextInput TextInput { get; } = new();
     public Layouts Layouts { get; }
     public Fonts Fonts { get; } = new();
@@ -125,6 +127,7 @@ public sealed class App : IDisposable
         if (Options.SteadyClock is not null)
             Jobs.WaitForAll();
         Jobs.Deliver();
+        Audio.Step(seconds);
         if (!Paused)
             Advance(seconds);
         Storage.Commit();
@@ -191,6 +194,7 @@ public sealed class App : IDisposable
         if (InBackground == background)
             return;
         InBackground = background;
+        Audio.SetBackground(background);
         if (background)
         {
             Loop.Paused();
@@ -225,6 +229,7 @@ public sealed class App : IDisposable
         Loop.Quitting();
         Tasks.KillAll();
         Scenes.Clear();
+        Audio.Dispose();
         Fonts.Dispose();
         Window?.Dispose();
         Http.Dispose();

@@ -1,0 +1,60 @@
+using System.Buffers.Binary;
+
+namespace Morvane.Engine;
+
+/// <summary>What the game sounds like, frame by frame, from <see cref="Audio.Record"/> until it is disposed.</summary>
+public sealed class Recording : IDisposable
+{
+    private readonly Audio _audio;
+    private float[] _samples = new float[Mixer.Rate];
+    private int _count;
+
+    internal Recording(Audio audio) => _audio = audio;
+
+    /// <summary>48,000 times a second left and right, side by side.</summary>
+    public ReadOnlySpan<float> Samples => _samples.AsSpan(0, _count);
+    public double Seconds => _count / 2 / (double)Mixer.Rate;
+
+    /// <summary>The average power between two moments, 0 for silence.</summary>
+    public float Loudness(double from, double to)
+    {
+        var part = Samples[Index(from)..Index(to)];
+        var sum = 0.0;
+        foreach (var sample in part)
+            sum += sample * sample;
+        return part.Length == 0 ? 0 : (float)Math.Sqrt(sum / part.Length);
+    }
+
+    private int Index(double seconds) => Math.Clamp((int)(seconds * Mixer.Rate) * 2, 0, _count);
+
+    /// <summary>Writes a WAV file with 16 bits a sample.</summary>
+    public void Save(string path)
+    {
+        var bytes = new byte[44 + _count * 2];
+        "RIFF----WAVEfmt ----"u8.CopyTo(bytes);
+        Write32(4, bytes.Length - 8);
+        Write32(16, 16);
+        Write32(20, 1 | 2 << 16);
+        Write32(24, Mixer.Rate);
+        Write32(28, Mixer.Rate * 4);
+        Write32(32, 4 | 16 << 16);
+        "data"u8.CopyTo(bytes.AsSpan(36));
+        Write32(40, _count * 2);
+        for (var i = 0; i < _count; i++)
+            BinaryPrimitives.WriteInt16LittleEndian(bytes.AsSpan(44 + i * 2), (short)(Math.Clamp(_samples[i], -1, 1) * short.MaxValue));
+        File.WriteAllBytes(path, bytes);
+
+        void Write32(int at, int value) => BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(at), value);
+    }
+
+    internal void Take(Mixer mixer, int frames)
+    {
+        var end = _count + frames * 2;
+        if (end > _samples.Length)
+            Array.Resize(ref _samples, Math.Max(end, _samples.Length * 2));
+        mixer.Mix(_samples.AsSpan(_count, frames * 2), fetch: true);
+        _count = end;
+    }
+
+    public void Dispose() => _audio.StopRecording(this);
+}

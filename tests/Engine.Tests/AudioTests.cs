@@ -1,0 +1,191 @@
+using SDL;
+
+namespace Morvane.Engine.Tests;
+
+public class AudioTests
+{
+    private const int Rate = 48000;
+
+    /// <summary>A pure tone, which shows each jump and each wrong volume.</summary>
+    private static AudioClip Tone(float seconds, float height = 1, int hertz = 440)
+    {
+        var samples = new float[(int)(seconds * Rate)];
+        for (var i = 0; i < samples.Length; i++)
+            samples[i] = height * MathF.Sin(i * hertz * MathF.Tau / Rate);
+        return new AudioClip("tone", samples);
+    }
+
+    private static AudioClip Tick(bool streamed = false) =>
+        new("tick", () => File.OpenRead(Path.Combine(AppContext.BaseDirectory, "Audio/tick.ogg"))) { Streamed = streamed };
+
+    private static AudioSource Source(App app, AudioClip clip)
+    {
+        var source = app.Audio.AddSource();
+        source.Clip = clip;
+        return source;
+    }
+
+    [Fact]
+    public void Unheard_sounds_take_their_time()
+    {
+        using var app = TestApp.Start();
+        var source = Source(app, Tone(1));
+        source.Play();
+        Assert.True(source.Playing);
+        app.Run(0.5f);
+        Assert.Equal(0.5, source.Position, 0.02);
+        source.Pitch = 2;
+        app.Run(0.2f);
+        Assert.True(source.Playing);
+        app.Run(0.1f);
+        Assert.False(source.Playing);
+        Assert.Equal(0, source.Position);
+
+        source.Loop = true;
+        source.Pitch = 1;
+        source.Play(from: 0.7);
+        app.Run(1.5f);
+        Assert.Equal(0.2, source.Position, 0.02);
+        source.Loop = false;
+        source.Position = 0.9;
+        app.Run(0.15f);
+        Assert.False(source.Playing);
+    }
+
+    [Fact]
+    public void One_shots_overlap_and_stop_with_their_source()
+    {
+        using var app = TestApp.Start();
+        var source = app.Audio.AddSource();
+        using var recording = app.Audio.Record();
+        source.PlayOneShot(Tone(0.4f, 0.2f));
+        app.Run(0.2f);
+        source.PlayOneShot(Tone(0.4f, 0.2f, 1000));
+        app.Run(0.3f);
+        Assert.True(source.Playing);
+        source.Stop();
+        Assert.False(source.Playing);
+        app.Run(0.1f);
+        Assert.Equal(0.2 * Math.Sqrt(0.5), recording.Loudness(0.05, 0.15), 0.01);
+        Assert.Equal(0.2, recording.Loudness(0.25, 0.35), 0.01);
+        Assert.Equal(0, recording.Loudness(0.55, 0.6));
+    }
+
+    [Fact]
+    public void All_volumes_multiply()
+    {
+        using var app = TestApp.Start();
+        var source = Source(app, Tone(2));
+        source.Volume = 0.5f;
+        source.Group = app.Audio.Group("music");
+        app.Audio.Group("music").Volume = 0.5f;
+        app.Audio.MasterDecibels = -6.0206f;
+        source.Play();
+        using var recording = app.Audio.Record();
+        app.Run(0.2f);
+        app.Audio.MasterDecibels = -80;
+        app.Run(0.2f);
+        Assert.Equal(0.125 * Math.Sqrt(0.5), recording.Loudness(0.05, 0.15), 0.001);
+        Assert.Equal(0, recording.Loudness(0.25, 0.4));
+        Assert.True(source.Playing);
+    }
+
+    /// <summary>A click is a jump between two samples that the tone itself does not have.</summary>
+    [Fact]
+    public void Nothing_clicks()
+    {
+        using var app = TestApp.Start();
+        var source = Source(app, Tone(5, 0.5f));
+        source.Play();
+        using var recording = app.Audio.Record();
+        Action[] changes = [() => source.Position = 1.2345, () => source.Volume = 0.2f, () => source.Volume = 1, source.Play, source.Stop];
+        foreach (var change in changes)
+        {
+            // Somewhere in a wave, not where it crosses zero.
+            app.Step(0.0207f);
+            change();
+            app.Run(0.05f);
+        }
+        var steepest = 0f;
+        for (var i = 2; i < recording.Samples.Length; i++)
+            steepest = Math.Max(steepest, Math.Abs(recording.Samples[i] - recording.Samples[i - 2]));
+        Assert.InRange(steepest, 0.02f, 0.06f);
+    }
+
+    [Fact]
+    public void A_crowd_is_turned_down_but_not_cut_off()
+    {
+        using var app = TestApp.Start();
+        using var recording = app.Audio.Record();
+        for (var i = 0; i < 32; i++)
+            app.Audio.AddSource().PlayOneShot(Tone(0.5f, 0.5f, 300 + i * 37));
+        app.Run(0.5f);
+        var (loudest, cut) = (0f, 0);
+        foreach (var sample in recording.Samples)
+        {
+            loudest = Math.Max(loudest, Math.Abs(sample));
+            cut += Math.Abs(sample) > 0.96f ? 1 : 0;
+        }
+        Assert.InRange(loudest, 0.5f, 0.9701f);
+        Assert.InRange(cut, 0, 100);
+    }
+
+    [Fact]
+    public void A_file_sounds_the_same_streamed_or_kept()
+    {
+        float[] Hear(bool streamed)
+        {
+            using var app = TestApp.Start();
+            var source = Source(app, Tick(streamed));
+            source.Loop = true;
+            source.Play(from: 0.03);
+            using var recording = app.Audio.Record();
+            app.Run(0.3f);
+            return recording.Samples.ToArray();
+        }
+        Assert.Equal(0.07f, Tick().Length, 2);
+        Assert.Equal(Hear(false), Hear(true));
+        Assert.Contains(Hear(true), sample => sample > 0.1f);
+    }
+
+    [Fact]
+    public void What_is_no_sound_is_refused() =>
+        Assert.Throws<InvalidDataException>(() => new AudioClip("text", () => new MemoryStream(new byte[100])));
+
+    [Fact]
+    public void Mixing_allocates_nothing()
+    {
+        using var app = TestApp.Start();
+        var mixer = new Mixer();
+        var source = app.Audio.AddSource();
+        source.Loop = true;
+        for (var i = 0; i < 32; i++)
+            mixer.Add(new Voice(source, Tone(0.1f), 0.1f, 0));
+        var output = new float[2000];
+        mixer.Mix(output);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 50; i++)
+            mixer.Mix(output);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+    }
+
+    /// <summary>With and without a device a sound ends when it should: one that plays to nobody stands in for the real one.</summary>
+    [Theory]
+    [InlineData("dummy")]
+    [InlineData("none")]
+    public void Sounds_end_with_any_device_or_none(string driver)
+    {
+        SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, driver);
+        using var app = TestApp.Start();
+        app.Audio.UseSpeakers = true;
+        var source = Source(app, Tick());
+        source.Play();
+        var watch = System.Diagnostics.Stopwatch.StartNew();
+        while (source.Playing && watch.ElapsedMilliseconds < 5000)
+        {
+            Thread.Sleep(5);
+            app.Step(0.005f);
+        }
+        Assert.InRange(watch.ElapsedMilliseconds, 60, 4000);
+    }
+}
