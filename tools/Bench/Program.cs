@@ -8,5 +8,6 @@ var minute = args is ["--minute", var seconds] ? float.Parse(seconds) : 60;
 Report.Head();
 StageFrames.Measure();
 Crowds.Measure();
+Sounds.Measure();
 Child.Measure(minute);
 return 0;

@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+
 namespace Morvane.Engine;
 
 /// <summary>
@@ -7,17 +9,18 @@ namespace Morvane.Engine;
 public sealed class Audio : IDisposable
 {
     private const double RetrySeconds = 5;
-    private readonly App _app;
     private readonly Mixer _mixer = new();
     private readonly Dictionary<string, AudioGroup> _groups = [];
-    private readonly Queue<AudioClip> _undecoded = new();
+    private readonly ConcurrentQueue<AudioClip> _undecoded = new();
     private Speaker? _speaker;
     private Recording? _recording;
     private double _due, _nextTry;
     private float _decibels;
     private bool _decoding;
 
-    internal Audio(App app) => _app = app;
+    internal Audio(App app) => App = app;
+
+    public App App { get; }
 
     /// <summary>Set by a program with a window. The device opens with the first sound, and when one is plugged in later.</summary>
     public bool UseSpeakers { get; set; }
@@ -45,17 +48,14 @@ public sealed class Audio : IDisposable
 
     public AudioSource AddSource(string group = "effects") => new(this, Group(group));
 
-    /// <summary>An Ogg Vorbis sound, decoded in the background after the first frame.</summary>
-    /// <param name="open">Opens a stream that can seek; called again for each decoding, from other threads too.</param>
-    public AudioClip Load(string name, Func<Stream> open)
+    /// <summary>An Ogg Vorbis file. Short sounds are decoded in the background after the first frame. Callable from any thread.</summary>
+    public AudioClip Load(string path)
     {
-        var clip = new AudioClip(name, open);
-        if (!clip.Streamed)
+        var clip = new AudioClip(Path.GetFileNameWithoutExtension(path), () => File.OpenRead(path));
+        if (UseSpeakers && !clip.Streamed)
             _undecoded.Enqueue(clip);
         return clip;
     }
-
-    public AudioClip Load(string path) => Load(Path.GetFileNameWithoutExtension(path), () => File.OpenRead(path));
 
     /// <summary>Keeps what the game sounds like from now on; the speakers are silent meanwhile.</summary>
     public Recording Record()
@@ -72,7 +72,7 @@ public sealed class Audio : IDisposable
         if (_recording != recording)
             return;
         _recording = null;
-        if (!_app.InBackground)
+        if (!App.InBackground)
             _speaker?.Resume();
     }
 
@@ -100,7 +100,7 @@ public sealed class Audio : IDisposable
         catch (Exception error)
         {
             voice.End();
-            _app.Jobs.Post(() => _app.Report(error));
+            App.Jobs.Post(() => App.Report(error));
         }
         voice.Dispose();
     }
@@ -108,7 +108,7 @@ public sealed class Audio : IDisposable
     /// <summary>The time since the last frame has passed.</summary>
     internal void Step(float seconds)
     {
-        if (_app.InBackground)
+        if (App.InBackground)
             return;
         if (UseSpeakers)
             Prepare();
@@ -128,21 +128,21 @@ public sealed class Audio : IDisposable
 
     private void Prepare()
     {
-        if (_speaker is not { Opened: true } && _recording is null && _mixer.Busy && _app.Clock.Seconds >= _nextTry)
+        if (_speaker is not { Opened: true } && _recording is null && _mixer.Busy && App.Clock.Seconds >= _nextTry)
         {
-            _nextTry = _app.Clock.Seconds + RetrySeconds;
+            _nextTry = App.Clock.Seconds + RetrySeconds;
             _speaker ??= new Speaker(_mixer);
             _speaker.TryOpen();
             _speaker.Resume();
         }
         // One after the other, to leave the machine to the game.
-        if (_app.Clock.Frame == 0 || _decoding || !_undecoded.TryDequeue(out var clip))
+        if (App.Clock.Frame == 0 || _decoding || !_undecoded.TryDequeue(out var clip))
             return;
         _decoding = true;
-        _app.Jobs.Run(clip.Decode, _ => _decoding = false, error =>
+        App.Jobs.Run(clip.Decode, _ => _decoding = false, error =>
         {
             _decoding = false;
-            _app.Report(error);
+            App.Report(error);
         });
     }
 

@@ -11,6 +11,8 @@ public sealed class AudioSource
 
     internal AudioSource(Audio audio, AudioGroup group) => (_audio, Group) = (audio, group);
 
+    public App App => _audio.App;
+
     /// <summary>What <see cref="Play()"/> plays; a change is heard from the next play on.</summary>
     public AudioClip? Clip { get; set; }
     public AudioGroup Group { get; set; }

@@ -45,6 +45,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
     public void Skip(int frames)
     {
         Advance(frames, Step);
+        _gain = 0;
         _ahead?.Skip((long)_at);
         if (_stopped)
             _ended = true;

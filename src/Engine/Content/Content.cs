@@ -25,6 +25,7 @@ public sealed class Content : IDisposable
         Register(path => Open(path, (name, file) => Sprite.Of(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
         Register(path => Open(path, (_, file) => Atlas.Load(file)));
         Register(path => Open(path, Font.Load));
+        Register(path => app.Audio.Load(path));
     }
 
     private static T Open<T>(string path, Func<string, Stream, T> load)

@@ -31,8 +31,12 @@ public static class DesktopHost
         return 0;
     }
 
-    /// <summary>Gives the program a window. Its frames then come from <see cref="IWindow.Frame"/>.</summary>
-    public static void Open(App app) => app.Window = new DesktopWindow(app);
+    /// <summary>Gives the program a window and a voice. Its frames then come from <see cref="IWindow.Frame"/>.</summary>
+    public static void Open(App app)
+    {
+        app.Window = new DesktopWindow(app);
+        app.Audio.UseSpeakers = true;
+    }
 
     /// <summary>The system wants the program to end: let it end in good order, in its own thread.</summary>
     private static unsafe void End(PosixSignalContext signal)

@@ -79,6 +79,14 @@ internal static partial class PilotCommands
             data.SaveTo(stream);
             return null;
         });
+        pilot.Add("listen SECONDS FILE", "lets the game go on and writes a WAV of what is heard", rest =>
+        {
+            var (seconds, file) = Pilot.Split(rest);
+            using var recording = pilot.App.Audio.Record();
+            pilot.Wait(Number(seconds));
+            recording.Save(file);
+            return null;
+        });
         pilot.Add("tree [NAME]", "tells what is on the screen, or on a part of it: texts, middles and sizes on the canvas", name =>
         {
             var sight = pilot.Sight;

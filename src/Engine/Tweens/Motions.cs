@@ -76,6 +76,10 @@ public static class Motions
     public static Tween<float> FillTo(this Image image, float part, float seconds) =>
         image.App.Tweens.To(image, static i => i.Fill, static (i, part) => i.Fill = part, part, seconds);
 
+    /// <summary>Fades the sound of a source.</summary>
+    public static Tween<float> FadeTo(this AudioSource source, float volume, float seconds) =>
+        source.App.Tweens.To(source, static s => s.Volume, static (s, v) => s.Volume = v, volume, seconds);
+
     /// <summary>Speeds another tween up or slows it down.</summary>
     public static Tween<float> SpeedTo(this Tween tween, float speed, float seconds) =>
         tween.App.Tweens.To(tween, static t => t.Speed, static (t, v) => t.Speed = v, speed, seconds);

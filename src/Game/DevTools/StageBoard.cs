@@ -11,9 +11,11 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
 
     private readonly List<StageTile> _tiles = [];
     private Particles _petals = null!;
+    private StageChimes _chimes = null!;
 
     protected override void OnCreated()
     {
+        _chimes = new StageChimes(App);
         for (var layer = 0; layer < Layers.Length; layer++)
         {
             var (columns, rows, cut) = Layers[layer];
@@ -73,6 +75,9 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
         _petals.Object.LocalPosition = place;
         _petals.Emit(count);
     }
+
+    /// <summary>The higher the layer, the higher the note.</summary>
+    public void Ring(StageTile tile) => _chimes.Ring(tile.Layer);
 
     /// <summary>All tiles turn to new faces, in a wave from the upper left.</summary>
     public void Shuffle()

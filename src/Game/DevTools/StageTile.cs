@@ -32,6 +32,7 @@ public sealed class StageTile(StageBoard board, int layer, Sprite face) : Behavi
 
     private void Hop()
     {
+        board.Ring(this);
         App.Tweens.Kill(Object);
         (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (_home, Vector2.One, 0);
         _view.Layer = "StoneAnimations";

@@ -1,0 +1,26 @@
+using Morvane.Engine;
+
+namespace Morvane.Bench;
+
+/// <summary>What the sound device's thread has to do.</summary>
+internal static class Sounds
+{
+    public static void Measure()
+    {
+        using var app = new App(new AppOptions { Name = "Bench", SteadyClock = DateTime.UnixEpoch });
+        var noise = new float[44100 * 2];
+        for (var i = 0; i < noise.Length; i++)
+            noise[i] = app.Random.Range(-0.1f, 0.1f);
+        for (var i = 0; i < 32; i++)
+        {
+            var source = app.Audio.AddSource();
+            (source.Clip, source.Loop) = (new AudioClip("noise", noise, 2, 44100), true);
+            source.Play();
+        }
+        using var recording = app.Audio.Record();
+        List<double> seconds = [];
+        for (var i = 0; i < 15; i++)
+            seconds.Add(Report.Time(() => app.Step(1)));
+        Report.Line("mixing 32 sounds for a second", $"{Report.Median(seconds):0.00} ms", "", "on the sound device's thread");
+    }
+}
