@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Numerics;
 using System.Text.RegularExpressions;
-using SkiaSharp;
 
 namespace Morvane.Engine;
 
@@ -69,14 +68,12 @@ internal static partial class PilotCommands
             return null;
         });
         pilot.Add("wait SECONDS", "lets the game go on; wait for NAME LIMIT: until a thing, screen, state or text is there", rest => Wait(pilot, rest));
-        pilot.Add("shot FILE", "writes a PNG of the screen", file =>
+        pilot.Add("shot FILE", "writes a picture of the screen, a PNG or a JPG", file =>
         {
             if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
                 Directory.CreateDirectory(folder);
             using var picture = pilot.Picture();
-            using var data = picture.Encode(SKEncodedImageFormat.Png, 100);
-            using var stream = File.Create(file);
-            data.SaveTo(stream);
+            picture.Save(file);
             return null;
         });
         pilot.Add("listen SECONDS FILE", "lets the game go on and writes a WAV of what is heard", rest =>

@@ -28,16 +28,12 @@ public sealed class Sight
     /// <summary>The foremost thing in sight that has this name, ends with this path, or bears this text.</summary>
     public SceneObject? Find(string name) => All(name).FirstOrDefault();
 
-    /// <summary>All in sight that answer to the name, foremost first.</summary>
-    public IEnumerable<SceneObject> All(string name)
-    {
-        for (var i = _order.Count - 1; i >= 0; i--)
-            if (Is(_order[i], name))
-                yield return _order[i];
-    }
+    /// <summary>All in sight that answer to it, foremost first, and those that bear the name before those that bear the text.</summary>
+    public IEnumerable<SceneObject> All(string name) =>
+        Enumerable.Reverse(_order).Where(thing => IsNamed(thing, name))
+            .Concat(Enumerable.Reverse(_order).Where(thing => Same(TextOf(thing), name)));
 
-    private static bool Is(SceneObject thing, string name) =>
-        Same(thing.Name, name) || Same(TextOf(thing), name)
+    private static bool IsNamed(SceneObject thing, string name) => Same(thing.Name, name)
         || (name.Contains('/') && ("/" + thing.Path).EndsWith("/" + name.TrimStart('/'), StringComparison.OrdinalIgnoreCase));
 
     private static bool Same(string? a, string b) => string.Equals(a, b, StringComparison.OrdinalIgnoreCase);

@@ -55,7 +55,7 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
         var face = AnyFace();
         var tile = Object.AddChild(face.Name);
         tile.LocalPosition = place;
-        _tiles.Add(tile.Add(new StageTile(this, layer, face)));
+        _tiles.Add(tile.Add(new StageTile(this, shadow, layer, face)));
     }
 
     private Sprite AnyFace() => art.Tiles[App.Random.Range(0, art.Tiles.Length)];

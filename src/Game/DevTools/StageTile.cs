@@ -3,8 +3,8 @@ using Morvane.Engine;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>A tile that sinks under the finger, and hops when nothing lies on it.</summary>
-public sealed class StageTile(StageBoard board, int layer, Sprite face) : Behaviour, IPointerTarget
+/// <summary>A tile that sinks under the finger, and hops off its shadow when nothing lies on it.</summary>
+public sealed class StageTile(StageBoard board, SceneObject shadow, int layer, Sprite face) : Behaviour, IPointerTarget
 {
     private readonly SpriteView _view = new() { Sprite = face, Layer = "Stones", Order = 2 * layer + 1, TakesTouch = true };
     private Vector2 _home;
@@ -48,8 +48,8 @@ public sealed class StageTile(StageBoard board, int layer, Sprite face) : Behavi
     /// <summary>Turns around, and shows another picture.</summary>
     public void Flip(Sprite next, float delay) =>
         App.Tweens.Sequence()
-            .Append(Object.ScaleXTo(0, 0.12f).Ease(Ease.InQuad))
+            .Append(Object.ScaleXTo(0, 0.12f).Ease(Ease.InQuad)).Join(shadow.ScaleXTo(0.4f, 0.12f).Ease(Ease.InQuad))
             .Call(() => _view.Sprite = next)
-            .Append(Object.ScaleXTo(1, 0.22f).Ease(Ease.OutBack))
+            .Append(Object.ScaleXTo(1, 0.22f).Ease(Ease.OutBack)).Join(shadow.ScaleXTo(1, 0.22f))
             .Delay(delay);
 }
