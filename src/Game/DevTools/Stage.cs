@@ -28,12 +28,14 @@ public sealed class Stage(StageArt art, StageBoard board) : Behaviour
 
         var panel = Rect.AddBox(Paper, 48).At(40, 1830, 740, 818).Pin(Side.Bottom);
         panel.Shadow = new Shadow(Ink.WithAlpha(0.35f), new Vector2(0, -8), 14);
-        var days = panel.AddList<int, DayRow>([.. Enumerable.Range(1, 1000)], rowHeight: 112, spacing: 12).Fill(new Edges(24, 24)).Named("Days");
+        var days = panel.AddList<int, DayRow>([.. Enumerable.Range(1, 1000)], rowHeight: 112, spacing: 12).Fill(24).Named("Days");
+        days.Fade = 60;
 
         AddButton("SHUFFLE", "#2FA37C", "#1F7F60", 1830, board.Shuffle);
         AddButton("ANY DAY", "#4FA9D8", "#2F82B0", 2040, () => days.JumpTo(App.Random.Range(0, 1000), 0.5f, 0.8f));
         var petals = AddButton("PETALS", "#F8B53A", "#D98A1C", 2250, () => board.Burst(Vector2.Zero, 150));
         petals.Object.ScaleTo(1.05f, 0.9f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo);
+        AddButton("TUNE", "#A98BD6", "#8467B5", 2460, () => board.PlayTune());
         AddDrift();
     }
 

@@ -79,6 +79,19 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
     /// <summary>The higher the layer, the higher the note.</summary>
     public void Ring(StageTile tile) => _chimes.Ring(tile.Layer);
 
+    /// <summary>Free tiles hop to a little melody; a second call ends the first.</summary>
+    public void PlayTune() => App.Tasks.RunSingle("Tune", Tune, bound: Object);
+
+    private IEnumerator<Wait> Tune()
+    {
+        foreach (var note in "0242 4342 1210 0121 2434 2100")
+        {
+            if (note != ' ' && _tiles.FindAll(tile => tile.Layer == note - '0' && IsFree(tile)) is { Count: > 0 } free)
+                free[App.Random.Range(0, free.Count)].Hop();
+            yield return Wait.Seconds(0.18f);
+        }
+    }
+
     /// <summary>All tiles turn to new faces, in a wave from the upper left.</summary>
     public void Shuffle()
     {

@@ -30,7 +30,7 @@ public sealed class StageTile(StageBoard board, SceneObject shadow, int layer, S
             Object.PunchRotation(5, 0.35f);
     }
 
-    private void Hop()
+    public void Hop()
     {
         board.Ring(this);
         App.Tweens.Kill(Object);
