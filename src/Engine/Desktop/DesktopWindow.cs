@@ -35,6 +35,9 @@ internal sealed unsafe class DesktopWindow : IWindow
         // A small window must not switch off the desktop's effects or keep the screen awake.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
+        // Where this is unset there is no Wayland, and its library would complain on the console when asked.
+        if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new CannotStartException($"{name} needs a screen to open its window: start it from a desktop, "
                 + "or on a virtual screen with xvfb-run.");

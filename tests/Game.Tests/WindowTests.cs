@@ -1,0 +1,59 @@
+using System.Runtime.InteropServices;
+using Morvane.Engine;
+using SDL;
+using SkiaSharp;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>The game in a real window. It needs a screen, so it runs only when asked for, as .ci/run does.</summary>
+public class WindowTests
+{
+    [Theory(Explicit = true)]
+    [InlineData("window.png", null)]
+    [InlineData("window-without-opengl.png", "none")]
+    public void A_real_window_shows_what_a_picture_without_one_does(string file, string? openGlLibrary)
+    {
+        SDL3.SDL_SetHint(SDL3.SDL_HINT_OPENGL_LIBRARY, openGlLibrary);
+        var home = Directory.CreateTempSubdirectory("morvane-");
+        try
+        {
+            using var app = new App(MorvaneGame.Options with { Home = home.FullName });
+            var errors = new List<Exception>();
+            app.Failed += errors.Add;
+            DesktopHost.Open(app);
+            MorvaneGame.Start(app);
+            while (app.Clock.Seconds < 2)
+                app.Window!.Frame();
+
+            using var shown = app.Window!.Picture();
+            var path = Path.Combine(Environment.GetEnvironmentVariable("PICTURES") ?? Path.GetTempPath(), file);
+            shown.Save(path);
+            Console.WriteLine($"{path}: {shown.Width} x {shown.Height} pixels, {Colours(shown)} colours");
+
+            Assert.Empty(errors);
+            Assert.Equal(9 / 19.5, shown.Width / (double)shown.Height, 0.01);
+            Assert.InRange(Colours(shown), 1000, int.MaxValue);
+            using var expected = app.Picture();
+            Assert.InRange(Difference(shown, expected), 0, 1);
+        }
+        finally
+        {
+            home.Delete(true);
+        }
+    }
+
+    private static byte[] Pixels(SKImage image)
+    {
+        var info = new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888);
+        using var bitmap = new SKBitmap(info);
+        Assert.True(image.ReadPixels(info, bitmap.GetPixels()));
+        return bitmap.GetPixelSpan().ToArray();
+    }
+
+    private static int Colours(SKImage image) =>
+        new HashSet<uint>(MemoryMarshal.Cast<byte, uint>(Pixels(image)).ToArray()).Count;
+
+    /// <summary>How far the pictures are apart on average, in steps of 0 to 255.</summary>
+    private static double Difference(SKImage a, SKImage b) =>
+        Pixels(a).Zip(Pixels(b), (first, second) => Math.Abs(first - second)).Average();
+}
