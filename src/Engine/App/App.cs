@@ -136,8 +136,8 @@ public sealed class App : IDisposable
     private void Advance(float seconds)
     {
         Clock.Advance(seconds);
+        Loop.Begin();
         Scenes.Step();
-        Loop.Start();
         _fixedRest = Math.Min(_fixedRest + seconds, 0.25f);
         for (; _fixedRest >= FixedStep; _fixedRest -= FixedStep)
         {

@@ -3,70 +3,89 @@ namespace Morvane.Engine;
 /// <summary>Calls the behaviours that want to be called, in the order in which they joined.</summary>
 public sealed class BehaviourLoop(App app)
 {
-    private readonly LiveList<Behaviour> _starting = new();
-    private readonly LiveList<IUpdate> _updates = new();
-    private readonly LiveList<IFixedUpdate> _fixedUpdates = new();
-    private readonly LiveList<ILateUpdate> _lateUpdates = new();
-    private readonly LiveList<IAppEvents> _appEvents = new();
+    /// <summary>A behaviour's place in a list. It is void once the behaviour has left, even if it has joined again since.</summary>
+    private readonly record struct Place<T>(T Item, Behaviour Behaviour, int Time)
+    {
+        public bool Holds => Behaviour.Running && Behaviour.TimesJoined == Time;
+    }
+
+    private readonly List<Place<Behaviour>> _starting = [];
+    private readonly List<Place<IUpdate>> _updates = [];
+    private readonly List<Place<IFixedUpdate>> _fixedUpdates = [];
+    private readonly List<Place<ILateUpdate>> _lateUpdates = [];
+    private readonly List<Place<IAppEvents>> _appEvents = [];
+    private bool _someLeft;
+    private int _depth;
 
     internal void Join(Behaviour behaviour)
     {
+        behaviour.TimesJoined++;
         if (!behaviour.Started)
-            _starting.Add(behaviour);
-        if (behaviour is IUpdate update)
-            _updates.Add(update);
-        if (behaviour is IFixedUpdate fixedUpdate)
-            _fixedUpdates.Add(fixedUpdate);
-        if (behaviour is ILateUpdate lateUpdate)
-            _lateUpdates.Add(lateUpdate);
-        if (behaviour is IAppEvents events)
-            _appEvents.Add(events);
+            _starting.Add(new(behaviour, behaviour, behaviour.TimesJoined));
+        Add(_updates, behaviour);
+        Add(_fixedUpdates, behaviour);
+        Add(_lateUpdates, behaviour);
+        Add(_appEvents, behaviour);
     }
 
-    internal void Leave(Behaviour behaviour)
+    private static void Add<T>(List<Place<T>> list, Behaviour behaviour)
     {
-        if (!behaviour.Started)
-            _starting.Remove(behaviour);
-        if (behaviour is IUpdate update)
-            _updates.Remove(update);
-        if (behaviour is IFixedUpdate fixedUpdate)
-            _fixedUpdates.Remove(fixedUpdate);
-        if (behaviour is ILateUpdate lateUpdate)
-            _lateUpdates.Remove(lateUpdate);
-        if (behaviour is IAppEvents events)
-            _appEvents.Remove(events);
+        if (behaviour is T item)
+            list.Add(new(item, behaviour, behaviour.TimesJoined));
     }
 
-    internal void Start()
+    internal void Leave() => _someLeft = true;
+
+    /// <summary>A frame begins.</summary>
+    internal void Begin()
     {
-        // A start may add objects whose own start belongs to the same frame.
-        while (_starting.Count > 0)
-        {
-            var behaviour = _starting[0];
-            _starting.Remove(behaviour);
-            _starting.Compact();
-            Guard(behaviour, static (b, _) => b.Start(), 0);
-        }
+        if (!_someLeft || _depth > 0)
+            return;
+        _someLeft = false;
+        Tidy(_updates);
+        Tidy(_fixedUpdates);
+        Tidy(_lateUpdates);
+        Tidy(_appEvents);
     }
 
-    internal void Update(float seconds) => Each(_updates, static (b, s) => b.Update(s), seconds);
-    internal void FixedUpdate(float seconds) => Each(_fixedUpdates, static (b, s) => b.FixedUpdate(s), seconds);
-    internal void LateUpdate() => Each(_lateUpdates, static (b, _) => b.LateUpdate(), 0);
+    private static void Tidy<T>(List<Place<T>> list) => list.RemoveAll(static place => !place.Holds);
+
+    /// <summary>Whoever has joined since the last pass starts before it is called.</summary>
+    private void Start()
+    {
+        // A start may add others, which start now too.
+        for (var i = 0; i < _starting.Count; i++)
+            if (_starting[i] is { Holds: true, Item.Started: false } place)
+                Guard(place.Item, static (b, _) => b.Start(), 0);
+        _starting.Clear();
+    }
+
+    internal void Update(float seconds) => Frame(_updates, static (b, s) => b.Update(s), seconds);
+    internal void FixedUpdate(float seconds) => Frame(_fixedUpdates, static (b, s) => b.FixedUpdate(s), seconds);
+    internal void LateUpdate() => Frame(_lateUpdates, static (b, _) => b.LateUpdate(), 0);
     internal void Paused() => Each(_appEvents, static (b, _) => b.AppPaused(), 0);
     internal void Resumed() => Each(_appEvents, static (b, _) => b.AppResumed(), 0);
     internal void Quitting() => Each(_appEvents, static (b, _) => b.AppQuitting(), 0);
 
-    private void Each<T>(LiveList<T> list, Action<T, float> call, float seconds) where T : class
+    private void Frame<T>(List<Place<T>> list, Action<T, float> call, float seconds)
     {
-        var count = list.Count;
-        for (var i = 0; i < count; i++)
-            if (list[i] is { } item)
-                Guard(item, call, seconds);
-        list.Compact();
+        Start();
+        Each(list, call, seconds);
     }
 
-    /// <summary>One failing behaviour must not stop the frame.</summary>
-    private void Guard<T>(T item, Action<T, float> call, float seconds)
+    /// <summary>Those who join meanwhile wait for the next pass.</summary>
+    private void Each<T>(List<Place<T>> list, Action<T, float> call, float seconds)
+    {
+        var count = list.Count;
+        _depth++;
+        for (var i = 0; i < count; i++)
+            if (list[i] is { Holds: true } place)
+                Guard(place.Item, call, seconds);
+        _depth--;
+    }
+
+    /// <summary>One failing behaviour must not stop the others.</summary>
+    internal void Guard<T>(T item, Action<T, float> call, float seconds)
     {
         try
         {
@@ -76,34 +95,5 @@ public sealed class BehaviourLoop(App app)
         {
             app.Report(error);
         }
-    }
-}
-
-/// <summary>A list that may be changed while it is gone through: removed items leave a gap until <see cref="Compact"/>.</summary>
-internal sealed class LiveList<T> where T : class
-{
-    private readonly List<T?> _items = [];
-    private bool _gaps;
-
-    public int Count => _items.Count;
-    public T this[int index] => _items[index]!;
-
-    public void Add(T item) => _items.Add(item);
-
-    public void Remove(T item)
-    {
-        var at = _items.IndexOf(item);
-        if (at < 0)
-            return;
-        _items[at] = null;
-        _gaps = true;
-    }
-
-    public void Compact()
-    {
-        if (!_gaps)
-            return;
-        _items.RemoveAll(static item => item is null);
-        _gaps = false;
     }
 }

@@ -8,6 +8,7 @@ namespace Morvane.Engine;
 public abstract class Behaviour : IRect
 {
     private bool _enabled = true;
+    private bool _created;
 
     public SceneObject Object { get; private set; } = null!;
     public App App => Object.App;
@@ -21,7 +22,8 @@ public abstract class Behaviour : IRect
 
     /// <summary>Whether it takes part in the game now: switched on, alive, its object active in the tree.</summary>
     public bool Running { get; private set; }
-    internal bool Started { get; set; }
+    internal bool Started { get; private set; }
+    internal int TimesJoined { get; set; }
 
     public bool Enabled
     {
@@ -55,25 +57,36 @@ public abstract class Behaviour : IRect
     {
         Object = owner;
         Id = owner.App.NextId();
-        OnCreated();
+        try
+        {
+            OnCreated();
+        }
+        catch
+        {
+            // The caller hears of it, and nothing half made stays behind.
+            Destroyed = true;
+            owner.Forget(this);
+            throw;
+        }
+        _created = true;
         RefreshRunning();
     }
 
     internal void RefreshRunning()
     {
-        var running = _enabled && !Destroyed && Object.ActiveInTree;
+        var running = _created && _enabled && !Destroyed && Object.ActiveInTree;
         if (running == Running)
             return;
         Running = running;
         if (running)
         {
             App.Loop.Join(this);
-            OnEnabled();
+            App.Loop.Guard(this, static (b, _) => b.OnEnabled(), 0);
         }
         else
         {
-            App.Loop.Leave(this);
-            OnDisabled();
+            App.Loop.Leave();
+            App.Loop.Guard(this, static (b, _) => b.OnDisabled(), 0);
         }
     }
 
@@ -88,10 +101,10 @@ public abstract class Behaviour : IRect
     {
         if (Destroyed)
             return;
-        Enabled = false;
         Destroyed = true;
+        RefreshRunning();
         Object.Forget(this);
-        OnDestroyed();
+        App.Loop.Guard(this, static (b, _) => b.OnDestroyed(), 0);
     }
 }
 

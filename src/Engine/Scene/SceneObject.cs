@@ -70,11 +70,20 @@ public class SceneObject
         ActiveInTree = active;
         if (!active)
             TimesHidden++;
-        // Handlers may add or remove neighbours: go by index, and skip what is no longer ours.
-        for (var i = 0; i < _behaviours.Count; i++)
-            _behaviours[i].RefreshRunning();
-        for (var i = 0; i < _children.Count; i++)
-            _children[i].RefreshActive();
+        Each(_behaviours, static behaviour => behaviour.RefreshRunning());
+        Each(_children, static child => child.RefreshActive());
+    }
+
+    /// <summary>Handlers may add or remove neighbours. So one may be called twice, but none is passed over.</summary>
+    private static void Each<T>(List<T> list, Action<T> call) where T : class
+    {
+        for (var i = 0; i < list.Count;)
+        {
+            var item = list[i];
+            call(item);
+            if (i < list.Count && list[i] == item)
+                i++;
+        }
     }
 
     // Behaviours
@@ -107,14 +116,20 @@ public class SceneObject
     }
 
     /// <summary>All on this object and below it, in tree order, hidden ones included.</summary>
-    public IEnumerable<T> GetAll<T>() where T : class
+    public List<T> GetAll<T>() where T : class
+    {
+        var all = new List<T>();
+        AddAll(all);
+        return all;
+    }
+
+    private void AddAll<T>(List<T> all) where T : class
     {
         foreach (var behaviour in _behaviours)
             if (behaviour is T found)
-                yield return found;
+                all.Add(found);
         foreach (var child in _children)
-            foreach (var found in child.GetAll<T>())
-                yield return found;
+            child.AddAll(all);
     }
 
     /// <summary>The first object below this one that bears the name, or whose path from here is the name.</summary>
@@ -142,7 +157,7 @@ public class SceneObject
         get => Parent?._children.IndexOf(this) ?? 0;
         set
         {
-            if (Parent is not { } parent)
+            if (Destroyed || Parent is not { } parent)
                 return;
             parent._children.Remove(this);
             parent._children.Insert(Math.Clamp(value, 0, parent._children.Count), this);
@@ -155,7 +170,7 @@ public class SceneObject
     /// <summary>Hangs this object below another one. It stays where it is in the world unless told otherwise.</summary>
     public void SetParent(SceneObject parent, bool keepWorldPose = true)
     {
-        if (parent == Parent)
+        if (parent == Parent || Destroyed)
             return;
         for (var at = parent; at is not null; at = at.Parent)
             if (at == this)
@@ -194,7 +209,8 @@ public class SceneObject
     {
         Destroyed = true;
         foreach (var child in _children.ToArray())
-            child.DestroyTree();
+            if (child.Parent == this)
+                child.DestroyTree();
         foreach (var behaviour in _behaviours.ToArray())
             behaviour.Destroy();
     }
