@@ -24,7 +24,7 @@ public sealed class Clock
     public long FixedSteps { get; internal set; }
     internal double FixedSeconds => FixedSteps * (double)App.FixedStep;
     public DateTime UtcNow => _utcNow() + _shift;
-    public DateTime Now => UtcNow + Zone.GetUtcOffset(UtcNow);
+    public DateTime Now => TimeZoneInfo.ConvertTimeFromUtc(UtcNow, Zone);
     public TimeZoneInfo Zone { get; set; } = TimeZoneInfo.Local;
 
     /// <summary>Moves wall time, for tests and developers.</summary>

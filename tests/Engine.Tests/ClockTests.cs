@@ -1,0 +1,24 @@
+namespace Morvane.Engine.Tests;
+
+public class ClockTests
+{
+    private static readonly TimeZoneInfo Berlin = TimeZoneInfo.CreateCustomTimeZone("Berlin", TimeSpan.FromHours(1), "", "", "",
+        [TimeZoneInfo.AdjustmentRule.CreateAdjustmentRule(DateTime.MinValue.Date, DateTime.MaxValue.Date, TimeSpan.FromHours(1),
+            TimeZoneInfo.TransitionTime.CreateFloatingDateRule(new DateTime(1, 1, 1, 2, 0, 0), 3, 5, DayOfWeek.Sunday),
+            TimeZoneInfo.TransitionTime.CreateFloatingDateRule(new DateTime(1, 1, 1, 3, 0, 0), 10, 5, DayOfWeek.Sunday))]);
+
+    [Theory]
+    [InlineData("2026-03-29 00:59:59", "2026-03-29 01:59:59")]
+    [InlineData("2026-03-29 01:00:00", "2026-03-29 03:00:00")]
+    [InlineData("2026-10-25 00:30:00", "2026-10-25 02:30:00")]
+    [InlineData("2026-10-25 01:30:00", "2026-10-25 02:30:00")]
+    public void Local_time_follows_the_zone(string utc, string local)
+    {
+        var clock = new Clock(DateTime.UnixEpoch) { Zone = Berlin };
+        clock.SetUtc(DateTime.Parse(utc));
+        Assert.Equal(DateTime.Parse(local), clock.Now);
+        // What says that it is UTC, but is not, is wrong wherever it is stored or converted.
+        Assert.NotEqual(DateTimeKind.Utc, clock.Now.Kind);
+        Assert.Equal(DateTimeKind.Utc, clock.UtcNow.Kind);
+    }
+}
