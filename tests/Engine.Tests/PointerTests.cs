@@ -48,4 +48,22 @@ public class PointerTests
         app.Pointer.Move(app.Camera.WorldToScreen(Vector2.Zero));
         Assert.Empty(lines);
     }
+
+    private sealed class Fleeting : Behaviour, IPointerTarget
+    {
+        public void Press(in Touch touch) => Destroy();
+    }
+
+    [Fact]
+    public void A_press_reaches_the_neighbour_of_what_it_destroys()
+    {
+        using var app = TestApp.Start();
+        var lines = new List<string>();
+        var thing = app.Scenes.Active!.Add("thing");
+        thing.Add(new TouchArea { Area = Box.Around(Vector2.Zero, Vector2.One) });
+        thing.Add(new Fleeting());
+        thing.Add(new Diary("neighbour", lines));
+        app.Pointer.Press(app.Camera.WorldToScreen(Vector2.Zero));
+        Assert.Equal(["neighbour enter", "neighbour press"], lines);
+    }
 }

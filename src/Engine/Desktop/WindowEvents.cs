@@ -13,7 +13,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     {
         SDL_Event e;
         while (SDL_PollEvent(&e))
-            Tell(e);
+            Guard(e);
     }
 
     /// <summary>Rests until something happens.</summary>
@@ -21,7 +21,20 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     {
         SDL_Event e;
         if (SDL_WaitEvent(&e))
+            Guard(e);
+    }
+
+    /// <summary>A press or key that fails must not end the game.</summary>
+    private void Guard(in SDL_Event e)
+    {
+        try
+        {
             Tell(e);
+        }
+        catch (Exception error)
+        {
+            app.Report(error);
+        }
     }
 
     private void Tell(in SDL_Event e)

@@ -216,8 +216,10 @@ public sealed class Pointer(App app)
         if (!target.IsAlive())
             return;
         var behaviours = target.BehaviourList;
-        for (var i = 0; i < behaviours.Count; i++)
-            if (behaviours[i] is IPointerTarget listener && behaviours[i].Enabled)
+        for (var i = 0; i < behaviours.Count;)
+        {
+            var behaviour = behaviours[i];
+            if (behaviour is IPointerTarget listener && behaviour.Enabled)
                 try
                 {
                     switch (what)
@@ -233,6 +235,10 @@ public sealed class Pointer(App app)
                 {
                     app.Report(error);
                 }
+            // It may have taken itself away, so that the next one stands in its place.
+            if (i < behaviours.Count && behaviours[i] == behaviour)
+                i++;
+        }
     }
 
     private void Guard(Action<IDragTarget, Touch> call, in Touch touch)
