@@ -136,6 +136,23 @@ public class LifeTests
         Assert.Empty(other.Children);
     }
 
+    /// <summary>An answer from afar may arrive when its screen is gone. What it adds must not live on unseen.</summary>
+    [Fact]
+    public void Below_a_destroyed_thing_nothing_lives()
+    {
+        var (app, errors) = Start();
+        using var _ = app;
+        var root = app.Scenes.Active!.Root;
+        var screen = root.AddChild("screen");
+        var (moved, late) = (root.AddChild("moved"), new Hook());
+        screen.Destroy();
+        moved.SetParent(screen);
+        var added = screen.AddChild("added");
+        added.Add(late);
+        Assert.False(moved.IsAlive() || added.IsAlive() || late.IsAlive());
+        Assert.Empty(errors);
+    }
+
     [Fact]
     public void What_leaves_a_dying_branch_lives_on()
     {
@@ -199,6 +216,24 @@ public class LifeTests
         app.Step(0.01f);
         app.Step(0.001f);
         Assert.Equal(2, lines.Count(line => line == "update"));
+    }
+
+    [Fact]
+    public void The_end_of_the_program_ends_all_that_lives()
+    {
+        var (app, errors) = Start();
+        var lines = new List<string>();
+        app.Scenes.Lasting.Add("manager").Add(new Hook("manager", lines));
+        app.Scenes.Active!.Add("first").Add(new Hook("first", lines));
+        app.Scenes.Register("Second", scene => scene.Add("second").Add(new Hook("second", lines)
+        {
+            Destroying = () => app.Scenes.Unload("Stage"),
+        }));
+        app.Scenes.Load("Second", SceneMode.Additive);
+        lines.Clear();
+        app.Dispose();
+        Assert.Equal(["second disabled", "second destroyed", "first disabled", "first destroyed", "manager disabled", "manager destroyed"], lines);
+        Assert.Empty(errors);
     }
 
     [Fact]

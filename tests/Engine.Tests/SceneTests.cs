@@ -105,4 +105,48 @@ public class SceneTests
         app.Run(0.1f);
         Assert.True(load.Done && app.Scenes.IsLoaded("Level") && app.Scenes.IsLoaded("Stage"));
     }
+
+    [Fact]
+    public void A_scene_that_fails_in_the_background_does_not_stop_the_game()
+    {
+        using var app = TestApp.Start();
+        var errors = new List<Exception>();
+        app.Failed += errors.Add;
+        app.Scenes.Register("Level", _ => throw new InvalidOperationException());
+        var load = app.Scenes.LoadAsync("Level", SceneMode.Additive);
+        app.Run(0.1f);
+        Assert.Single(errors);
+        Assert.True(load.Done);
+    }
+
+    [Fact]
+    public void Canvases_of_former_scenes_are_forgotten()
+    {
+        using var app = TestApp.Start();
+        app.Scenes.Register("Level", scene => scene.AddCanvas("canvas", "UI"));
+        for (var i = 0; i < 10; i++)
+            app.Scenes.Load("Level");
+        Assert.Single(app.Scenes.Canvases);
+    }
+
+    private sealed class Broken : Visual
+    {
+        public override Box Bounds => default;
+        protected internal override void Draw(Painter painter) => throw new InvalidOperationException();
+    }
+
+    [Fact]
+    public void What_can_not_be_drawn_is_left_out()
+    {
+        using var app = TestApp.Start(10, 10);
+        var errors = new List<Exception>();
+        app.Failed += errors.Add;
+        var canvas = app.Scenes.Active!.AddCanvas("canvas", "UI");
+        canvas.AddRect("broken").Add(new Broken());
+        canvas.AddBox(Color.White).Fill();
+        using var first = app.Picture();
+        using var second = app.Picture();
+        Assert.Equal(SkiaSharp.SKColors.White, second.PeekPixels().GetPixelColor(5, 5));
+        Assert.Single(errors);
+    }
 }

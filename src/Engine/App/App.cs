@@ -228,7 +228,7 @@ public sealed class App : IDisposable
     {
         Loop.Quitting();
         Tasks.KillAll();
-        Scenes.Clear();
+        Scenes.ClearAll();
         Audio.Dispose();
         Fonts.Dispose();
         Window?.Dispose();

@@ -160,11 +160,25 @@ public sealed class DrawList(App app)
                 ApplyClip(clip, toScreen);
             }
             _painter.Next(item.Visual.Object.ToWorld * toScreen, item.Alpha, item.Visual.Tint);
-            item.Visual.Draw(_painter);
+            Draw(item.Visual);
         }
         canvas.RestoreToCount(inner);
         FadeOut(fading, toScreen);
         canvas.RestoreToCount(untouched);
+    }
+
+    /// <summary>What can't be drawn is switched off: the rest of the game must go on, and say so only once.</summary>
+    private void Draw(Visual visual)
+    {
+        try
+        {
+            visual.Draw(_painter);
+        }
+        catch (Exception error)
+        {
+            visual.Enabled = false;
+            app.Report(error);
+        }
     }
 
     /// <summary>The outermost one that fades, as one can't lie in another.</summary>

@@ -69,7 +69,10 @@ public abstract class Behaviour : IRect
             throw;
         }
         _created = true;
-        RefreshRunning();
+        if (owner.Destroyed)
+            Destroy();
+        else
+            RefreshRunning();
     }
 
     internal void RefreshRunning()

@@ -22,6 +22,8 @@ public class SceneObject
         Parent = parent;
         parent?._children.Add(this);
         ActiveInTree = parent?.ActiveInTree ?? true;
+        // Whoever still builds on a closed screen builds something that never lives.
+        Destroyed = parent is { Destroyed: true };
     }
 
     public App App { get; }
@@ -175,6 +177,11 @@ public class SceneObject
         for (var at = parent; at is not null; at = at.Parent)
             if (at == this)
                 throw new InvalidOperationException($"{Name} can't hang below itself");
+        if (parent.Destroyed)
+        {
+            Destroy();
+            return;
+        }
         var (position, rotation, scale) = (Position, Rotation, Scale);
         var former = Parent;
         former?._children.Remove(this);

@@ -93,16 +93,26 @@ public sealed class Scenes
 
     public void Unload(string name)
     {
-        if (this[name] is not { } scene)
-            return;
+        if (this[name] is { } scene)
+            Unload(scene);
+    }
+
+    private void Unload(Scene scene)
+    {
         _loaded.Remove(scene);
         scene.Root.Destroy();
     }
 
     internal void Clear()
     {
-        for (var i = _loaded.Count - 1; i >= 0; i--)
-            Unload(_loaded[i].Name);
+        while (Active is { } scene)
+            Unload(scene);
+    }
+
+    internal void ClearAll()
+    {
+        Clear();
+        Lasting.Root.Destroy();
     }
 
     internal List<UICanvas> Canvases { get; } = [];
@@ -131,7 +141,14 @@ public sealed class Scenes
             else if (load.Activate)
             {
                 _loading.RemoveAt(i--);
-                Load(name, mode);
+                try
+                {
+                    Load(name, mode);
+                }
+                catch (Exception error)
+                {
+                    _app.Report(error);
+                }
                 (load.Progress, load.Done) = (1, true);
             }
         }

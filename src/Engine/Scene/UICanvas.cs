@@ -11,6 +11,7 @@ public sealed class UICanvas : UIRect
     internal UICanvas(App app, string name, SceneObject parent, string layer, int order) : base(app, name, parent)
     {
         Group = Add(new SortingGroup { Layer = layer, Order = order });
+        app.Scenes.Canvases.RemoveAll(static canvas => canvas.Destroyed);
         app.Scenes.Canvases.Add(this);
     }
 
