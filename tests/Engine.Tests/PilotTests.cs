@@ -67,9 +67,21 @@ public class PilotTests
     public void What_the_program_survives_still_fails_the_line()
     {
         using var pilot = Start();
-        pilot.App.Jobs.Post(() => throw new InvalidOperationException("out of plates"));
-        Assert.Contains("out of plates", Assert.Throws<PilotException>(() => pilot.Do("wait 1")).Message);
+        using var answers = new StringWriter { NewLine = "\n" };
+        pilot.App.Jobs.Post(() => throw new InvalidOperationException("Out of plates"));
+        Assert.False(pilot.Run(new StringReader("wait 1"), answers));
+        Assert.EndsWith("\nLine 1, wait 1: The program failed: Out of plates\n", answers.ToString());
         pilot.Do("wait 1");
+    }
+
+    [Fact]
+    public void A_name_is_typed_into_the_field_that_was_tapped()
+    {
+        using var pilot = Start();
+        var field = ((UIRect)pilot.Sight.Find("Plates")!).AddInput("Your name").At(100, 100, 800, 100);
+        Assert.Equal("No field has the keyboard", Assert.Throws<PilotException>(() => pilot.Do("type Lumi")).Message);
+        pilot.Do("tap Your name", "type Lumix", "key backspace", "key enter");
+        Assert.Equal("Lumi", field.Text);
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using Morvane.Engine;
+using Morvane.Game.DevTools;
 
 // The game keeps static state, as a program that runs once may: its tests take turns.
 [assembly: CollectionBehavior(DisableTestParallelization = true)]
@@ -8,7 +9,7 @@ namespace Morvane.Game.Tests;
 /// <summary>Programs to play: each starts anew, in a folder of its own.</summary>
 internal static class Play
 {
-    public static Pilot Game(int seed = 1) => new(MorvaneGame.Options with { Seed = seed }, MorvaneGame.Start);
+    public static Pilot Game(int seed = 1) => GamePilot.Start(MorvaneGame.Options with { Seed = seed });
 
     /// <summary>One part of the game on an otherwise empty page.</summary>
     public static Pilot Part(Action<UIRect> build) => new(MorvaneGame.Options, app =>

@@ -52,7 +52,7 @@ internal static class Child
             Frame(app);
         using var self = Process.GetCurrentProcess();
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
-            $"{start:0.000} {self.WorkingSet64 / 1e6:0} {(app.Window is null ? "none" : "window")}"));
+            $"{start:0.000} {self.WorkingSet64 / 1048576.0:0} {(app.Window is null ? "none" : "window")}"));
         return 0;
     }
 

@@ -1,5 +1,6 @@
 using Morvane.Engine;
 using Morvane.Game;
+using Morvane.Game.DevTools;
 using SkiaSharp;
 
 namespace Morvane.Bench;
@@ -13,8 +14,8 @@ internal static class StageFrames
 
     public static void Measure()
     {
-        using var pilot = new Pilot(MorvaneGame.Options, MorvaneGame.Start);
-        pilot.Do("size 621x1344");
+        using var pilot = GamePilot.Start(MorvaneGame.Options);
+        pilot.Do("stage", "size 621x1344");
         var app = pilot.App;
         pilot.App.Scenes.Active!.Root.Find("Drift")!.Get<Particles>()!.Emit(200);
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));

@@ -1,5 +1,6 @@
 using Morvane.Engine;
 using Morvane.Game;
+using Morvane.Game.DevTools;
 
 const string usage = """
     Plays the game by commands, one a line, from a file or from standard input.
@@ -41,7 +42,7 @@ for (var i = 0; i < args.Length; i++)
 
 try
 {
-    using var pilot = new Pilot(options, MorvaneGame.Start, inWindow);
+    using var pilot = GamePilot.Start(options, inWindow);
     if (size is not null)
         pilot.Do("size " + size);
     using var lines = file is null ? Console.In : File.OpenText(file);

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>Why a line could not be done, in words for the person who wrote it.</summary>
-public sealed class PilotException(string message) : Exception(message);
+public sealed class PilotException(string message, Exception? inner = null) : Exception(message, inner);
 
 /// <summary>
 /// Plays a program as a person would, by commands of one line each: see <see cref="PilotCommands"/>, and <see cref="Add"/> for
@@ -82,7 +82,10 @@ public sealed class Pilot : IDisposable
             }
             catch (Exception error)
             {
-                answers.WriteLine($"Line {number}, {line}: {(error is PilotException ? error.Message : error)}");
+                // The reason comes last, where it is looked for.
+                if (error is not PilotException || error.InnerException is not null)
+                    answers.WriteLine(error.InnerException ?? error);
+                answers.WriteLine($"Line {number}, {line}: {error.Message.ReplaceLineEndings(" ")}");
                 return false;
             }
         }
@@ -181,9 +184,10 @@ public sealed class Pilot : IDisposable
     {
         if (_failures.Count == 0)
             return;
-        var all = string.Join('\n', _failures);
+        var first = _failures[0];
+        var more = _failures.Count > 1 ? $" (and {_failures.Count - 1} more)" : "";
         _failures.Clear();
-        throw new PilotException("The program failed: " + all);
+        throw new PilotException($"The program failed: {first.Message}{more}", first);
     }
 
     /// <summary>The first word, and what follows it.</summary>
