@@ -149,6 +149,23 @@ public class AudioTests
     }
 
     [Fact]
+    public void Sounds_load_by_address_and_fade()
+    {
+        using var app = TestApp.Start();
+        app.Content.Folders.Add(AppContext.BaseDirectory);
+        var tick = app.Content.Load<AudioClip>("Audio/tick.ogg");
+        app.Step(0.01f);
+        var source = Source(app, tick.Asset!);
+        source.Loop = true;
+        source.Play();
+        source.FadeTo(0, 0.5f).Ease(Ease.Linear);
+        app.Run(0.25f);
+        Assert.Equal(0.5f, source.Volume, 0.05f);
+        app.Run(0.3f);
+        Assert.Equal(0, source.Volume);
+    }
+
+    [Fact]
     public void What_is_no_sound_is_refused() =>
         Assert.Throws<InvalidDataException>(() => new AudioClip("text", () => new MemoryStream(new byte[100])));
 

@@ -110,4 +110,45 @@ public class LayoutTests
         Assert.Equal(120, plate.Width);
         Assert.Equal(76, plate.Height);
     }
+
+    /// <summary>Always wants something else.</summary>
+    private sealed class Restless(UIRect other) : ILayout
+    {
+        public void Arrange()
+        {
+            other.Width += 1;
+            other.MarkLayout();
+        }
+    }
+
+    [Fact]
+    public void Layouts_that_never_agree_end_and_leave_the_others_in_place()
+    {
+        using var app = TestApp.Start();
+        var canvas = Canvas(app);
+        var (left, right) = (Frame(canvas, 100, 100), Frame(canvas, 100, 100));
+        (left.Layout, right.Layout) = (new Restless(right), new Restless(left));
+        var row = Frame(canvas, 500, 100);
+        row.Add(new Row { Align = Align.Left });
+        var child = Frame(row, 60, 60);
+        left.MarkLayout();
+        Assert.Equal(0, Corner(child).X);
+        row.Width = 600;
+        Assert.Equal(0, Corner(child).X);
+    }
+
+    [Fact]
+    public void Any_number_of_rows_is_arranged()
+    {
+        using var app = TestApp.Start();
+        var canvas = Canvas(app);
+        var last = canvas.AddRect("first");
+        for (var i = 0; i < 12_000; i++)
+        {
+            last = Frame(canvas, 500, 100);
+            last.Add(new Row { Align = Align.Left });
+            Frame(last, 60, 60);
+        }
+        Assert.Equal(0, Corner(last.Children[0]).X);
+    }
 }

@@ -150,6 +150,7 @@ public class UIRect : SceneObject, IRect
     /// <summary>Gives this rectangle the size of what it holds.</summary>
     internal ILayout? Fit { get; set; }
     internal bool LayoutWaits { get; set; }
+    internal int LayoutRounds { get; set; }
 
     /// <summary>In a row or column: its part of the room that the others leave free; 0 keeps its own size.</summary>
     public float Share { get; set => Arranged(ref field, value); }
