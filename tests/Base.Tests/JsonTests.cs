@@ -14,7 +14,7 @@ public class JsonTests
         public Colour colour = Colour.Green;
         public List<int> numbers = [1, 2];
         public Vector3 place = new(1, 2, 3);
-        public Part part = new() { size = 0.5f };
+        public Part part = Part.Usual;
         public bool last;
         internal int hidden = 5;
         public int Twice => first * 2;
@@ -22,6 +22,7 @@ public class JsonTests
 
     public class Part
     {
+        public static readonly Part Usual = new() { size = 0.5f };
         public float size;
         public Part[] parts = [];
         public int? limit;

@@ -97,6 +97,8 @@ public sealed class ContentTests : IDisposable
         File.Copy(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Bold.ttf"), Path.Combine(_remote, "Bold.ttf"));
         _app.Content.Folders.Add(_remote);
         Assert.Equal(3, Load<Atlas>("main.atlas").Asset!["7_Gradient"]!.Size.X);
+        _app.Content.Folders.Add(AppContext.BaseDirectory);
+        Assert.Equal("tick", Load<AudioClip>("Audio/tick.ogg").Asset!.Name);
         Assert.Equal("Bold", Load<Font>("Bold.ttf").Asset!.Name);
         Assert.Equal("{}"u8.ToArray(), Load<byte[]>("Chapter_3/Levels/Level_13.json").Asset);
     }

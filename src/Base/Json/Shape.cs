@@ -28,8 +28,11 @@ internal abstract class Shape
     });
 
     /// <param name="reader">Stands on the first token of the value, and afterwards on its last.</param>
-    /// <param name="old">What a new record has in this place.</param>
-    public abstract object? Read(ref Utf8JsonReader reader, object? old);
+    /// <param name="old">What a new record has in this place. Null leaves it there.</param>
+    public object? Read(ref Utf8JsonReader reader, object? old) =>
+        reader.TokenType == JsonTokenType.Null ? old : ReadValue(ref reader, old);
+
+    protected abstract object ReadValue(ref Utf8JsonReader reader, object? old);
     public abstract void Write(JsonText to, object? value);
 
     protected static void Expect(ref Utf8JsonReader reader, JsonTokenType token)
@@ -43,10 +46,8 @@ internal sealed class Scalar(Type type) : Shape
 {
     private readonly TypeCode _code = Type.GetTypeCode(type);
 
-    public override object? Read(ref Utf8JsonReader reader, object? old)
+    protected override object ReadValue(ref Utf8JsonReader reader, object? old)
     {
-        if (reader.TokenType == JsonTokenType.Null)
-            return old;
         object value = _code switch
         {
             TypeCode.Int32 => reader.GetInt32(),
@@ -89,10 +90,8 @@ internal sealed class Scalar(Type type) : Shape
 
 internal sealed class Items(Type type, Type itemType) : Shape
 {
-    public override object? Read(ref Utf8JsonReader reader, object? old)
+    protected override object ReadValue(ref Utf8JsonReader reader, object? old)
     {
-        if (reader.TokenType == JsonTokenType.Null)
-            return old;
         Expect(ref reader, JsonTokenType.StartArray);
         var shape = Of(itemType);
         var list = type.IsArray ? new ArrayList() : (IList)Activator.CreateInstance(type)!;
@@ -116,10 +115,8 @@ internal sealed class Items(Type type, Type itemType) : Shape
 
 internal sealed class Map(Type type, Type valueType) : Shape
 {
-    public override object? Read(ref Utf8JsonReader reader, object? old)
+    protected override object ReadValue(ref Utf8JsonReader reader, object? old)
     {
-        if (reader.TokenType == JsonTokenType.Null)
-            return old;
         Expect(ref reader, JsonTokenType.StartObject);
         var shape = Of(valueType);
         var map = (IDictionary)Activator.CreateInstance(type)!;
@@ -157,6 +154,9 @@ internal sealed class Record : Shape
         public Shape Shape => field ??= Of(Field.FieldType);
     }
 
+    private static readonly Func<object, object> _copy = typeof(object)
+        .GetMethod(nameof(MemberwiseClone), BindingFlags.Instance | BindingFlags.NonPublic)!.CreateDelegate<Func<object, object>>();
+
     private readonly Type _type;
     private readonly bool _constructed;
     private readonly List<Member> _members = [];
@@ -182,13 +182,12 @@ internal sealed class Record : Shape
                 }
     }
 
-    public override object? Read(ref Utf8JsonReader reader, object? old)
+    protected override object ReadValue(ref Utf8JsonReader reader, object? old)
     {
-        if (reader.TokenType == JsonTokenType.Null)
-            return old;
         Expect(ref reader, JsonTokenType.StartObject);
-        var record = old
-            ?? (_constructed ? Activator.CreateInstance(_type, true)! : RuntimeHelpers.GetUninitializedObject(_type));
+        // What a new record has may be shared by all of them.
+        var record = old is not null ? _copy(old)
+            : _constructed ? Activator.CreateInstance(_type, true)! : RuntimeHelpers.GetUninitializedObject(_type);
         var next = 0;
         while (reader.Read() && reader.TokenType != JsonTokenType.EndObject)
         {

@@ -26,6 +26,7 @@ public sealed class Content : IDisposable
         Register(path => Open(path, (_, file) => Atlas.Load(file)));
         Register(path => Open(path, Font.Load));
         Register(path => app.Audio.Load(path));
+        Register(path => app.Audio.Load(path));
     }
 
     private static T Open<T>(string path, Func<string, Stream, T> load)
