@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using SkiaSharp;
 
@@ -32,6 +33,7 @@ public sealed class Pilot : IDisposable
         {
             Home = options.Home ?? _ownHome!.FullName,
             Seed = options.Seed ?? 1,
+            Language = options.Language ?? (inWindow ? null : CultureInfo.GetCultureInfo("en-US")),
             SteadyClock = inWindow ? null : options.SteadyClock ?? new DateTime(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc),
         };
         PilotCommands.AddTo(this);
@@ -150,6 +152,13 @@ public sealed class Pilot : IDisposable
             window.Resize(pixels);
         else
             app.Camera.Screen = pixels;
+    }
+
+    /// <summary>Makes the program's chances those of this number, now and after a restart.</summary>
+    public void Seed(int seed)
+    {
+        _options = _options with { Seed = seed };
+        App.Random.Seed(seed);
     }
 
     /// <summary>What the player sees now.</summary>

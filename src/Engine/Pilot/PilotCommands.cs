@@ -92,7 +92,7 @@ internal static partial class PilotCommands
         pilot.Add("clock [+1d12h]", "moves the time of day by days, hours, minutes, seconds, or sets it: clock 2026-02-14 09:30", rest => SetClock(pilot, rest));
         pilot.Add("seed N", "makes the game's chances those of this number", rest =>
         {
-            pilot.App.Random.Seed((int)Number(rest));
+            pilot.Seed((int)Number(rest));
             return null;
         });
         pilot.Add("pref get|set|delete NAME", "reads, changes or removes a saved preference: pref set volume 0.5", rest => Preference(pilot, rest));
