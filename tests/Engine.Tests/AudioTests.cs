@@ -169,6 +169,25 @@ public class AudioTests
     public void What_is_no_sound_is_refused() =>
         Assert.Throws<InvalidDataException>(() => new AudioClip("text", () => new MemoryStream(new byte[100])));
 
+    /// <summary>A file that is damaged, or gone by now, must not keep a game waiting for its end.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_can_not_be_decoded_ends(bool streamed)
+    {
+        using var app = TestApp.Start();
+        var errors = new List<Exception>();
+        app.Failed += errors.Add;
+        var bytes = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Audio/tick.ogg"));
+        var source = Source(app, new AudioClip("torn", () => new MemoryStream(bytes)) { Streamed = streamed });
+        bytes.AsSpan(100, 3000).Clear();
+        source.Play();
+        using var recording = app.Audio.Record();
+        app.Run(0.05f);
+        Assert.False(source.Playing);
+        Assert.Single(errors);
+    }
+
     [Fact]
     public void Mixing_allocates_nothing()
     {

@@ -81,28 +81,33 @@ public sealed class Audio : IDisposable
         var voice = new Voice(source, clip, volume, from);
         _mixer.Add(voice);
         if (UseSpeakers && !clip.Decoded)
-            _ = Task.Run(() => Fetch(voice));
+            _ = Task.Run(() => KeepFetching(voice));
         return voice;
     }
 
     /// <summary>Decodes what a voice needs: all of a short sound, a little ahead of a long one until it ends.</summary>
-    private async Task Fetch(Voice voice)
+    private async Task KeepFetching(Voice voice)
+    {
+        Fetch(voice);
+        while (voice is { Streamed: true, Ended: false })
+        {
+            await Task.Delay(100).ConfigureAwait(false);
+            Fetch(voice);
+        }
+        voice.Dispose();
+    }
+
+    internal void Fetch(Voice voice)
     {
         try
         {
             voice.Fetch();
-            while (voice is { Streamed: true, Ended: false })
-            {
-                await Task.Delay(100).ConfigureAwait(false);
-                voice.Fetch();
-            }
         }
         catch (Exception error)
         {
             voice.End();
             App.Jobs.Post(() => App.Report(error));
         }
-        voice.Dispose();
     }
 
     /// <summary>The time since the last frame has passed.</summary>

@@ -30,8 +30,8 @@ internal sealed class Mixer
     public bool Busy => _voices.Count > 0 || !_new.IsEmpty;
 
     /// <param name="output">Left and right side by side.</param>
-    /// <param name="fetch">Whether to wait for sounds that are not decoded yet.</param>
-    public void Mix(Span<float> output, bool fetch = false)
+    /// <param name="fetch">Decodes what a voice needs next, if others don't.</param>
+    public void Mix(Span<float> output, Action<Voice>? fetch = null)
     {
         while (output.Length > 0)
         {
@@ -44,7 +44,7 @@ internal sealed class Mixer
         }
     }
 
-    private void MixPiece(bool fetch)
+    private void MixPiece(Action<Voice>? fetch)
     {
         _used = 0;
         Array.Clear(_piece);
@@ -53,11 +53,10 @@ internal sealed class Mixer
         Welcome();
         foreach (var voice in _voices)
         {
-            if (fetch)
-                voice.Fetch();
+            fetch?.Invoke(voice);
             voice.Mix(_piece, _scratch);
         }
-        Forget(dispose: fetch);
+        Forget(dispose: fetch is not null);
         _limiter.Apply(_piece);
         if (_hushed || _loudness < 1)
             Fade(_hushed ? 0 : 1);

@@ -52,7 +52,7 @@ public sealed class Recording : IDisposable
         var end = _count + frames * 2;
         if (end > _samples.Length)
             Array.Resize(ref _samples, Math.Max(end, _samples.Length * 2));
-        mixer.Mix(_samples.AsSpan(_count, frames * 2), fetch: true);
+        mixer.Mix(_samples.AsSpan(_count, frames * 2), _audio.Fetch);
         _count = end;
     }
 

@@ -61,7 +61,9 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
         var window = scratch[..(((int)(at + frames * step) + 4) * clip.Channels)];
         if (!(_ahead?.TryRead(first, window) ?? clip.TryRead(first, window)))
         {
-            _ended = _stopped;
+            // Ended for good if decoding failed meanwhile.
+            if (_stopped)
+                _ended = true;
             return;
         }
 
