@@ -1,0 +1,38 @@
+using System.ComponentModel;
+
+namespace Morvane.Rules;
+
+/// <summary>The languages of the game, by alphabet; the description is the language's code.</summary>
+public enum E_GameLanguage
+{
+    [Description("bg")] Bulgarian,
+    [Description("zh")] Chinese,
+    [Description("cs")] Czech,
+    [Description("da")] Danish,
+    [Description("nl")] Dutch,
+    [Description("en")] English,
+    [Description("fi")] Finnish,
+    [Description("fr")] French,
+    [Description("de")] German,
+    [Description("el")] Greek,
+    [Description("hi")] Hindi,
+    [Description("hu")] Hungarian,
+    [Description("id")] Indonesian,
+    [Description("it")] Italian,
+    [Description("ja")] Japanese,
+    [Description("ko")] Korean,
+    [Description("lv")] Latvian,
+    [Description("lt")] Lithuanian,
+    [Description("ms")] Malay,
+    [Description("no")] Norwegian,
+    [Description("pl")] Polish,
+    [Description("pt")] Portuguese,
+    [Description("ro")] Romanian,
+    [Description("ru")] Russian,
+    [Description("sr")] SerboCroatian,
+    [Description("sk")] Slovak,
+    [Description("es")] Spanish,
+    [Description("sv")] Swedish,
+    [Description("tr")] Turkish,
+    [Description("uk")] Ukrainian,
+}

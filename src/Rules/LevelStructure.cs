@@ -1,0 +1,48 @@
+using System.Numerics;
+
+namespace Morvane.Rules;
+
+/// <summary>A level as it is delivered, and a level in progress as it is saved. Field names and order are those of the files.</summary>
+public sealed class LevelStructure
+{
+    public int levelIndex;
+    public int tilesAmount;
+    public List<LayerStructure> layers = [];
+    public int elapsedTime;
+    public int currentScore;
+    public bool progressStarted;
+    public float barProgress;
+    public int goldenTileCounter;
+    public int timeLimitFor3Stars;
+    public int currentStarsWon;
+    public int currentLevelTotalTiles;
+    public bool outOfThunderOnThislevel;
+    public bool levelAlreadyParticipatingForTournament;
+    public bool reviveUsed;
+    public float boardSizeMulti;
+    public Vector3 boardPosition;
+
+    /// <summary>For each tile in the queue bar, in order: its place on the grid, and its drawing order as z.</summary>
+    public List<Vector3> queueTilesOrder = [];
+
+    /// <summary>Where each of them began its flight.</summary>
+    public List<Vector3> queueTilesOriginPositions = [];
+    public int totalSeconds;
+    public int remainingSeconds;
+    public bool coolWordShown;
+}
+
+/// <summary>One storey of a board, 0 at the bottom.</summary>
+public sealed class LayerStructure
+{
+    public int index;
+
+    /// <summary>Places in tiles: x to the right, y downwards, in steps of a half.</summary>
+    public List<Vector2> stones = [];
+
+    /// <summary>Only in a saved level: one for each stone, in the same order.</summary>
+    public List<TileData> tilesDataList = [];
+}
+
+/// <summary>What a saved level knows of one tile. A cleared tile is neither active nor in the queue.</summary>
+public record struct TileData(bool active, bool inQueue, E_TileType type, int sequenceIndex);
