@@ -8,8 +8,12 @@ public static class MorvaneGame
 {
     public static AppOptions Options { get; } = new() { Name = "Morvane", Layers = ["Default", "Stones", "StoneAnimations", "UI"] };
 
+    /// <summary>The program that runs now. There is one game in a process; a new start begins from nothing.</summary>
+    public static App App { get; private set; } = null!;
+
     public static void Start(App app)
     {
+        App = app;
         app.Scenes.Register(Stage.Name, Stage.Build);
         app.Scenes.Load(Stage.Name);
     }
