@@ -1,0 +1,6 @@
+namespace Morvane.Game;
+
+/// <summary>Which tutorials the player has seen.</summary>
+public sealed class TutorialSO
+{
+}
