@@ -51,4 +51,28 @@ public sealed class RandomSource
     public float Value => (NextBits() >> 8) / (float)0xFFFFFF;
 
     public bool Chance(float probability) => Value < probability;
+
+    /// <summary>Brings a list into any order; each is as likely as the others.</summary>
+    public void Shuffle<T>(IList<T> items)
+    {
+        for (var i = 0; i < items.Count - 1; i++)
+        {
+            var other = Range(i, items.Count);
+            (items[i], items[other]) = (items[other], items[i]);
+        }
+    }
+
+    /// <summary>Different whole numbers from <paramref name="from"/> up to, but without, <paramref name="to"/>; all there are if that is fewer.</summary>
+    public List<int> Distinct(int count, int from, int to)
+    {
+        List<int> pool = [.. Enumerable.Range(from, Math.Max(0, to - from))];
+        List<int> drawn = [];
+        for (; drawn.Count < count && pool.Count > 0;)
+        {
+            var at = Range(0, pool.Count);
+            drawn.Add(pool[at]);
+            pool.RemoveAt(at);
+        }
+        return drawn;
+    }
 }

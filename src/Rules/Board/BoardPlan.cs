@@ -1,0 +1,91 @@
+namespace Morvane.Rules;
+
+/// <summary>
+/// The places of a level's tiles, and what lies on what. It never changes, so all boards of the level share it.
+/// </summary>
+/// <remarks>
+/// Tiles stand on a grid of half tiles, each on four of its cells. The tiles on one cell form a column, and a tile covers
+/// another where it stands above it in a column. Quarters of tiles are counted through: tile × 4 + <see cref="Corner"/>.
+/// </remarks>
+public sealed class BoardPlan
+{
+    private readonly Place[] _places;
+    private readonly short[] _above, _below;
+
+    /// <summary>For each cell the lowest quarter on it.</summary>
+    private readonly short[] _ground;
+    private readonly int _left, _top, _width, _height;
+
+    public BoardPlan(LevelStructure level) : this(level.layers.SelectMany(layer => layer.stones.Select(stone => Place.Of(layer.index, stone))))
+    {
+    }
+
+    public BoardPlan(IEnumerable<Place> places)
+    {
+        _places = [.. places];
+        _above = new short[_places.Length * 4];
+        _below = new short[_places.Length * 4];
+        if (_places.Length > 0)
+        {
+            _left = _places.Min(place => place.X) - 1;
+            _top = _places.Min(place => place.Y) - 1;
+            _width = _places.Max(place => place.X) + 1 - _left;
+            _height = _places.Max(place => place.Y) + 1 - _top;
+        }
+        _ground = new short[_width * _height];
+        Array.Fill(_ground, (short)-1);
+        Stack();
+    }
+
+    public int Count => _places.Length;
+    public Place this[int tile] => _places[tile];
+
+    private void Stack()
+    {
+        var highest = _ground.ToArray();
+        foreach (var tile in Enumerable.Range(0, Count).OrderBy(tile => _places[tile].Layer))
+            for (var corner = 0; corner < 4; corner++)
+            {
+                var quarter = (short)(tile * 4 + corner);
+                var cell = Cell(_places[tile].X - 1 + corner % 2, _places[tile].Y - 1 + corner / 2);
+                var under = highest[cell];
+                _above[quarter] = -1;
+                _below[quarter] = under;
+                if (under < 0)
+                    _ground[cell] = quarter;
+                else
+                    _above[under] = quarter;
+                highest[cell] = quarter;
+            }
+    }
+
+    private int Cell(int x, int y) => (y - _top) * _width + x - _left;
+
+    /// <summary>The next quarter above this one, or -1.</summary>
+    internal int Above(int quarter) => _above[quarter];
+    internal int Below(int quarter) => _below[quarter];
+
+    /// <summary>The tile of the same layer that touches this one there, or -1.</summary>
+    public int Beside(int tile, Side side)
+    {
+        var place = _places[tile];
+        var (x, y) = side switch
+        {
+            Side.NorthLeft => (-1, -2),
+            Side.NorthRight => (0, -2),
+            Side.EastUpper => (1, -1),
+            Side.EastLower => (1, 0),
+            Side.SouthRight => (0, 1),
+            Side.SouthLeft => (-1, 1),
+            Side.WestLower => (-2, 0),
+            _ => (-2, -1),
+        };
+        (x, y) = (place.X + x, place.Y + y);
+        if (x < _left || x >= _left + _width || y < _top || y >= _top + _height)
+            return -1;
+        var quarter = (int)_ground[Cell(x, y)];
+        while (quarter >= 0 && _places[quarter >> 2].Layer < place.Layer)
+            quarter = _above[quarter];
+        return quarter >= 0 && _places[quarter >> 2].Layer == place.Layer ? quarter >> 2 : -1;
+    }
+}

@@ -1,0 +1,29 @@
+using Morvane.Base;
+
+namespace Morvane.Rules.Tests;
+
+/// <summary>Small boards drawn by hand, and large ones made by chance.</summary>
+internal static class Boards
+{
+    /// <summary>Whole layers of so many columns and rows, each higher one a half tile off.</summary>
+    public static BoardPlan Block(int columns, int rows, int layers) => new(
+        from layer in Enumerable.Range(0, layers)
+        let half = layer % 2
+        from y in Enumerable.Range(0, rows - half)
+        from x in Enumerable.Range(0, columns - half)
+        select new Place(layer, x * 2 + half, y * 2 + half));
+
+    /// <summary>Tiles strewn over a half grid, as many as are a multiple of 3.</summary>
+    public static BoardPlan Strewn(RandomSource random)
+    {
+        List<Place> places = [];
+        for (var layer = 0; layer < random.Range(1, 8); layer++)
+            for (var i = 0; i < random.Range(6, 40); i++)
+            {
+                var place = new Place(layer, random.Range(0, 14), random.Range(0, 16));
+                if (!places.Any(other => other.Layer == layer && Math.Abs(other.X - place.X) < 2 && Math.Abs(other.Y - place.Y) < 2))
+                    places.Add(place);
+            }
+        return new(places.Take(places.Count / 3 * 3));
+    }
+}
