@@ -24,13 +24,18 @@ public static class Json
     /// <exception cref="JsonException">The text is no JSON, or has another shape.</exception>
     public static T Read<T>(string text) => Read<T>(Encoding.UTF8.GetBytes(text));
 
-    public static T Read<T>(ReadOnlySpan<byte> utf8)
+    public static T Read<T>(ReadOnlySpan<byte> utf8) => Read<T>(utf8, null);
+
+    /// <summary>A copy of a record, with what the text has in place of its values.</summary>
+    public static T Read<T>(string text, T over) => Read<T>(Encoding.UTF8.GetBytes(text), (object?)over);
+
+    private static T Read<T>(ReadOnlySpan<byte> utf8, object? over)
     {
         var reader = new Utf8JsonReader(utf8);
         try
         {
             reader.Read();
-            var value = Shape.Of(typeof(T)).Read(ref reader, null);
+            var value = Shape.Of(typeof(T)).Read(ref reader, over);
             // Goes on to the end, where it throws if there is more than one value.
             reader.Read();
             return value is null ? throw new JsonException("There is no record in null") : (T)value;

@@ -34,6 +34,9 @@ public sealed class Files
 
     public bool Exists(string name) => _journal.Length(Check(name)) >= 0;
 
+    /// <summary>Whether it was written or deleted since the frame began, so that another write costs the first one's work.</summary>
+    public bool ChangedThisFrame(string name) => _journal.IsChanged(Check(name));
+
     /// <summary>In bytes; 0 for a file that does not exist.</summary>
     public long Size(string name) => Math.Max(_journal.Length(Check(name)), 0);
 

@@ -79,6 +79,9 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         _changes[path] = _changes.TryGetValue(path, out var earlier) ? earlier.Then(end) : end;
     }
 
+    /// <summary>Since the last commit.</summary>
+    public bool IsChanged(string path) => _changes.ContainsKey(path);
+
     public void Commit()
     {
         if (_changes.Count == 0)
