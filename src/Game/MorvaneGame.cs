@@ -11,9 +11,16 @@ public static class MorvaneGame
     /// <summary>The program that runs now. There is one game in a process; a new start begins from nothing.</summary>
     public static App App { get; private set; } = null!;
 
+    public static GameSettings Settings { get; private set; } = new();
+
     public static void Start(App app)
     {
         App = app;
+        Settings = GameSettings.Load(app);
+        var managers = app.Scenes.Lasting.Add("Managers");
+        managers.Add<FirebaseManager>();
+        managers.Add<GameManager>();
+        DataManager.Instance = new DataManager(app);
         app.Scenes.Register(Stage.Name, Stage.Build);
         app.Scenes.Load(Stage.Name);
     }

@@ -1,0 +1,32 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// What differs from one installation to the next, and what no source may hold. The values stand in settings.json beside the
+/// program; a file of that name in the home folder can replace any of them.
+/// </summary>
+public sealed class GameSettings
+{
+    private const string FileName = "settings.json";
+
+    /// <summary>Shortens the long waits and opens the developers' tools.</summary>
+    public bool Development { get; set; }
+
+    /// <summary>Signs the requests; the server knows it too.</summary>
+    public string Salt { get; set; } = "";
+    public string LiveServer { get; set; } = "";
+    public string DevelopmentServer { get; set; } = "";
+    public string TranslationsServer { get; set; } = "";
+    public string ContentNetwork { get; set; } = "";
+
+    public static GameSettings Load(App app)
+    {
+        var settings = new GameSettings();
+        foreach (var folder in new[] { AppContext.BaseDirectory, app.Storage.Home })
+            if (Path.Combine(folder, FileName) is var path && File.Exists(path))
+                settings = Json.Read(File.ReadAllText(path), over: settings);
+        return settings;
+    }
+}

@@ -1,0 +1,87 @@
+using System.Globalization;
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public enum E_GameEnvironmentType { Development, Production }
+
+/// <summary>Lives as long as the program: what all of the game shares, and the second on which every countdown goes by.</summary>
+public sealed class GameManager : Behaviour
+{
+    /// <summary>None only outside of a running game.</summary>
+    public static GameManager Instance { get; private set; } = null!;
+
+    public static E_CurrentGameState CurrentGameState { get; private set; }
+    public static E_CurrentGameState PreviousGameState { get; private set; }
+
+    /// <summary>Once a second.</summary>
+    public static event Action? TimerTicked;
+
+    /// <summary>The game is about to start again from its loading scene.</summary>
+    public static event Action? GameRestarting;
+
+    /// <summary>From the first state to the second.</summary>
+    public static event Action<E_CurrentGameState, E_CurrentGameState>? GameStateChanged;
+
+    public E_GameEnvironmentType gameEnvironmentType;
+
+    // Each turns on the log lines of one area.
+    public bool enableLoadingScreenDebugs, enableAPIDebugs, enableWebSocketDebugs, enableSavingSystemDebugs,
+        enableLevelLoaderDebugs, enableBackgroundDebugs, enableContentPacksDebugs, enableAdsMediationDebugs,
+        enableGameplayDebugs, enableObjectivesDebugs, enableSidebarButtonsDebugs, enableMasterCanvasDebugs;
+
+    /// <summary>The account that the server found for this device, and what it knows of it.</summary>
+    public Data? RecoverableAccount;
+    public Data ABTests, DailyChallenges;
+
+    /// <summary>The player took that account.</summary>
+    public bool OtherAccountLoaded;
+
+    /// <summary>Both files with the credentials were lost; the player is a returning one all the same.</summary>
+    public bool RecoveredCredentialsFromPreferences;
+
+    /// <summary>A sign-in brought back an account.</summary>
+    public bool AccountRecoveredFromProvider;
+
+    private TaskSlot _timer = null!;
+
+    public bool InDevelopment => gameEnvironmentType == E_GameEnvironmentType.Development;
+
+    /// <summary>How often the game was started.</summary>
+    public int CurrentGameSessions => App.Preferences.GetInt("GameSessions");
+
+    public DateTime FirstSessionDateTime
+    {
+        get
+        {
+            if (DateTime.TryParse(App.Preferences.GetText("FirstSessionDateTime"), CultureInfo.InvariantCulture, out var first))
+                return first;
+            return FirstSessionDateTime = App.Clock.Now;
+        }
+        set => App.Preferences.Set("FirstSessionDateTime", value.ToString(CultureInfo.InvariantCulture));
+    }
+
+    protected override void OnCreated()
+    {
+        // Nobody of a former game may still listen.
+        (TimerTicked, GameRestarting, GameStateChanged) = (null, null, null);
+        (CurrentGameState, PreviousGameState) = (E_CurrentGameState.none, E_CurrentGameState.none);
+        Instance = this;
+        gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
+        _timer = new TaskSlot(App);
+    }
+
+    protected override void OnStart() => StartTimer();
+
+    private void StartTimer() => _timer.Run(Tick, bound: Object);
+
+    private static IEnumerator<Wait> Tick()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(1);
+            TimerTicked?.Invoke();
+        }
+    }
+}
