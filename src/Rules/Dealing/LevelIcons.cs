@@ -1,0 +1,111 @@
+using Morvane.Base;
+
+namespace Morvane.Rules;
+
+/// <summary>The icons that a level shows, drawn anew at each start, and what stands in for them in tilesets that lack them.</summary>
+public sealed class LevelIcons
+{
+    private const E_TileType LastOriginal = E_TileType.letuce;
+
+    private readonly List<E_TileType> _pool;
+
+    /// <param name="level">The regular level that the player has come to, also for a daily challenge.</param>
+    /// <param name="newDesigns">Whether the board may show the newer icons: regular levels in the original tileset do.</param>
+    /// <param name="differentIcons">See <see cref="MinMaxTileTypes"/>.</param>
+    /// <param name="random">What draws them.</param>
+    public LevelIcons(int level, bool newDesigns, int differentIcons, RandomSource random)
+    {
+        _pool = [.. Enumerable.Range(1, PoolSize(level, newDesigns)).Select(icon => (E_TileType)icon)];
+        random.Shuffle(_pool);
+        var shown = Math.Clamp(differentIcons, 1, _pool.Count);
+        OriginalTileTypesUnused.AddRange(_pool.Skip(shown).Where(IsOriginal));
+        _pool.RemoveRange(shown, _pool.Count - shown);
+        PairNewWithOriginal();
+        if (newDesigns && FirstShownAt(level) is var (first, second))
+            AddNewTiles(first, second);
+    }
+
+    /// <summary>The icons of a level that was saved, from the distinct types that are left on its board.</summary>
+    public LevelIcons(IEnumerable<E_TileType> typesOnBoard)
+    {
+        _pool = [.. typesOnBoard];
+        OriginalTileTypesUnused.AddRange(Enumerable.Range(1, (int)LastOriginal).Select(icon => (E_TileType)icon).Except(_pool));
+        PairNewWithOriginal();
+    }
+
+    public IReadOnlyList<E_TileType> Icons => _pool;
+
+    /// <summary>Original icons that the board does not show, and that stand in for no newer one.</summary>
+    public List<E_TileType> OriginalTileTypesUnused { get; } = [];
+
+    /// <summary>For newer icons on the board the original one to show where a tileset has no picture of them.</summary>
+    public Dictionary<E_TileType, E_TileType> NewOriginalTilePairs { get; } = [];
+
+    /// <summary>How many icons a level draws from.</summary>
+    public static int PoolSize(int level, bool newDesigns) => level switch
+    {
+        <= 2 => 12,
+        <= 4 => 14,
+        <= 8 => 15,
+        <= 12 => 16,
+        <= 32 => 18,
+        <= 60 => 20,
+        _ when !newDesigns => 20,
+        <= 100 => 22,
+        <= 150 => 24,
+        <= 210 => 26,
+        <= 280 => 28,
+        _ => 30,
+    };
+
+    /// <summary>The triples to deal, the deepest first. The golden ones come last, to the top of the board.</summary>
+    public List<TripleSetupConfiguration> GetSymbolPairsToUse(int totalTiles, int goldenTriples)
+    {
+        var triples = totalTiles / 3;
+        // New icons that a level must show stand at the end.
+        _pool.RemoveRange(0, Math.Max(0, _pool.Count - triples));
+        return [.. Enumerable.Range(0, triples).Select(k => new TripleSetupConfiguration(
+            k < triples - goldenTriples ? _pool[k % _pool.Count] : E_TileType.golden_stone, triples - k))];
+    }
+
+    private static bool IsOriginal(E_TileType icon) => icon <= LastOriginal;
+
+    private static (E_TileType, E_TileType)? FirstShownAt(int level) => level switch
+    {
+        61 => (E_TileType.snowflake, E_TileType.button),
+        101 => (E_TileType.tree, E_TileType.moon),
+        151 => (E_TileType.leaf, E_TileType.diamond),
+        211 => (E_TileType.pen, E_TileType.lime),
+        281 => (E_TileType.box, E_TileType.star),
+        _ => null,
+    };
+
+    private void PairNewWithOriginal()
+    {
+        foreach (var icon in _pool.Where(icon => icon is > LastOriginal and <= E_TileType.star))
+        {
+            if (OriginalTileTypesUnused.Count == 0)
+                return;
+            NewOriginalTilePairs[icon] = OriginalTileTypesUnused[0];
+            OriginalTileTypesUnused.RemoveAt(0);
+        }
+    }
+
+    /// <summary>Sees to it that the pool has these icons, in place of its first ones, and at the end.</summary>
+    private void AddNewTiles(params E_TileType[] icons)
+    {
+        foreach (var icon in icons)
+        {
+            if (!_pool.Remove(icon) && _pool.FindIndex(other => !icons.Contains(other)) is >= 0 and var first)
+            {
+                var replaced = _pool[first];
+                if (IsOriginal(replaced))
+                    NewOriginalTilePairs[icon] = replaced;
+                else if (NewOriginalTilePairs.Remove(replaced, out var original))
+                    NewOriginalTilePairs[icon] = original;
+                _pool.RemoveAt(first);
+            }
+            _pool.Add(icon);
+        }
+    }
+}
