@@ -15,13 +15,21 @@ public static class MorvaneGame
 
     public static void Start(App app)
     {
+        Prepare(app);
+        app.Scenes.Register(Stage.Name, Stage.Build);
+        app.Scenes.Load(Stage.Name);
+    }
+
+    /// <summary>What every part of the game relies on, whatever is shown first.</summary>
+    internal static void Prepare(App app)
+    {
         App = app;
         Settings = GameSettings.Load(app);
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();
+        managers.Add<LocalizationManager>();
         DataManager.Instance = new DataManager(app);
-        app.Scenes.Register(Stage.Name, Stage.Build);
-        app.Scenes.Load(Stage.Name);
+        app.Tasks.Run(LocalizationManager.LoadLanguageData());
     }
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.Engine;
 using Morvane.Game.DevTools;
 
@@ -9,11 +10,15 @@ namespace Morvane.Game.Tests;
 /// <summary>Programs to play: each starts anew, in a folder of its own.</summary>
 internal static class Play
 {
-    public static Pilot Game(int seed = 1) => GamePilot.Start(MorvaneGame.Options with { Seed = seed });
+    /// <param name="seed">Of all chance.</param>
+    /// <param name="culture">The language and country of the player's machine.</param>
+    public static Pilot Game(int seed = 1, string culture = "") =>
+        GamePilot.Start(MorvaneGame.Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) });
 
     /// <summary>One part of the game on an otherwise empty page.</summary>
     public static Pilot Part(Action<UIRect> build) => new(MorvaneGame.Options, app =>
     {
+        MorvaneGame.Prepare(app);
         app.Scenes.Register("Empty", scene => build(scene.AddCanvas("Canvas", "UI").AddPage()));
         app.Scenes.Load("Empty");
     });

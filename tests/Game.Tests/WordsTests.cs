@@ -1,0 +1,110 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+using Morvane.Base;
+using Morvane.Rules;
+using SkiaSharp;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>The tables of texts in assets/words, each against the English one and against what the screens have room for.</summary>
+public partial class WordsTests
+{
+    private static readonly string Project = Path.GetFullPath(Path.Combine(Here(), "../../.."));
+    private static readonly Dictionary<string, string> English = Read("English");
+    private static readonly Dictionary<string, string> Limits = Read("limits");
+
+    /// <summary>What the game puts into texts, as long as it usually gets.</summary>
+    private static readonly Dictionary<string, string> Samples = new()
+    {
+        ["num"] = "20", ["number"] = "234", ["number2"] = "85", ["level"] = "1 234", ["level_value"] = "1 234",
+        ["level_number"] = "18", ["remaining_levels"] = "12", ["range_vale"] = "1 234 - 1 250", ["subchapter_progress"] = "12/16",
+        ["day_number"] = "28", ["start_day"] = "28", ["end_day"] = "28", ["year_number"] = "2026", ["time_value"] = "3h 20m",
+        ["timer_value"] = "3h 20m", ["coins_amount"] = "500", ["coin_amount"] = "1 500", ["friends_amount"] = "12",
+        ["pos_num"] = "12", ["participants_amount"] = "100", ["club_position"] = "12", ["clubs_amount"] = "50",
+        ["num_of_members"] = "12/50", ["members_amount"] = "12", ["username"] = "Old Willow Tree", ["club_name"] = "The Quiet Garden",
+        ["account_provider"] = "Facebook", ["provider_name"] = "Facebook", ["country_name"] = "{chapter_name_2}",
+        ["month_name"] = "{september_upper}", ["month_year_date"] = "{september_capital} 2026",
+        ["start_month"] = "{march_short_capital}", ["end_month"] = "{may_short_capital}", ["season_name"] = "{sakura_capital}",
+        ["tileset_name"] = "{tileset_sealife_name}", ["booster_type"] = "{magic_wand_capital}",
+    };
+
+    public static TheoryData<E_GameLanguage> Languages => [.. Enum.GetValues<E_GameLanguage>()];
+
+    [Theory]
+    [MemberData(nameof(Languages))]
+    public void A_language_says_all_that_English_says_in_the_room_that_there_is(E_GameLanguage language)
+    {
+        var texts = Read(language.ToString());
+        Assert.Equal(English.Keys.Order(), texts.Keys.Order());
+        Assert.Empty(from text in texts
+                     let fault = Fault(text.Key, text.Value, texts)
+                     where fault is not null
+                     select $"{text.Key}: {fault}: {text.Value}");
+    }
+
+    private static string? Fault(string key, string text, Dictionary<string, string> texts)
+    {
+        if (string.IsNullOrWhiteSpace(text))
+            return "empty";
+        if (!Placeholders(text).Order().SequenceEqual(Placeholders(English[key]).Order()))
+            return "other placeholders than in English";
+        if (Placeholder().Replace(text, "").AsSpan().IndexOfAny("{}<>") >= 0)
+            return "a loose brace or tag";
+        var tags = string.Concat(Placeholders(text).Select(name => name.Contains("open") ? "(" : name.Contains("close") ? ")" : ""));
+        if (tags.Replace("()", "").Length > 0)
+            return "a colour that doesn't end";
+        var length = new StringInfo(Fill(text, texts)).LengthInTextElements;
+        return int.TryParse(Limits.GetValueOrDefault(key), out var limit) && length > limit ? $"{length} signs, room for {limit}" : null;
+    }
+
+    private static string Fill(string text, Dictionary<string, string> texts) => Placeholder().Replace(text, match =>
+        Samples.TryGetValue(match.Groups[1].Value, out var sample) ? Fill(sample, texts) : texts.GetValueOrDefault(match.Groups[1].Value, ""));
+
+    [Fact]
+    public void The_own_typeface_has_every_sign_of_the_languages_that_need_no_other()
+    {
+        using var face = SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Black.ttf"));
+        using var font = new SKFont(face);
+        var missing =
+            from language in Enum.GetValues<E_GameLanguage>()
+            where language is not (E_GameLanguage.Chinese or E_GameLanguage.Japanese or E_GameLanguage.Korean or E_GameLanguage.Hindi)
+            from text in Read(language.ToString())
+            from rune in text.Value.EnumerateRunes()
+            where rune.Value != '\n' && !font.ContainsGlyph(rune.Value)
+            select $"{language} {text.Key}: {rune}";
+        Assert.Empty(missing);
+    }
+
+    /// <summary>Keys that are put together in the code count as there if any key looks like them.</summary>
+    [Fact]
+    public void Every_text_that_the_code_asks_for_exists()
+    {
+        var keys = English.Keys.Append("subchapter_name_1_1").ToList();
+        var unknown =
+            from file in Directory.EnumerateFiles(Path.Combine(Project, "src", "Game"), "*.cs", SearchOption.AllDirectories)
+            from match in AskedKey().Matches(File.ReadAllText(file))
+            let key = match.Groups["key"].Value
+            let pattern = $"^{string.Join(".+", Placeholder().Split(key).Where((_, i) => i % 2 == 0).Select(Regex.Escape))}$"
+            where !keys.Exists(known => Regex.IsMatch(known, pattern))
+            select $"{Path.GetFileName(file)}: {key}";
+        Assert.Empty(unknown);
+    }
+
+    private static IEnumerable<string> Placeholders(string text) => Placeholder().Matches(text).Select(match => match.Groups[1].Value);
+
+    private static Dictionary<string, string> Read(string name)
+    {
+        Assert.True(Data.TryParse(File.ReadAllText(Path.Combine(Project, "assets", "words", $"{name}.json")), out var data));
+        return data.Members.ToDictionary(member => member.Name, member => member.Value.Text);
+    }
+
+    private static string Here([CallerFilePath] string path = "") => path;
+
+    [GeneratedRegex(@"\{([^{}]*)\}")]
+    private static partial Regex Placeholder();
+
+    /// <summary>What is looked up or given to a label, and whatever ends as only the names of texts do.</summary>
+    [GeneratedRegex("""(?:GetKeyValue|Localize)\(\$?"(?<key>[^"]+)"|"(?<key>[a-z0-9]+(?:_[a-z0-9]+)*_(?:upper|capital|exclamation))""")]
+    private static partial Regex AskedKey();
+}
