@@ -13,7 +13,7 @@ public class WindowTests
     [InlineData("-900 200 400 800", "-900 200 400 800", "stays where it was")]
     [InlineData("1800 900 400 800", "1520 240 400 800", "comes back in from the lower right corner")]
     [InlineData("50 -20 400 800", "50 32 400 800", "keeps room for its title")]
-    [InlineData("100 100 3000 2000", "0 32 1920 1008", "is no larger than the screen")]
+    [InlineData("100 100 1000 2016", "100 32 500 1008", "shrinks to the screen and keeps its shape")]
     [InlineData("3000 100 400 800", "744 52 432 936", "begins anew when its screen is gone")]
     [InlineData("100 100 10 10", "744 52 432 936", "begins anew when it had no size")]
     public void A_window_comes_back_where_it_can_be_seen(string was, string now, string because) =>

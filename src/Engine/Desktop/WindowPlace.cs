@@ -29,8 +29,10 @@ internal readonly record struct WindowPlace(int X, int Y, int Width, int Height)
         var screen = screens.MaxBy(place.Shared);
         if (place.Shared(screen) == 0 || Width < Least || Height < Least)
             return In(screens[0]);
-        var width = Math.Min(Width, screen.Width);
-        var height = Math.Min(Height, screen.Height - Title);
+        // Too large for this screen: smaller, but of the same shape.
+        var scale = Math.Min(1, Math.Min(screen.Width / (double)Width, (screen.Height - Title) / (double)Height));
+        var width = (int)(Width * scale);
+        var height = (int)(Height * scale);
         return new WindowPlace(
             Math.Clamp(X, screen.X, screen.X + screen.Width - width),
             Math.Clamp(Y, screen.Y + Title, screen.Y + screen.Height - height), width, height);
