@@ -8,7 +8,9 @@ namespace Morvane.Engine;
 /// <summary>The one native window of a program.</summary>
 internal sealed unsafe class DesktopWindow : IWindow
 {
-    private const SDL_WindowFlags Flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+    /// <summary>It appears with its first frame, not black before it.</summary>
+    private const SDL_WindowFlags Flags =
+        SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
 
     /// <summary>The preference that keeps where the window was.</summary>
     private const string PlaceKey = "window";
@@ -18,6 +20,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     private SDL_Window* _window;
     private readonly Surface _surface;
     private readonly FrameLoop _frames;
+    private bool _shown;
 
     public DesktopWindow(App app)
     {
@@ -120,6 +123,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void Show()
     {
         Draw();
+        if (!_shown)
+            _shown = SDL_ShowWindow(_window);
         _surface.Show();
     }
 

@@ -14,7 +14,7 @@ internal sealed unsafe class FrameLoop : IDisposable
     private readonly WindowEvents _events;
     private readonly FramePace _pace = new(Now);
     private readonly GCHandle _self;
-    private bool _inFrame;
+    private bool _begun, _inFrame;
 
     public FrameLoop(App app, DesktopWindow window)
     {
@@ -29,6 +29,11 @@ internal sealed unsafe class FrameLoop : IDisposable
 
     public float Next()
     {
+        if (!_begun)
+        {
+            _begun = true;
+            return Frame();
+        }
         if (_pace.Rest(Now) is > 0 and var rest)
             SDL_DelayNS((ulong)(rest * 1e9));
         _events.Deliver();
