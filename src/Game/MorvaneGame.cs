@@ -29,6 +29,7 @@ public static class MorvaneGame
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();
         managers.Add<LocalizationManager>();
+        managers.Add<AudioManager>();
         DataManager.Instance = new DataManager(app);
         app.Tasks.Run(LocalizationManager.LoadLanguageData());
     }

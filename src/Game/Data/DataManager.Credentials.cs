@@ -70,9 +70,7 @@ public sealed partial class DataManager
     {
         _playerCredentials = new PlayerCredentials { user_id = userId, access_token = accessToken };
         WriteCredentials();
-        var line = $"[DataManager][SavePlayerCredentials] Player credentials saved: {userId}";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
+        Tell(nameof(SavePlayerCredentials), $"Player credentials saved: {userId}");
     }
 
     private void WriteCredentials()

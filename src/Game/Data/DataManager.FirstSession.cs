@@ -30,7 +30,7 @@ public sealed partial class DataManager
         var text = SaveLoadManager.LoadFile(PLAYER_INFO_FILE_NAME, "Data");
         if (Json.TryRead<PlayerLocalInfo>(text, out var saved) && DateOf(saved) is not null)
             return saved;
-        Tell($"Player info could not be loaded: {(text.Length == 0 ? "Player info null or empty" : "Player info damaged")}");
+        Tell(nameof(SavePlayerInfo), $"Player info could not be loaded: {(text.Length == 0 ? "Player info null or empty" : "Player info damaged")}");
         return null;
     }
 
@@ -45,13 +45,7 @@ public sealed partial class DataManager
             device_id = app.Device.Id,
         };
         SaveLoadManager.SaveFile(Json.Write(info), PLAYER_INFO_FILE_NAME, "Data");
-        Tell($"Player info saved {info.device_id}");
+        Tell(nameof(SavePlayerInfo), $"Player info saved {info.device_id}");
         return info;
-    }
-
-    private static void Tell(string what)
-    {
-        Log.Debug($"[DataManager][SavePlayerInfo] {what}");
-        FirebaseManager.CrashlyticsLog($"[DataManager][SavePlayerInfo] {what}");
     }
 }

@@ -9,14 +9,61 @@ public sealed partial class DataManager(App app)
 
     public static DataManager Instance { get; internal set; } = null!;
 
+    public PlayerInventorySO Inventory { get; } = new();
+    public PlayerSettingsSO Settings { get; } = new();
+    public PlayerProgressSO Progress { get; } = new();
+    public InviteFriendsSO InviteFriends { get; } = new();
+    public ShopDataSO ShopData { get; } = new();
+    public AccountConnectSO AccountConnectData { get; } = new();
+    public PlayerProfileSO PlayerProfileSO { get; } = new();
+    public LeaderboardsSO LeaderboardsSO { get; } = new();
+    public ClubDataSO ClubDataSO { get; } = new();
+    public ClubChatSO ClubChatSO { get; } = new();
+    public ExclamationMarksSO ExclamationMarksSO { get; } = new();
+    public DailyChallengeSO DailyChallengeSO { get; } = new();
+    public TimerChallengeSO TimerChallengeSO { get; } = new();
+    public TournamentsSO TournamentsSO { get; } = new();
+    public ZenEventSO ZenEventSO { get; } = new();
+    public TilesetsDataSO TilesetsDataSO { get; } = new();
+    public PremiumAvatarsSO PremiumAvatarsSO { get; } = new();
+    public WeeklyObjectivesSO WeeklyObjectivesSO { get; } = new();
+    public WeeklyObjectivesRegisterySO WeeklyObjectivesRegisterySO { get; } = new();
+    public LevelsLocalDatabaseSo LevelsLocalDatabaseSo { get; } = new();
+    public GameplaySO GameplaySO { get; } = new();
+    public TutorialSO TutorialSO { get; } = new();
+    public DailyRewardSO DailyRewardSO { get; } = new();
+    public AnnouncementSystemSO AnnouncementsSO { get; } = new();
+    public SeventhSlotSO SeventhSlotSO { get; } = new();
+    public NoMoreMovesSO NoMoreMovesSO { get; } = new();
+    public AdsRevenueSO AdsRevenueSO { get; } = new();
+
     /// <summary>One store after the other, each in frames of its own, so that the loading screen lives on.</summary>
     private Func<IEnumerator<Wait>>[] LoadOrder =>
     [
         C_LoadPlayerCredentials,
+        LevelsLocalDatabaseSo.LoadRewardInfoData,
+        Inventory.LoadPlayerInventory,
+        Progress.LoadPlayerProgress,
+        LeaderboardsSO.LoadLocalLeaderboards,
+        ClubChatSO.LoadChatData,
+        AccountConnectData.LoadAccountConnectData,
+        PlayerProfileSO.LoadPlayerProfile,
+        ClubDataSO.LoadClubInfo,
+        DailyChallengeSO.LoadDailyChallengeData,
+        TournamentsSO.LoadTournaments,
+        ZenEventSO.LoadZenEventData,
+        TilesetsDataSO.LoadTilesetsData,
+        PremiumAvatarsSO.LoadPremiumAvatarsData,
+        WeeklyObjectivesSO.LoadObjectivesData,
+        ExclamationMarksSO.LoadExclamationMarksData,
+        AnnouncementsSO.LoadAnnouncementsData,
+        AdsRevenueSO.C_LoadAdsAccumulatedRevenueFile,
     ];
 
+    /// <summary>Loads all but the settings, which the first scene needs before.</summary>
     public IEnumerator<Wait> LoadPlayerDataAsync()
     {
+        InviteFriends.Clear();
         foreach (var load in LoadOrder)
             yield return Wait.For(load());
         Log.Debug("[DataManager][LoadPlayerDataAsync] Player data loaded");

@@ -29,6 +29,9 @@ public static class APIManager
 
     public static bool IsConnected => false;
 
+    /// <summary>The server has accepted the player's credentials on this connection.</summary>
+    public static bool IsPlayerAuthed => false;
+
     /// <summary>Forgets all requests that wait for the server, as when another account takes over.</summary>
     public static void DeleteQueue() { }
     public static void SetRegisteredCredentialsFlag(string userId, string accessToken) { }

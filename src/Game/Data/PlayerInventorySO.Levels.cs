@@ -1,0 +1,48 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>What won levels bring.</summary>
+public sealed partial class PlayerInventorySO
+{
+    /// <summary>The level at whose win the piggy bank is lifted, so that the player gets to know it half full.</summary>
+    private const int PiggyBankLevel = 23, PiggyBankHalf = 775;
+
+    /// <summary>The wisdom that the level being played gives when it is won.</summary>
+    public int GetWisdomgained()
+    {
+        var data = DataManager.Instance;
+        var level = data.GameplaySO;
+        if (level.selectedLevelType == E_LevelType.DailyChallenge && data.DailyChallengeSO.IsCurrentDateChallengeCompleted)
+            return 0;
+        return (int)MathF.Ceiling(1 + 0.25f * level.currentLevel.currentLevelTotalTiles);
+    }
+
+    /// <summary>The displays count up from the former amounts when the results are shown.</summary>
+    public void IncreaseWisdomAndPiggyBank()
+    {
+        var gained = GetWisdomgained();
+        previousWisdom = Wisdom;
+        Inventory.wisdom += gained;
+        DataManager.Instance.LeaderboardsSO.IncreaseMonthWisdom(gained);
+
+        cachedPiggyBankCoins = PiggybankCoins;
+        var coins = PiggybankCoins + PIGGY_BANK_COINS_INCREMENT;
+        if (DataManager.Instance.Progress.LastAvailableLevel == PiggyBankLevel)
+            coins = Math.Max(coins, PiggyBankHalf);
+        Inventory.piggyBankCoins = Math.Min(coins, MaxPiggyBankCoins);
+        if (cachedPiggyBankCoins < MaxPiggyBankCoins && PiggybankCoins == MaxPiggyBankCoins)
+            HasReachedMaxPiggyBankOnThisLevel = true;
+        SavePlayerInventory();
+    }
+
+    /// <summary>Credits the boosters of the subchapter just ended. Its coins come when the dashboard has shown them.</summary>
+    public void UpdateInventoryFromSubchapterReward()
+    {
+        var progress = DataManager.Instance.Progress;
+        Log.Debug($"[PlayerInventorySO][UpdateInventoryFromSubchapterReward] {progress.previousChapter} - {progress.previousSubchapter}");
+        _cachedSubchapterReward = DataManager.Instance.LevelsLocalDatabaseSo.GetSubchapterReward(progress.previousChapter, progress.previousSubchapter);
+        if (_cachedSubchapterReward is { rewardType: E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle } reward)
+            AddBoosterToInventory(GetBoosterName(reward.rewardType), reward.amount, true, "subchapter_reward");
+    }
+}

@@ -1,0 +1,80 @@
+using Morvane.Engine;
+using Morvane.Rules;
+using JsonData = Morvane.Base.Data;
+
+namespace Morvane.Game.Tests;
+
+public sealed class SettingsTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
+
+    public void Dispose() => _pilot.Dispose();
+
+    private void Load()
+    {
+        _pilot.App.Tasks.Run(Settings.LoadPlayerSettings());
+        _pilot.Do("wait 0.1");
+    }
+
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("{\"music\":fal", true)]
+    [InlineData("{\"music\":false,\"introAnimation\":5,\"tileset\":9,\"tileAnimations\":false}", false)]
+    public void What_is_missing_or_damaged_is_as_for_a_new_player(string file, bool music)
+    {
+        DataManager.Instance.SavePlayerInfo();
+        SaveLoadManager.SaveFile(file, "playerSettings.json", "");
+        Load();
+        Assert.Equal((music, true, true, true, E_TileIntroAnimation.TileFade, E_TilesetName.original, E_GameDifficulty.Medium, ""),
+            (Settings.music, Settings.sfx, Settings.queueBarOnTop, Settings.tileAnimations, Settings.introAnimation, Settings.selectedTileset,
+             Settings.gameDifficulty, Settings.language));
+        Assert.Equal(music, AudioManager.Instance!.IsMusicAllowed);
+    }
+
+    [Fact]
+    public void Changes_are_kept_but_not_for_another_player()
+    {
+        DataManager.Instance.SavePlayerInfo();
+        Load();
+        Settings.firebaseToken = "push-1";
+        Settings.ToggleMusic();
+        Settings.ToggleTileAnimations();
+        Settings.UsercentricsInteraction = 1;
+        Settings.ChangeLanguage(E_GameLanguage.Norwegian);
+        Assert.DoesNotContain("push-1", SaveLoadManager.LoadFile("playerSettings.json", ""));
+        _pilot.Restart();
+        Load();
+        Assert.Equal((false, false, true, 1, "Norwegian", "push-1"), (Settings.music, Settings.tileAnimations, Settings.breakingBlocksAnimation,
+            Settings.UsercentricsInteraction, Settings.language, Settings.firebaseToken));
+
+        SaveLoadManager.DeleteFile("player_info.qdrz", "Data");
+        Load();
+        Assert.Equal((true, 3, ""), (Settings.music, Settings.UsercentricsInteraction, Settings.language));
+    }
+
+    [Fact]
+    public void The_server_changes_only_what_it_knows()
+    {
+        Settings.ChangeLanguage(E_GameLanguage.German);
+        JsonData.TryParse("{\"music\":1,\"tileset\":12,\"intro_animation\":-2,\"language\":\"xx\"}", out var settings);
+        Settings.UpdateSettings(settings);
+        Assert.Equal((true, false, E_TilesetName.original, E_TileIntroAnimation.TileRain, "German"),
+            (Settings.music, Settings.sfx, Settings.selectedTileset, Settings.introAnimation, Settings.language));
+        JsonData.TryParse("{\"tileset\":3,\"language\":\"pt\"}", out settings);
+        Settings.UpdateSettings(settings);
+        Assert.Equal((E_TilesetName.country, "Portuguese"), (Settings.selectedTileset, Settings.language));
+    }
+
+    [Theory]
+    [InlineData(7, E_GameDifficulty.VeryEasy)]
+    [InlineData(4, E_GameDifficulty.Medium)]
+    [InlineData(11, E_GameDifficulty.Easy)]
+    [InlineData(0, E_GameDifficulty.Easy)]
+    public void The_first_levels_are_dealt_kindly(int level, E_GameDifficulty difficulty)
+    {
+        Settings.GetDifficultyForLevel(level);
+        Assert.Equal(difficulty, Settings.gameDifficulty);
+    }
+}
