@@ -30,6 +30,13 @@ public sealed class LevelStructure
     public int totalSeconds;
     public int remainingSeconds;
     public bool coolWordShown;
+
+    /// <summary>Whether this, read from a file, can go on as the given level. What was cut short or changed by hand can't.</summary>
+    public bool IsSavedStateOf(int level) => levelIndex == level && tilesAmount > 0
+        && layers.Index().All(layer => layer.Item.index == layer.Index)
+        && layers.TrueForAll(layer => layer.stones.Count == layer.tilesDataList.Count && layer.stones.TrueForAll(Place.IsSane))
+        && queueTilesOrder.Count == queueTilesOriginPositions.Count
+        && layers.Sum(layer => layer.tilesDataList.Count(tile => tile.inQueue)) <= queueTilesOrder.Count;
 }
 
 /// <summary>One storey of a board, 0 at the bottom.</summary>

@@ -7,6 +7,9 @@ public enum E_BoosterName { undo, magic_wand, shuffle, thunder, skip }
 /// <summary>How a used booster is paid.</summary>
 public enum E_BoosterOrigin { inventory, ad, coins }
 
+/// <summary>The phase of the level being played, as crash reports tell it.</summary>
+public enum E_GameplayStatus { initialization, intro_animation, thunders_sequence, gameplay, game_over_win, game_over_lose, none }
+
 public enum E_RewardType { none, coin, thunder, undo, magic_wand, shuffle, golden_tile, flower, zen_silver }
 
 public enum E_TilesetName { original = 1, mahjong, country, animals, candy, sealife }

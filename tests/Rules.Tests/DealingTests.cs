@@ -4,20 +4,113 @@ namespace Morvane.Rules.Tests;
 
 public class DealingTests
 {
-    private static List<TripleSetupConfiguration> Triples(int tiles, int icons) =>
-        [.. Enumerable.Range(0, tiles / 3).Select(k => new TripleSetupConfiguration((E_TileType)(1 + k % icons), tiles / 3 - k))];
+    private static List<TripleSetupConfiguration> Triples(int tiles, int icons, int golden = 0) => [.. Enumerable.Range(0, tiles / 3).Select(k =>
+        new TripleSetupConfiguration(k < tiles / 3 - golden ? (E_TileType)(1 + k % icons) : E_TileType.golden_stone, tiles / 3 - k))];
+
+    private static (Board Board, Dealer Dealer, RandomSource Random) Strewn(int seed, E_GameDifficulty difficulty)
+    {
+        var random = new RandomSource(seed);
+        var board = new Board(Boards.Strewn(random));
+        return (board, new Dealer(board, DifficultySetting.Of(difficulty), random), random);
+    }
+
+    private static void AssertInThrees(Board board)
+    {
+        var triples = Enumerable.Range(0, board.Count).GroupBy(tile => board[tile]).ToList();
+        Assert.Equal(Enumerable.Range(1, board.Count / 3), triples.Select(triple => triple.Key.sequenceIndex).Order());
+        Assert.All(triples, triple => Assert.Equal(3, triple.Count()));
+    }
 
     [Fact]
     public void Every_tile_gets_an_icon_in_threes_on_any_board()
     {
         for (var seed = 0; seed < 3000; seed++)
         {
-            var random = new RandomSource(seed);
-            var board = new Board(Boards.Strewn(random));
-            new Dealer(board, DifficultySetting.Of((E_GameDifficulty)(seed % 5)), random).Deal(Triples(board.Count, 10), seed % 7 == 0);
-            var triples = Enumerable.Range(0, board.Count).GroupBy(tile => board[tile]).ToList();
-            Assert.Equal(board.Count / 3, triples.Count);
-            Assert.All(triples, triple => Assert.Equal(3, triple.Count()));
+            var (board, dealer, _) = Strewn(seed, (E_GameDifficulty)(seed % 5));
+            dealer.Deal(Triples(board.Count, 10, Math.Min(seed % 4, board.Count / 3)), seed % 7 == 0);
+            AssertInThrees(board);
+        }
+    }
+
+    [Fact]
+    public void Without_splits_a_board_is_cleared_triple_by_triple_from_the_top()
+    {
+        for (var seed = 0; seed < 300; seed++)
+        {
+            var (board, dealer, _) = Strewn(seed, E_GameDifficulty.VeryEasy);
+            dealer.Deal(Triples(board.Count, 10));
+            foreach (var triple in Enumerable.Range(0, board.Count).GroupBy(tile => board[tile].sequenceIndex).OrderBy(triple => triple.Key))
+            {
+                var left = triple.ToList();
+                while (left.Count > 0)
+                {
+                    var free = left.Find(board.Pile.IsFree);
+                    Assert.True(left.Remove(free));
+                    board.Pile.Take(free);
+                }
+            }
+        }
+    }
+
+    [Fact]
+    public void The_first_level_begins_with_a_triple_in_sight()
+    {
+        for (var seed = 0; seed < 300; seed++)
+        {
+            var board = new Board(Boards.Block(4, 3, 2));
+            new Dealer(board, DifficultySetting.VeryHard, new RandomSource(seed)).Deal(Triples(board.Count, 4), beginWhole: true);
+            Assert.All(Enumerable.Range(0, board.Count).Where(tile => board[tile].sequenceIndex == 1), tile => Assert.True(board.Pile.IsFree(tile)));
+        }
+    }
+
+    [Fact]
+    public void Golden_tiles_lie_on_top_and_take_question_marks_only_if_nothing_else_is_open()
+    {
+        var board = new Board(Boards.Block(3, 1, 4));
+        new Dealer(board, DifficultySetting.Easy, new RandomSource(1)) { IsQuestionMark = _ => true }.Deal(Triples(board.Count, 4, 2));
+        Assert.Equal(6, Enumerable.Range(0, board.Count).Count(tile => board[tile].type == E_TileType.golden_stone));
+    }
+
+    [Fact]
+    public void At_most_two_triples_turn_into_art_and_never_one_that_has_something_else_to_show()
+    {
+        var most = 0;
+        for (var seed = 0; seed < 300; seed++)
+        {
+            var (board, dealer, random) = Strewn(seed, E_GameDifficulty.Easy);
+            dealer = new Dealer(board, DifficultySetting.Easy, random) { IsQuestionMark = tile => tile < 4 };
+            dealer.Deal(Triples(board.Count, 10, 1));
+            dealer.DealArt();
+            var art = Enumerable.Range(0, board.Count).Where(tile => board[tile].type == E_TileType.ai_art).ToList();
+            Assert.All(art, tile => Assert.True(tile >= 4 && board[tile].sequenceIndex > 1 && board[tile].sequenceIndex < board.Count / 3));
+            most = Math.Max(most, art.Count);
+            AssertInThrees(board);
+        }
+        Assert.Equal(6, most);
+        var tiny = new Board(Boards.Block(3, 1, 1));
+        new Dealer(tiny, DifficultySetting.Easy, new RandomSource(1)).DealArt();
+    }
+
+    [Fact]
+    public void A_shuffle_lays_what_is_left_elsewhere_and_keeps_triples_together()
+    {
+        for (var seed = 0; seed < 1000; seed++)
+        {
+            var (board, dealer, random) = Strewn(seed, (E_GameDifficulty)(seed % 5));
+            dealer.Deal(Triples(board.Count, 10));
+            List<int> queue = [];
+            for (var i = 0; i < Math.Min(6, board.Count / 2); i++)
+            {
+                var tile = Enumerable.Range(0, board.Count).First(board.Pile.IsFree);
+                board.Pile.Take(tile);
+                queue.Add(tile);
+            }
+            var before = Enumerable.Range(0, board.Count).Select(tile => board[tile].type).Order().ToList();
+            var inQueue = queue.Select(tile => board[tile].type).ToList();
+            new Dealer(board, DifficultySetting.Of((E_GameDifficulty)(seed % 5)), random).Redeal(queue, board.Count / 3);
+            Assert.Equal(before, Enumerable.Range(0, board.Count).Select(tile => board[tile].type).Order());
+            Assert.Equal(inQueue, queue.Select(tile => board[tile].type));
+            AssertInThrees(board);
         }
     }
 }

@@ -18,4 +18,55 @@ public class LevelFileTests
         Assert.Equal(new System.Numerics.Vector2(1, 2), read.layers[0].stones[0]);
         Assert.Empty(read.layers[0].tilesDataList);
     }
+
+    private static (Board Board, int[] Queue, LevelStructure Saved) Played()
+    {
+        var board = new Board(Boards.Block(3, 2, 2));
+        for (var tile = 0; tile < board.Count; tile++)
+            board[tile] = new((E_TileType)(1 + tile % 2), 1 + tile / 3);
+        board.Pile.Take(7);
+        board.Pile.Take(0);
+        return (board, [0], new LevelStructure
+        {
+            levelIndex = 3, tilesAmount = board.Pile.Count, layers = board.Save([0]), queueTilesOrder = [new(0, 0, 1)], queueTilesOriginPositions = [new()],
+        });
+    }
+
+    [Fact]
+    public void A_level_goes_on_as_it_was_left()
+    {
+        var (board, _, saved) = Played();
+        Assert.Equal([new(false, true, E_TileType.flame, 1), new(true, false, E_TileType.thunder, 1)], saved.layers[0].tilesDataList[..2]);
+        Assert.Equal(new(false, false, E_TileType.thunder, 3), saved.layers[1].tilesDataList[1]);
+
+        var resumed = Board.Resume(Json.Read<LevelStructure>(Json.Write(saved)));
+        Assert.Equal((board.Count - 1, board.Pile.Count), (resumed.Count, resumed.Pile.Count));
+        foreach (var tile in Enumerable.Range(0, resumed.Count))
+        {
+            Assert.Equal((board.Plan[tile], board[tile]), (resumed.Plan[tile], resumed[tile]));
+            Assert.Equal((board.Pile.Has(tile), board.Pile.IsFree(tile)), (resumed.Pile.Has(tile), resumed.Pile.IsFree(tile)));
+        }
+    }
+
+    [Fact]
+    public void A_saved_level_of_another_number_or_with_lists_that_disagree_is_not_resumed()
+    {
+        Assert.True(Played().Saved.IsSavedStateOf(3));
+        Assert.False(Played().Saved.IsSavedStateOf(4));
+        Action<LevelStructure>[] damages =
+        [
+            saved => saved.tilesAmount = 0,
+            saved => saved.layers[0].tilesDataList.RemoveAt(0),
+            saved => saved.layers[1].stones.Add(new(9, 9)),
+            saved => saved.layers[1].stones[0] = new(1e9f, 0),
+            saved => saved.layers[1].index = int.MaxValue,
+            saved => saved.queueTilesOrder.Clear(),
+        ];
+        Assert.All(damages, damage =>
+        {
+            var saved = Played().Saved;
+            damage(saved);
+            Assert.False(saved.IsSavedStateOf(3));
+        });
+    }
 }

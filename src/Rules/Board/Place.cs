@@ -10,6 +10,9 @@ public readonly record struct Place(int Layer, int X, int Y)
     public static Place Of(int layer, Vector2 stone) =>
         new(layer, (int)MathF.Round(stone.X * 2), (int)MathF.Round(stone.Y * 2));
 
+    /// <summary>Whether a place read from a file can be one of a board, and not the trace of a damage.</summary>
+    internal static bool IsSane(Vector2 stone) => Math.Abs(stone.X) < 100 && Math.Abs(stone.Y) < 100;
+
     public Vector2 Stone => new(X / 2f, Y / 2f);
 }
 

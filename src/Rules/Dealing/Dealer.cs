@@ -6,7 +6,7 @@ namespace Morvane.Rules;
 /// Deals triples onto the tiles that lie on a board, from the top down: a tile gets its icon when all that cover it have theirs.
 /// Who takes the tiles in the order of dealing finds each of them free.
 /// </summary>
-public sealed class Dealer
+public sealed partial class Dealer
 {
     private readonly Board _board;
     private readonly DifficultySetting _difficulty;
@@ -51,6 +51,18 @@ public sealed class Dealer
             }
         while (_pending.Count > 0)
             FinishOldest();
+    }
+
+    /// <summary>Turns up to two triples into art: neither golden ones, nor the deepest, nor any with a question mark.</summary>
+    public void DealArt()
+    {
+        var triples = Enumerable.Range(0, _board.Count).GroupBy(tile => _board[tile]).ToList();
+        var deepest = triples.Max(triple => triple.Key.sequenceIndex);
+        var eligible = triples.FindAll(triple =>
+            triple.Key.sequenceIndex > 0 && triple.Key.sequenceIndex < deepest && triple.Key.type != E_TileType.golden_stone && !triple.Any(IsQuestionMark));
+        foreach (var chosen in _random.Distinct(2, 0, eligible.Count))
+            foreach (var tile in eligible[chosen])
+                _board[tile].type = E_TileType.ai_art;
     }
 
     /// <summary>Golden tiles lie on top, where the thunders of the start can strike them.</summary>

@@ -1,0 +1,63 @@
+namespace Morvane.Rules;
+
+/// <summary>The levels with 100 tiles and more, as the resource "LevelsWith100PlusTiles" lists them, in ascending order.</summary>
+public sealed class LevelsFromJson
+{
+    public int[] levels = [];
+}
+
+/// <summary>Marks some of the large levels as hard. A player keeps the seed, and so the same hard levels.</summary>
+public static class HardLevelDraw
+{
+    /// <returns>The hard levels, in the order of the list.</returns>
+    public static int[] SetRandomHardLevels(IReadOnlyList<int> largeLevels, int seed, float fraction = 0.4f)
+    {
+        var random = new SubtractiveRandom(seed);
+        var isHard = new bool[largeLevels.Count];
+        for (var left = (int)MathF.Round(largeLevels.Count * fraction); left > 0;)
+        {
+            var drawn = random.Below(isHard.Length);
+            if (isHard[drawn])
+                continue;
+            isHard[drawn] = true;
+            left--;
+        }
+        return [.. largeLevels.Where((_, index) => isHard[index])];
+    }
+
+    /// <summary>Knuth's subtractive generator. Players' hard levels depend on its very numbers.</summary>
+    private sealed class SubtractiveRandom
+    {
+        private readonly int[] _state = new int[56];
+        private int _first, _second = 21;
+
+        public SubtractiveRandom(int seed)
+        {
+            var last = 161803398 - (seed == int.MinValue ? int.MaxValue : Math.Abs(seed));
+            var next = 1;
+            _state[55] = last;
+            for (var i = 1; i < 55; i++)
+            {
+                var at = 21 * i % 55;
+                _state[at] = next;
+                next = Positive(last - next);
+                last = _state[at];
+            }
+            for (var round = 0; round < 4; round++)
+                for (var i = 1; i < 56; i++)
+                    _state[i] = Positive(_state[i] - _state[1 + (i + 30) % 55]);
+        }
+
+        public int Below(int end)
+        {
+            _first = _first % 55 + 1;
+            _second = _second % 55 + 1;
+            var value = _state[_first] - _state[_second];
+            value = value == int.MaxValue ? value - 1 : Positive(value);
+            _state[_first] = value;
+            return (int)((double)value / int.MaxValue * end);
+        }
+
+        private static int Positive(int value) => value < 0 ? value + int.MaxValue : value;
+    }
+}

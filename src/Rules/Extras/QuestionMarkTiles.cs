@@ -1,0 +1,60 @@
+using System.Numerics;
+using Morvane.Base;
+
+namespace Morvane.Rules;
+
+/// <summary>Which levels hide some of their icons under question marks, and where. A level keeps its marks until it is won.</summary>
+public sealed class QuestionMarkTilesLevelsRegistry
+{
+    public int lastLevelWithQuestionMarks;
+    public List<QuestionMarkTilesLevelRegistry> questionMarkTilesLevelRegistry = [];
+
+    /// <summary>What can't be read counts as empty: the marks are lost, but the level opens.</summary>
+    public static QuestionMarkTilesLevelsRegistry Read(string? text) =>
+        Json.TryRead<QuestionMarkTilesLevelsRegistry>(text, out var registry) ? registry : new();
+
+    public QuestionMarkTilesLevelRegistry? Find(int level) => questionMarkTilesLevelRegistry.Find(entry => entry.level == level);
+
+    /// <summary>Levels with question marks begin late, and lie apart.</summary>
+    public bool IsSelectable(int level, bool anyDistance = false) => level >= 40 && (anyDistance || level >= lastLevelWithQuestionMarks + 3);
+
+    /// <summary>Marks some places of a level, all if it has no more than that.</summary>
+    public QuestionMarkTilesLevelRegistry Mark(int level, LevelStructure structure, int most, RandomSource random)
+    {
+        List<QuestionMarkTile> places = [.. structure.layers.SelectMany(layer => layer.stones.Select(stone => new QuestionMarkTile(layer.index, stone)))];
+        var entry = new QuestionMarkTilesLevelRegistry { level = level, selectedTiles = [.. random.Distinct(most, 0, places.Count).Select(index => places[index])] };
+        questionMarkTilesLevelRegistry.Add(entry);
+        lastLevelWithQuestionMarks = level;
+        return entry;
+    }
+}
+
+public sealed class QuestionMarkTilesLevelRegistry
+{
+    public int level;
+    public List<QuestionMarkTile> selectedTiles = [];
+
+    public bool Has(int layer, Vector2 position) => selectedTiles.Exists(tile => tile.IsAt(layer, position));
+
+    /// <returns>False if there was none.</returns>
+    public bool Remove(int layer, Vector2 position)
+    {
+        var index = selectedTiles.FindIndex(tile => tile.IsAt(layer, position));
+        if (index >= 0)
+            selectedTiles.RemoveAt(index);
+        return index >= 0;
+    }
+
+    /// <summary>A shuffle moves the marks that still lie on the board to any of its tiles.</summary>
+    public void NewRaffleOnShuffle(IReadOnlyList<QuestionMarkTile> tilesOnBoard, RandomSource random)
+    {
+        var marks = tilesOnBoard.Count(tile => Remove(tile.layer, tile.position));
+        selectedTiles.AddRange(random.Distinct(marks, 0, tilesOnBoard.Count).Select(index => tilesOnBoard[index]));
+    }
+}
+
+/// <summary>A place as the level file gives it.</summary>
+public record struct QuestionMarkTile(int layer, Vector2 position)
+{
+    internal readonly bool IsAt(int otherLayer, Vector2 other) => layer == otherLayer && Vector2.DistanceSquared(position, other) < 9.9999994e-11f;
+}

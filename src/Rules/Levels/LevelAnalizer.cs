@@ -1,0 +1,37 @@
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+
+namespace Morvane.Rules;
+
+/// <summary>Looks for levels whose tiles stand straight above each other with nothing in between, which is hard to see.</summary>
+public static class LevelAnalizer
+{
+    /// <returns>A line for each place that several layers use, or null if the level has none, or shows by a tile in between that it is meant so.</returns>
+    public static string? GetTilesOnTheSamePosition(int level, LevelStructure structure)
+    {
+        var layersAt = new OrderedDictionary<Vector2, List<int>>();
+        for (var layer = structure.layers.Count - 1; layer >= 0; layer--)
+            foreach (var stone in structure.layers[layer].stones)
+                if (layersAt.TryGetValue(stone, out var layers))
+                    layers.Add(layer);
+                else
+                    layersAt.Add(stone, [layer]);
+        var stacked = layersAt.Where(place => place.Value.Count > 1).ToList();
+        if (stacked.Count == 0 || stacked.Exists(place => HasTileBetween(structure, place.Key, place.Value[0], place.Value[1])))
+            return null;
+
+        var report = new StringBuilder($"Level {level}. PosLayer List:\n\n");
+        foreach (var (place, layers) in stacked)
+        {
+            report.Append(CultureInfo.InvariantCulture, $"({place.X:0.00}, {place.Y:0.00}): ");
+            layers.ForEach(layer => report.Append(layer).Append(", "));
+            report.Append('\n');
+        }
+        return report.Append('\n').ToString();
+    }
+
+    private static bool HasTileBetween(LevelStructure structure, Vector2 place, int upper, int lower) =>
+        structure.layers[(lower + 1)..upper].Exists(layer => layer.stones.Exists(stone =>
+            Math.Abs(stone.X - place.X) is 0 or 0.5f && Math.Abs(stone.Y - place.Y) is 0 or 0.5f));
+}
