@@ -31,6 +31,9 @@ public static class MorvaneGame
         managers.Add<LocalizationManager>();
         managers.Add<AudioManager>();
         DataManager.Instance = new DataManager(app);
+        managers.Add<WeeklyObjectivesManager>();
+        managers.Add<SocialEventsManager>();
+        managers.Add<URLSpritesDatabase>();
         app.Tasks.Run(LocalizationManager.LoadLanguageData());
     }
 }

@@ -7,10 +7,76 @@ namespace Morvane.Game;
 /// <summary>Which looks of the tiles the player owns, and what the others cost.</summary>
 public sealed partial class TilesetsDataSO
 {
+    public const string TILESETS_DATA_FILENAME = "tilesets_data.qdrz";
+
+    /// <summary>Where the list of tilesets stands.</summary>
+    public float NormalizedScrollerPosition;
+
+    /// <summary>The purchase that the server is asked for.</summary>
     public E_TilesetName TilesetToPurchaseName;
     public int TilesetToPurchasePrice;
-    public IEnumerator<Wait> LoadTilesetsData() { yield break; }
-    public void UpdateTilesets(Data list) { }
-    public void MarkTilesetToPurchaseAsPurchased() { }
-    public void DeleteAllData() { }
+    public bool AnimateCellViews;
+
+    private TilesetsData _tilesetsData = new();
+
+    public List<TilesetData> Tilesets => _tilesetsData.tilesets;
+
+    /// <summary>In zen silver; 0 for what is not for sale.</summary>
+    public int GetTilesetPrice(E_TilesetName tileset) => tileset switch
+    {
+        E_TilesetName.mahjong => 250,
+        E_TilesetName.country => 600,
+        E_TilesetName.animals => 800,
+        E_TilesetName.candy => 1200,
+        E_TilesetName.sealife => 2500,
+        _ => 0,
+    };
+
+    /// <summary>The server's list is the whole truth.</summary>
+    public void UpdateTilesets(Data list)
+    {
+        var owned = list.Select(number => (E_TilesetName)number.Int).ToHashSet();
+        foreach (var name in owned)
+            Entry(name);
+        foreach (var tileset in Tilesets)
+            tileset.purchased = owned.Contains(tileset.name);
+        SaveTilesetsData();
+    }
+
+    public void MarkTilesetToPurchaseAsPurchased()
+    {
+        Entry(TilesetToPurchaseName).purchased = true;
+        SaveTilesetsData();
+    }
+
+    private TilesetData Entry(E_TilesetName name)
+    {
+        if (Tilesets.Find(tileset => tileset.name == name) is { } known)
+            return known;
+        Tilesets.Add(new TilesetData { name = name });
+        return Tilesets[^1];
+    }
+
+    public IEnumerator<Wait> LoadTilesetsData()
+    {
+        var text = SaveLoadManager.LoadFile(TILESETS_DATA_FILENAME, "Data");
+        yield return Wait.Frame;
+        if (Json.TryRead<TilesetsData>(text, out var saved))
+        {
+            _tilesetsData = saved;
+            yield break;
+        }
+        Log.Debug("[TilesetsDataSO][LoadTilesetsData] tilesets data file is Null or Empty");
+        _tilesetsData = new TilesetsData();
+        SaveTilesetsData();
+    }
+
+    public void SaveTilesetsData() => SaveLoadManager.SaveFile(Json.Write(_tilesetsData), TILESETS_DATA_FILENAME, "Data");
+
+    public void DeleteAllData()
+    {
+        _previews.Clear();
+        SaveLoadManager.DeleteFile(TILESETS_DATA_FILENAME, "Data");
+        SaveLoadManager.DeleteDirectory(TILESETS_PREVIEWS_FOLDER);
+    }
 }

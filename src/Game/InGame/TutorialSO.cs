@@ -1,6 +1,17 @@
+using Morvane.Engine;
+
 namespace Morvane.Game;
 
-/// <summary>Which tutorials the player has seen.</summary>
+/// <summary>Which tutorials and first offers the player has seen. Each has a number; only that it was seen is kept.</summary>
 public sealed class TutorialSO
 {
+    public const int GoldenTileTournament = -2, Leaderboard = -5;
+
+    private static Preferences Preferences => MorvaneGame.App.Preferences;
+
+    public static bool IsSeen(int tutorialId) => Preferences.Has(SeenMark(tutorialId));
+
+    public static void MarkSeen(int tutorialId) => Preferences.Set(SeenMark(tutorialId), 1);
+
+    private static string SeenMark(int tutorialId) => $"Tutorial_Level_{tutorialId}_completed";
 }

@@ -10,7 +10,6 @@ public sealed class PlayerProfileAPI : APIModule;
 public sealed class LeaderboardsAPI : APIModule;
 public sealed class ClubsAPI : APIModule;
 public sealed class ClubChatAPI : APIModule;
-public sealed class TournamentsAPI : APIModule;
 public sealed class ZenEventAPI : APIModule;
 public sealed class ObjectivesAPI : APIModule;
 public sealed class AnnouncementsAPI : APIModule;

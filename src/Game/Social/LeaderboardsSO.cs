@@ -1,11 +1,120 @@
+using System.Globalization;
+using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game;
 
-/// <summary>The rankings by wisdom, as the server last told them.</summary>
+/// <summary>The rankings by wisdom: of this month and of all time, of the world and of the player's country.</summary>
 public sealed class LeaderboardsSO
 {
-    public IEnumerator<Wait> LoadLocalLeaderboards() { yield break; }
-    public void IncreaseMonthWisdom(int gained) { }
-    public void DeleteData() { }
+    public const string LEADERBOARDS_DATA_FILE_NAME = "leaderboards_data.qdrz",
+        ACTIVE_TIME_FRAME_PLAYER_PREF_KEY = "active_time_frame",
+        ACTIVE_RANKINGS_SELECTION_PREF_KEY = "actinve_rankings_selection";
+
+    /// <summary>Where the list stands; 0 is the top.</summary>
+    public float NormalizedScrollerPosition;
+
+    private LeaderboardsData _data = new();
+
+    private static Preferences Preferences => MorvaneGame.App.Preferences;
+
+    public string CountryCode => _data.country;
+    public int MonthWisdom => _data.month_wisdom;
+    public DateTime CurrentMonthDateTime =>
+        DateTime.TryParseExact(_data.month, "yyyy-MM", CultureInfo.InvariantCulture, DateTimeStyles.None, out var month) ? month : LocalTime.Now;
+
+    /// <summary>Whole seconds; 0 or less once the month is over.</summary>
+    public int ThisMonthTimeLeft => DateTime.TryParse(_data.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end)
+        ? int.CreateSaturating((end - MorvaneGame.App.Clock.UtcNow).TotalSeconds)
+        : 0;
+
+    public E_TimeFrameType ActiveTimeFrame
+    {
+        get => (E_TimeFrameType)Preferences.GetInt(ACTIVE_TIME_FRAME_PLAYER_PREF_KEY);
+        set => Preferences.Set(ACTIVE_TIME_FRAME_PLAYER_PREF_KEY, (int)value);
+    }
+
+    public E_RankingsSelection ActiveRankingsSelection
+    {
+        get => (E_RankingsSelection)Preferences.GetInt(ACTIVE_RANKINGS_SELECTION_PREF_KEY, (int)E_RankingsSelection.Region);
+        set => Preferences.Set(ACTIVE_RANKINGS_SELECTION_PREF_KEY, (int)value);
+    }
+
+    private List<RankingsItem> ActiveRankings => (ActiveTimeFrame, ActiveRankingsSelection) switch
+    {
+        (E_TimeFrameType.ThisMonth, E_RankingsSelection.World) => _data.month_world,
+        (E_TimeFrameType.ThisMonth, _) => _data.month_country,
+        (_, E_RankingsSelection.World) => _data.alltime_world,
+        _ => _data.alltime_country,
+    };
+
+    /// <summary>The ranking that is chosen, with the player in it as this machine knows the player.</summary>
+    public List<RankingsItem> GetRankingListToDisplay()
+    {
+        var stores = DataManager.Instance;
+        var profile = stores.PlayerProfileSO.selfPlayerProfileData;
+        var own = new RankingsItem
+        {
+            user_id = stores.UserId,
+            username = profile.playerName,
+            avatar = profile.PlayerAvatarIndex,
+            wisdom = ActiveTimeFrame == E_TimeFrameType.AllTime ? stores.Inventory.Wisdom : MonthWisdom,
+            crown_level = profile.crownLevel,
+            is_self = true,
+        };
+        var list = ActiveRankings.ToList();
+        var place = list.FindIndex(row => row.is_self);
+        if (place < 0)
+            list.Add(own);
+        else
+        {
+            (own.username, own.crown_level) = (list[place].username, list[place].crown_level);
+            list[place] = own;
+        }
+        list = [.. list.OrderByDescending(row => row.wisdom)];
+        for (var i = 0; i < list.Count; i++)
+            list[i].position = i + 1;
+        return list;
+    }
+
+    /// <summary>Takes the answer to "leaderboards".</summary>
+    public void UpdateLocalLeaderboards(Data answer)
+    {
+        if (!Json.TryRead<LeaderboardsData>(answer.ToString(), out var received))
+            return;
+        _data = received;
+        foreach (var list in new[] { _data.alltime_world, _data.alltime_country, _data.month_world, _data.month_country })
+            list.RemoveAll(row => string.IsNullOrEmpty(row.user_id));
+        _data.next_month_date = LeaderboardsData.UtcText(MorvaneGame.App.Clock.UtcNow.AddSeconds(_data.time_left));
+        SaveLocalLeaderboards();
+    }
+
+    public void IncreaseMonthWisdom(int gained)
+    {
+        _data.month_wisdom += gained;
+        SaveLocalLeaderboards();
+    }
+
+    public IEnumerator<Wait> LoadLocalLeaderboards()
+    {
+        var text = SaveLoadManager.LoadFile(LEADERBOARDS_DATA_FILE_NAME, "Data");
+        yield return Wait.Frame;
+        if (Json.TryRead<LeaderboardsData>(text, out var saved))
+        {
+            _data = saved;
+            yield break;
+        }
+        Log.Debug("[LeaderboardsSO][LoadLocalLeaderboards] fileContent Null or Empty");
+        _data = new LeaderboardsData();
+        SaveLocalLeaderboards();
+    }
+
+    public void SaveLocalLeaderboards() => SaveLoadManager.SaveFile(Json.Write(_data), LEADERBOARDS_DATA_FILE_NAME, "Data");
+
+    public void DeleteData()
+    {
+        Preferences.Delete(ACTIVE_TIME_FRAME_PLAYER_PREF_KEY);
+        Preferences.Delete(ACTIVE_RANKINGS_SELECTION_PREF_KEY);
+        SaveLoadManager.DeleteFile(LEADERBOARDS_DATA_FILE_NAME, "Data");
+    }
 }

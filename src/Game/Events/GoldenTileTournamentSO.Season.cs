@@ -1,0 +1,97 @@
+using System.Globalization;
+using Morvane.Base;
+
+namespace Morvane.Game;
+
+// Tournaments earn flowers, and the flowers of a season earn its crowns.
+public sealed partial class GoldenTileTournamentSO
+{
+    public const string GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON = "goldentTiletournamentCurrentIntroducedSeason";
+    public const int LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD = 3, TOTAL_CROWNS_PER_SEASON = 15;
+
+    /// <summary>The level of the crown that the last results earned; none below 1.</summary>
+    public int EndOfTournamentEarnedCrown;
+
+    private static readonly int[] _flowersForCrowns = [10, 20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240, 280, 340];
+
+    public string CurrentSeason => _data.season;
+    public DateTime SeasonStartDate { get; private set; }
+    public DateTime SeasonEndDate { get; private set; }
+
+    /// <summary>The season of the last results.</summary>
+    public string EndedSeason
+    {
+        get => _data.endedSeason;
+        set => _data.endedSeason = value;
+    }
+
+    /// <summary>The player is still to be told of the crown of a season that has ended.</summary>
+    public bool TriggerEndOfSeasonOnDashboard { get; set; }
+
+    /// <summary>As many as count for crowns.</summary>
+    public int CurrentFlowers
+    {
+        get => Math.Clamp(_data.currentFlowers, 0, _flowersForCrowns[^1]);
+        set => _data.currentFlowers = value;
+    }
+
+    /// <summary>Before the last gain.</summary>
+    public int PreviousFlowersValue
+    {
+        get => Math.Clamp(_data.previousFlowers, 0, _flowersForCrowns[^1]);
+        set => _data.previousFlowers = value;
+    }
+
+    public bool CanStartDownloadingSeasons =>
+        DataManager.Instance.Progress.LastAvailableLevel >= LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD;
+
+    /// <summary>"none" before the first. An empty text forgets it.</summary>
+    public string GoldenTileTournamentLastSeasonIntroduced
+    {
+        get => MorvaneGame.App.Preferences.GetText(GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON, "none");
+        set
+        {
+            if (value.Length > 0)
+                MorvaneGame.App.Preferences.Set(GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON, value);
+            else
+                MorvaneGame.App.Preferences.Delete(GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON);
+        }
+    }
+
+    /// <summary>0 for an index that no crown has.</summary>
+    public int GetNeededFlowersToUnlockCrownIndex(int index) => _flowersForCrowns.ElementAtOrDefault(index);
+
+    /// <summary>The highest crown that is reached, from 0; -1 before the first. Its level is one more.</summary>
+    public int GetNextCrownIndexAccordingToFlowersAmount(int flowers) => Array.FindLastIndex(_flowersForCrowns, needed => needed <= flowers);
+
+    public void UpdateFlowers(int flowersToAdd)
+    {
+        _data.currentFlowers += flowersToAdd;
+        SaveGoldenTileTournamentData();
+    }
+
+    public void UpdateSeasonDates(Data answer) =>
+        (SeasonStartDate, SeasonEndDate) = (ReadDay(answer["season_start"].Text), ReadDay(answer["season_end"].Text));
+
+    private static DateTime ReadDay(string text)
+    {
+        if (DateTime.TryParseExact(text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var day))
+            return day;
+        if (text.Length > 0)
+            Log.Debug($"[GoldenTileTournamentSO] Was not possible to parse {text}");
+        return LocalTime.Now;
+    }
+
+    public void SetTournamentEndCrown(Data answer)
+    {
+        EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(_data.currentFlowers) + 1;
+        if (!SeasonFinished)
+            return;
+        // The server knows better, if it says so: by the reward, or by a text like "spring_7".
+        if (answer["reward"]["crown"].Text is { Length: > 0 })
+            EndOfTournamentEarnedCrown = answer["reward"]["crown"].Int;
+        else if (answer["season_crown"].Text.Split('_') is [_, var level, ..] && int.TryParse(level, CultureInfo.InvariantCulture, out var crown))
+            EndOfTournamentEarnedCrown = crown;
+        TriggerEndOfSeasonOnDashboard = EndOfTournamentEarnedCrown > 0;
+    }
+}
