@@ -11,6 +11,7 @@ public sealed partial class DataManager(App app)
 
     public PlayerInventorySO Inventory { get; } = new();
     public PlayerSettingsSO Settings { get; } = new();
+    public PlayerABTestSO abTestData { get; } = new();
     public PlayerProgressSO Progress { get; } = new();
     public InviteFriendsSO InviteFriends { get; } = new();
     public ShopDataSO ShopData { get; } = new();
@@ -42,6 +43,7 @@ public sealed partial class DataManager(App app)
     [
         C_LoadPlayerCredentials,
         LevelsLocalDatabaseSo.LoadRewardInfoData,
+        LoadSettingsAgain,
         Inventory.LoadPlayerInventory,
         Progress.LoadPlayerProgress,
         LeaderboardsSO.LoadLocalLeaderboards,
@@ -67,5 +69,12 @@ public sealed partial class DataManager(App app)
         foreach (var load in LoadOrder)
             yield return Wait.For(load());
         Log.Debug("[DataManager][LoadPlayerDataAsync] Player data loaded");
+    }
+
+    /// <summary>The developer's choice of groups came with a wipe.</summary>
+    private IEnumerator<Wait> LoadSettingsAgain()
+    {
+        if (abTestData.developersPanelSO.UseSelectedABTestByDeveloper)
+            yield return Wait.For(Settings.LoadPlayerSettings());
     }
 }

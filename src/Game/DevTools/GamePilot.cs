@@ -7,7 +7,7 @@ public static class GamePilot
 {
     public static Pilot Start(AppOptions options, bool inWindow = false)
     {
-        var pilot = new Pilot(options, MorvaneGame.Start, inWindow);
+        var pilot = new Pilot(options, Begin, inWindow);
         pilot.Add("stage", "shows the stage, on which all that the engine can do is tried out", _ =>
         {
             pilot.App.Scenes.Load(Stage.Name);
@@ -15,5 +15,11 @@ public static class GamePilot
             return null;
         });
         return pilot;
+    }
+
+    private static void Begin(App app)
+    {
+        MorvaneGame.Start(app);
+        DataManager.Instance.abTestData.DrawsGroups = false;
     }
 }

@@ -1,0 +1,103 @@
+using Morvane.Engine;
+using JsonData = Morvane.Base.Data;
+
+namespace Morvane.Game.Tests;
+
+public sealed class ABTestTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    private static PlayerABTestSO Player => DataManager.Instance.abTestData;
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Theory]
+    [InlineData(0.5f, 0.5f, 0f, "A")]
+    [InlineData(0.5f, 0.5f, 0.5f, "A")]
+    [InlineData(0.5f, 0.5f, 0.51f, "B")]
+    [InlineData(0.5f, 0.5f, 1f, "B")]
+    [InlineData(0.3f, 0.3f, 0.8f, "")]
+    public void A_group_is_as_likely_as_its_share(float a, float b, float chance, string group)
+    {
+        var test = new ABTest(E_ABTest.smaller_shop, new ABTestGroup(E_ABTestGroup.A, a), new ABTestGroup(E_ABTestGroup.B, b));
+        test.Select(chance);
+        Assert.Equal(group, _pilot.App.Preferences.GetText("smaller_shop"));
+        test.SetGroup("Z");
+        Assert.Equal((false, "A"), (test.IsABTestSaved, test.SelectedGroup));
+    }
+
+    [Fact]
+    public void Groups_of_one_size_are_drawn_equally()
+    {
+        var test = RunningABTests.Equal(E_ABTest.smaller_shop, E_ABTestGroup.C);
+        var drawn = new int[3];
+        for (var i = 0; i < 3000; i++)
+        {
+            test.RandomlySelectAGroup();
+            drawn[test.SelectedGroup[0] - 'A']++;
+        }
+        Assert.All(drawn, count => Assert.InRange(count, 900, 1100));
+    }
+
+    [Fact]
+    public void Of_two_tests_that_exclude_each_other_one_is_drawn()
+    {
+        var pair = new MutuallyExclusivePairs(E_ABTest.smaller_shop, E_ABTest.alternative_music);
+        var manager = new ABTestsManager(Player.developersPanelSO,
+            [RunningABTests.Equal(E_ABTest.smaller_shop, E_ABTestGroup.B), RunningABTests.Equal(E_ABTest.alternative_music, E_ABTestGroup.B)], pair);
+        manager.ProcessMutuallyExclusivePairs();
+        manager.GenerateABTests(selectAfterReload: false);
+        Assert.Equal([$"{pair.winnerABTest}"], new[] { "smaller_shop", "alternative_music" }.Where(_pilot.App.Preferences.Has));
+        Assert.Equal("", manager.GetABTestGroup(E_ABTest.bidfloor_banners));
+    }
+
+    [Fact]
+    public void A_developer_can_choose_the_groups()
+    {
+        Player.DrawsGroups = true;
+        Player.developersPanelSO.UseSelectedABTestByDeveloper = true;
+        Player.developersPanelSO.SetHardCoddedABTestsCollection(new()
+        {
+            [E_ABTest.ad_cooldown_geo] = E_ABTestGroup.E,
+            [E_ABTest.alternative_music] = E_ABTestGroup.C,
+        });
+        GameManager.Instance.gameEnvironmentType = E_GameEnvironmentType.Development;
+        Player.GenerateNewABTests();
+        Assert.Equal(("E", "C", true, "A"),
+            (Player.AdCooldownGeo, Player.AlternativeMusicABTestGroup, Player.ShouldUseAlternativeMusic, Player.SmallerShopABTestGroup));
+    }
+
+    [Fact]
+    public void An_account_that_comes_back_brings_its_groups()
+    {
+        _pilot.App.Preferences.Set("alternative_music", "B");
+        Assert.True(Player.ShouldUseAlternativeMusic);
+        JsonData.TryParse("""[{"test":62,"group":"C"},{"test":160,"group":"B"},{"test":162,"group":"Z"},{"test":7,"group":"B"}]""", out var groups);
+        Player.UpdateABTestsOnAccountRecover(groups);
+        Assert.Equal(("C", true, "A", false), (Player.AdCooldownGeo, Player.ShouldUseQuestionMarkTiles, Player.SmallerShopABTestGroup, Player.ShouldUseAlternativeMusic));
+        PlayerABTestSO.DebugABTests();
+        Assert.Contains("ab_tests = |62:C|158:N/A|160:B|161:N/A|162:N/A|163:N/A|164:N/A|165:N/A|166:N/A|168:N/A|169:N/A|170:N/A|172:N/A\n",
+            File.ReadAllText(_pilot.App.Storage.Home + "/logs/morvane.log"));
+    }
+
+    [Theory]
+    [InlineData("B", "", 30, 240)]
+    [InlineData("B", "", 100, 90)]
+    [InlineData("C", "", 0, 400)]
+    [InlineData("D", "", 95.9, 80)]
+    [InlineData("E", "", 30, 0)]
+    [InlineData("A", "", 0, 90)]
+    [InlineData("F", "", 0, 90)]
+    [InlineData("B", "", -5, 90)]
+    [InlineData("B", "600,500,400,300,200", 50, 400)]
+    [InlineData("B", "600,500,400,300", 50, 180)]
+    [InlineData("B", "600,5oo,400,300,200", 50, 180)]
+    public void Ads_come_closer_from_day_to_day(string group, string server, double hours, int seconds)
+    {
+        DataManager.Instance.SavePlayerInfo();
+        Player.AdCooldownGeo = group;
+        _pilot.App.Preferences.Set(PlayerABTestSO.SERVER_GEO_AD_COOLDOWNS, server);
+        _pilot.App.Clock.Shift(TimeSpan.FromHours(hours) + TimeSpan.FromSeconds(1));
+        Assert.Equal(seconds, Player.GetAdCooldown());
+    }
+}
