@@ -30,6 +30,7 @@ public static class MorvaneGame
         managers.Add<GameManager>();
         managers.Add<LocalizationManager>();
         managers.Add<AudioManager>();
+        managers.Add<APIManager>();
         DataManager.Instance = new DataManager(app);
         managers.Add<WeeklyObjectivesManager>();
         managers.Add<SocialEventsManager>();

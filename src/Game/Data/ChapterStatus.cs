@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>What the player has reached in a chapter, as its file keeps it.</summary>
+/// <summary>What the player has reached in a chapter, as its file keeps it. Levels not come to are missing.</summary>
 public sealed class ChapterStatus
 {
     public int chapterIndex;
@@ -18,8 +18,12 @@ public sealed class LevelStatus
 {
     public int levelIndex = 1;
     public int numberOfStars = -1;
+
+    /// <summary>In seconds.</summary>
     public float totalTime = -1;
     public int score = -1;
     public bool completed;
+
+    /// <summary>Only where the map stands in for levels that are still to come.</summary>
     public bool isLocked;
 }

@@ -1,43 +1,57 @@
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game;
 
 /// <summary>The one way to the game server.</summary>
-public static class APIManager
+public sealed partial class APIManager : Behaviour
 {
-    public static PlayerInventoryAPI InventoryAPI { get; } = new();
-    public static PlayerSettingsAPI SettingsAPI { get; } = new();
-    public static PlayerProgressAPI GameplayAPI { get; } = new();
-    public static ShopAPIModule ShopApiModule { get; } = new();
-    public static InviteFriendsAPI FriendsAPI { get; } = new();
-    public static FirebaseEventsAPI FirebaseEventsAPI { get; } = new();
-    public static ABTestsAPI ABTestsAPI { get; } = new();
-    public static AccountConnectAPI AccountConnectAPI { get; } = new();
-    public static AdsAPIModule AdsAPIModule { get; } = new();
-    public static PlayerProfileAPI PlayerProfileAPI { get; } = new();
-    public static LeaderboardsAPI LeaderboardsAPI { get; } = new();
-    public static ClubsAPI ClubsAPI { get; } = new();
-    public static ClubChatAPI ClubChatAPI { get; } = new();
-    public static AdIdsAPI AdIdsAPI { get; } = new();
-    public static TournamentsAPI TournamentAPI { get; } = new();
-    public static ZenEventAPI ZenEventAPI { get; } = new();
-    public static ObjectivesAPI ObjectivesAPI { get; } = new();
-    public static LevelReviveAPI LevelReviveAPI { get; } = new();
-    public static AnnouncementsAPI AnnouncementsAPI { get; } = new();
-    public static RandomRewardAPI RandomRewardAPI { get; } = new();
+    /// <summary>An answer goes to the first that wants it; a "user_reload" to all that do, in this order.</summary>
+    private readonly APIModule[] _modules =
+    [
+        new PlayerInventoryAPI(), new PlayerSettingsAPI(), new PlayerProgressAPI(), new ShopAPIModule(), new InviteFriendsAPI(),
+        new FirebaseEventsAPI(), new ABTestsAPI(), new AccountConnectAPI(), new AdsAPIModule(), new PlayerProfileAPI(),
+        new LeaderboardsAPI(), new ClubsAPI(), new ClubChatAPI(), new AdIdsAPI(), new TournamentsAPI(),
+        new ZenEventAPI(), new ObjectivesAPI(), new LevelReviveAPI(), new AnnouncementsAPI(), new RandomRewardAPI(),
+    ];
 
-    public static bool IsConnected => false;
+    public static APIManager Instance { get; private set; } = null!;
 
-    /// <summary>The server has accepted the player's credentials on this connection.</summary>
-    public static bool IsPlayerAuthed => false;
+    public static PlayerInventoryAPI InventoryAPI => Module<PlayerInventoryAPI>();
+    public static PlayerSettingsAPI SettingsAPI => Module<PlayerSettingsAPI>();
+    public static PlayerProgressAPI GameplayAPI => Module<PlayerProgressAPI>();
+    public static ShopAPIModule ShopApiModule => Module<ShopAPIModule>();
+    public static InviteFriendsAPI FriendsAPI => Module<InviteFriendsAPI>();
+    public static FirebaseEventsAPI FirebaseEventsAPI => Module<FirebaseEventsAPI>();
+    public static ABTestsAPI ABTestsAPI => Module<ABTestsAPI>();
+    public static AccountConnectAPI AccountConnectAPI => Module<AccountConnectAPI>();
+    public static AdsAPIModule AdsAPIModule => Module<AdsAPIModule>();
+    public static PlayerProfileAPI PlayerProfileAPI => Module<PlayerProfileAPI>();
+    public static LeaderboardsAPI LeaderboardsAPI => Module<LeaderboardsAPI>();
+    public static ClubsAPI ClubsAPI => Module<ClubsAPI>();
+    public static ClubChatAPI ClubChatAPI => Module<ClubChatAPI>();
+    public static AdIdsAPI AdIdsAPI => Module<AdIdsAPI>();
+    public static TournamentsAPI TournamentAPI => Module<TournamentsAPI>();
+    public static ZenEventAPI ZenEventAPI => Module<ZenEventAPI>();
+    public static ObjectivesAPI ObjectivesAPI => Module<ObjectivesAPI>();
+    public static LevelReviveAPI LevelReviveAPI => Module<LevelReviveAPI>();
+    public static AnnouncementsAPI AnnouncementsAPI => Module<AnnouncementsAPI>();
+    public static RandomRewardAPI RandomRewardAPI => Module<RandomRewardAPI>();
 
-    /// <summary>Forgets all requests that wait for the server, as when another account takes over.</summary>
-    public static void DeleteQueue() { }
-    public static void SetRegisteredCredentialsFlag(string userId, string accessToken) { }
-    public static IEnumerator<Wait> LoadQueue() { yield break; }
+    private static T Module<T>() where T : APIModule => Instance._modules.OfType<T>().Single();
 
-    /// <summary>Asks the server whether it answers; one of the two is called.</summary>
-    public static void InternetChecker(APIResponseReceiver? connected, Action? notConnected, bool showNoInternetPopup, bool disableInput, float seconds) =>
-        notConnected?.Invoke();
+    protected override void OnCreated()
+    {
+        // Nobody of a former game may still listen.
+        (OnGameGotConnected, OnGameGotDisconnected, UserReloadReceived, NoInternetPopupWanted) = (null, null, null, null);
+        playerUpdated = false;
+        Instance = this;
+        FirebaseManager.CrashlyticsLog("[APIManager] Created");
+    }
+
+    /// <summary>A line for whoever looks into the connection. It names requests, but never says what is in them.</summary>
+    internal static void Trace(string text)
+    {
+        if (GameManager.Instance.enableAPIDebugs)
+            Log.Debug(text);
+    }
 }

@@ -1,0 +1,69 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+// Whether the server can be reached. Nobody keeps the connection up: who needs it opens it.
+public sealed partial class APIManager
+{
+    public const string PLAYER_ALREADY_REGISTERED_FLAG = "player_alredy_registered_flag";
+    private const string Hello = "hello";
+
+    private APIResponseReceiver? _customInternetCheckerCallback;
+
+    internal WebSocketManager webSocketManager = new();
+
+    public static event Action? OnGameGotDisconnected;
+
+    public static bool IsConnected => Instance.webSocketManager.IsOpen;
+
+    /// <summary>The server has accepted the player's credentials on this connection.</summary>
+    public static bool IsPlayerAuthed => false;
+
+    /// <summary>Since the login the server has told what it knows of the player, and all stores have taken it.</summary>
+    public static bool playerUpdated { get; private set; }
+
+    /// <summary>Connects and logs in, or finds that this can't be done now. It never ends in the frame in which it began.</summary>
+    public static IEnumerator<Wait> InitializeAsync(float toleranceTime = 5)
+    {
+        Trace($"[APIManager][InitializeAsync] There is no server to connect to within {toleranceTime} seconds");
+        yield return Wait.Frame;
+    }
+
+    private static void ClosedConnectionActions()
+    {
+        foreach (var module in Instance._modules)
+            module.ClearImmediateReceivers();
+        Instance._customInternetCheckerCallback = null;
+        playerUpdated = false;
+        OnGameGotDisconnected?.Invoke();
+    }
+
+    /// <summary>Asks the server whether it is there.</summary>
+    /// <param name="connectedCallback">Takes its answer, unless somebody else asks meanwhile.</param>
+    /// <param name="noConnectedCallback">There is none.</param>
+    /// <param name="showNoInternetPopup">Whether the player is told so.</param>
+    /// <param name="waitingTime">In seconds.</param>
+    public static void InternetChecker(APIResponseReceiver? connectedCallback = null, Action? noConnectedCallback = null,
+        bool showNoInternetPopup = true, float waitingTime = 1)
+    {
+        Instance._customInternetCheckerCallback = connectedCallback;
+        FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] We send hello api to check connection...");
+        InternetRequiredRequestAndSend(Hello, null, waitingTime, () =>
+        {
+            FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] NO CONNECTED: Hello api response was not received");
+            noConnectedCallback?.Invoke();
+        }, showNoInternetPopup);
+    }
+
+    private static void InternetCheckerCallback(Data answer)
+    {
+        FirebaseManager.CrashlyticsLog("[APIManager][InternetCheckerCallback] CONNECTED: Hello API response received");
+        var callback = Instance._customInternetCheckerCallback;
+        Instance._customInternetCheckerCallback = null;
+        callback?.Invoke(answer);
+    }
+
+    /// <summary>Remembers who was registered here last, for the case that all copies of the credentials are lost.</summary>
+    public static void SetRegisteredCredentialsFlag(string userId) => Instance.App.Preferences.Set(PLAYER_ALREADY_REGISTERED_FLAG, userId);
+}

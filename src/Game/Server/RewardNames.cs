@@ -1,0 +1,29 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>What the server calls the things that a reward can be.</summary>
+public static class RewardNames
+{
+    /// <summary>Empty for what can't be given.</summary>
+    public static string Item(E_RewardType reward) => reward switch
+    {
+        E_RewardType.coin => "coins",
+        E_RewardType.thunder => "booster_thunder",
+        E_RewardType.undo => "booster_undo",
+        E_RewardType.magic_wand => "booster_magic_wand",
+        E_RewardType.shuffle => "booster_shuffle",
+        _ => "",
+    };
+
+    public static E_RewardType Read(string item) => item switch
+    {
+        "coin" or "coins" => E_RewardType.coin,
+        "thunder" or "thunders" or "booster_thunder" => E_RewardType.thunder,
+        "shuffle" or "shuffles" or "booster_shuffle" => E_RewardType.shuffle,
+        "undo" or "undos" or "booster_undo" => E_RewardType.undo,
+        "magic_wand" or "magic_wands" or "booster_magic_wand" => E_RewardType.magic_wand,
+        "zen_silver" => E_RewardType.zen_silver,
+        _ => E_RewardType.none,
+    };
+}
