@@ -55,6 +55,7 @@ public class JsonTests
     [InlineData("""{"first":"a"}""")]
     [InlineData("""{"first":5000000000}""")]
     [InlineData("""{"numbers":[null]}""")]
+    [InlineData("""{"part":{"parts":[null]}}""")]
     [InlineData("""{"numbers":{}}""")]
     [InlineData("{} {}")]
     public void A_damaged_text_gives_no_record(string? text) => Assert.False(Json.TryRead<Thing>(text, out _));

@@ -96,7 +96,7 @@ internal sealed class Items(Type type, Type itemType) : Shape
         var shape = Of(itemType);
         var list = type.IsArray ? new ArrayList() : (IList)Activator.CreateInstance(type)!;
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
-            list.Add(shape.Read(ref reader, null));
+            list.Add(shape.Read(ref reader, null) ?? throw new JsonException("There is a gap in a list"));
         return list is ArrayList array ? array.ToArray(itemType) : list;
     }
 

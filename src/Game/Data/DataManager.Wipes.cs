@@ -17,7 +17,7 @@ public sealed partial class DataManager
         PlayerProfileSO.DeletePlayerProfileData();
         Progress.ClearLevelsDataDirectory();
         SavePlayerInfo();
-        APIManager.SetRegisteredCredentialsFlag(userId, accessToken);
+        APIManager.SetRegisteredCredentialsFlag(userId);
         APIManager.DeleteQueue();
         Inventory.DeleteLocalInventory();
         LeaderboardsSO.DeleteData();

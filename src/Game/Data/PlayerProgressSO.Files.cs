@@ -54,5 +54,9 @@ public sealed partial class PlayerProgressSO
     private void SaveChapter(ChapterStatus chapter) =>
         SaveLoadManager.SaveFile(Json.Write(chapter), $"{chapter.chapterIndex}.json", LEVELS_DATA_DIRECTORY);
 
-    public void ClearLevelsDataDirectory() => SaveLoadManager.DeleteDirectory(LEVELS_DATA_DIRECTORY);
+    public void ClearLevelsDataDirectory()
+    {
+        SaveLoadManager.DeleteDirectory(LEVELS_DATA_DIRECTORY);
+        MorvaneGame.App.Preferences.Delete(UnreportedWin);
+    }
 }

@@ -42,6 +42,9 @@ public static class SaveLoadManager
         Files.Write(path, content);
     }
 
+    /// <summary>Adds to the end of a file, at the same cost however long it is.</summary>
+    public static void AppendFile(string content, string file, string folder) => Files.Append(PathOf(file, folder), content);
+
     /// <summary>None for a file that does not exist.</summary>
     public static Texture? LoadImage(string file, string folder) =>
         Files.ReadBytes(PathOf(file, folder)) is { } bytes ? Texture.Load(new MemoryStream(bytes)) : null;

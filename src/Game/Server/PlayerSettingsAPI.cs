@@ -7,7 +7,11 @@ public sealed class PlayerSettingsAPI : APIModule
 
     public PlayerSettingsAPI()
     {
-        Receive("user_reload", answer => DataManager.Instance.Settings.UpdateSettings(answer["settings"]));
+        Receive("user_reload", answer =>
+        {
+            if (answer["settings"].Exists)
+                DataManager.Instance.Settings.UpdateSettings(answer["settings"]);
+        });
         Receive(SettingsUpdate, _ => { });
     }
 
@@ -15,7 +19,7 @@ public sealed class PlayerSettingsAPI : APIModule
 
     /// <summary>Several settings in one request.</summary>
     public void SettingUpdate(IReadOnlyList<string> keys, IReadOnlyList<string> values) =>
-        APIManager.QueueRequestAndSend(SettingsUpdate, [.. keys.Zip(values, KeyValuePair.Create<string, string?>)]);
+        APIManager.QueueRequestAndSend(SettingsUpdate, new(keys.Zip(values, KeyValuePair.Create<string, string?>)));
 
     /// <param name="firebaseToken">The device's address for push messages: a secret.</param>
     public void UpdateFirebaseToken(string firebaseToken) => SettingUpdate("firebase_token", firebaseToken);

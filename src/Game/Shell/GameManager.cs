@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public enum E_GameEnvironmentType { Development, Production }
 
 /// <summary>Lives as long as the program: what all of the game shares, and the second on which every countdown goes by.</summary>
-public sealed class GameManager : Behaviour
+public sealed partial class GameManager : Behaviour
 {
     /// <summary>None only outside of a running game.</summary>
     public static GameManager Instance { get; private set; } = null!;

@@ -1,0 +1,69 @@
+using System.Globalization;
+using Morvane.Base;
+
+namespace Morvane.Game;
+
+public enum E_HolidaySeason
+{
+    none,
+    new_year,
+    valentine,
+    saint_patrick,
+    easter,
+    earth_day,
+    mothers_day,
+    fathers_day,
+    back_to_school,
+    halloween,
+    black_friday,
+    cyber_monday,
+    christmas,
+}
+
+// The server tells which holiday is near, and which comes next.
+public sealed partial class GameManager
+{
+    public E_HolidaySeason HolidaySeason
+    {
+        get => SeasonNamed(App.Preferences.GetText(nameof(HolidaySeason)));
+        set => App.Preferences.Set(nameof(HolidaySeason), $"{value}");
+    }
+
+    public DateTime HolidaySeasonEnds
+    {
+        get => Date(nameof(HolidaySeasonEnds), DateTime.MinValue);
+        set => SetDate(nameof(HolidaySeasonEnds), value);
+    }
+
+    public E_HolidaySeason NextHolidaySeason
+    {
+        get => SeasonNamed(App.Preferences.GetText(nameof(NextHolidaySeason)));
+        set => App.Preferences.Set(nameof(NextHolidaySeason), $"{value}");
+    }
+
+    public DateTime NextHolidaySeasonStarts
+    {
+        get => Date(nameof(NextHolidaySeasonStarts), DateTime.MaxValue);
+        set => SetDate(nameof(NextHolidaySeasonStarts), value);
+    }
+
+    /// <summary>Takes {"current": {"season", "ends"}, "next": {"season", "starts"}}, with seconds from now.</summary>
+    public void SetHolidaySeason(Data seasons)
+    {
+        HolidaySeason = SeasonNamed(seasons["current"]["season"].Text);
+        if (HolidaySeason != E_HolidaySeason.none)
+            HolidaySeasonEnds = App.Clock.Now.AddSeconds(seasons["current"]["ends"].Int);
+        NextHolidaySeason = SeasonNamed(seasons["next"]["season"].Text);
+        if (NextHolidaySeason != E_HolidaySeason.none)
+            NextHolidaySeasonStarts = App.Clock.Now.AddSeconds(seasons["next"]["starts"].Int);
+    }
+
+    /// <summary>A season that this game doesn't know yet is none.</summary>
+    private static E_HolidaySeason SeasonNamed(string name) =>
+        Array.Find(Enum.GetValues<E_HolidaySeason>(), season => $"{season}" == name);
+
+    private DateTime Date(string key, DateTime fallback) =>
+        DateTime.TryParse(App.Preferences.GetText(key), CultureInfo.InvariantCulture, out var date) ? date : fallback;
+
+    private void SetDate(string key, DateTime date) => App.Preferences.Set(key, date.ToString(CultureInfo.InvariantCulture));
+}

@@ -1,0 +1,104 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public sealed class ConnectionTests : IDisposable
+{
+    private sealed class Club : APIModule
+    {
+        public readonly List<string> Heard = [];
+        public Club() => Receive("profile", _ => Heard.Add("always"));
+        public void Ask(string who) => InternetRequiredRequest("profile", answer => Heard.Add($"{who}: {answer["name"].Text}"),
+            noInternetCallback: () => Heard.Add($"{who}: nobody answers"));
+    }
+
+    private readonly Pilot _pilot = Play.Game();
+    private readonly Club _club = new();
+
+    public void Dispose() => _pilot.Dispose();
+
+    private static Data Answer(string text) => Data.TryParse(text, out var answer) ? answer : throw new ArgumentException(text);
+
+    [Fact]
+    public void Without_a_server_whoever_needs_it_hears_so_at_once()
+    {
+        var popups = 0;
+        APIManager.NoInternetPopupWanted += () => popups++;
+        _club.Ask("Ann");
+        Assert.Empty(_club.Heard);
+        _pilot.Frame();
+        _pilot.Frame();
+        Assert.Equal((1, "Ann: nobody answers"), (popups, _club.Heard.Single()));
+
+        var answers = new List<string>();
+        APIManager.InternetChecker(_ => answers.Add("yes"), () => answers.Add("no"), showNoInternetPopup: false);
+        _pilot.Frame();
+        _pilot.Frame();
+        Assert.Equal((1, "no"), (popups, answers.Single()));
+        Assert.Empty(Requests.Stored);
+        Assert.False(APIManager.IsConnected);
+    }
+
+    [Fact]
+    public void What_was_done_without_a_server_is_sent_as_it_was_made()
+    {
+        APIManager.GameplayAPI.GoldenMatch();
+        APIManager.QueueRequestAndSend("user_reload");
+        APIManager.GameplayAPI.LevelFeedback(50, true);
+        var made = Requests.Stored.Select(record => record.request_message).ToArray();
+        _pilot.Wait(100);
+        _pilot.Restart();
+
+        var connected = 0;
+        APIManager.OnGameGotConnected += () => connected++;
+        var socket = TestSocket.Open();
+        _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
+        APIManager.GameplayAPI.LevelFeedback(51, false);
+        _pilot.Wait(0.2f);
+        Assert.Equal([made[0], made[2]], socket.Sent.Take(2));
+        Assert.Contains("\"request\":\"user_reload\",\"request_id\":\"4\"", socket.Sent.Last());
+
+        APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":"1"}""");
+        APIManager.MessageReceivedHandler("""{"response":"level_feedback","request_id":3}""");
+        APIManager.MessageReceivedHandler("""{"response":"user_reload","request_id":4,"coins":70,"inventory":{"booster_thunder":2},"ads_removed":1}""");
+        Assert.Equal((0, 3), (connected, socket.Sent.Count));
+        _pilot.Wait(0.5f);
+        Assert.Equal((1, 4, 70, 6, true), (connected, socket.Sent.Count, DataManager.Instance.Inventory.Coins,
+            DataManager.Instance.Inventory.GetBoosterAmount(Morvane.Rules.E_BoosterName.thunder), DataManager.Instance.Inventory.AreAdsRemoved));
+        Assert.Equal("level_feedback level=51 rating=0", Requests.Last);
+        Assert.Single(Requests.Stored);
+    }
+
+    [Fact]
+    public void An_answer_goes_to_whoever_asked_for_it()
+    {
+        var socket = TestSocket.Open();
+        APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
+        _pilot.Wait(0.5f);
+        _club.Ask("Ann");
+        _pilot.Wait(0.1f);
+        _club.Ask("Ben");
+        _pilot.Wait(0.1f);
+        var ids = socket.Sent.TakeLast(2).Select(message => Answer(message)["request_id"].Text).ToArray();
+
+        _club.SetResponse(Answer($$"""{"response":"profile","request_id":{{ids[0]}},"name":"Ann's"}"""));
+        _club.SetResponse(Answer($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
+        _club.SetResponse(Answer($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
+        Assert.Equal(["always", "always", "Ben: Ben's", "always"], _club.Heard);
+    }
+
+    [Theory]
+    [InlineData("""{"booster_undo":1,"booster_thunder":1}""", "1 2 9")]
+    [InlineData("""{"booster_thunder":2}""", "2 2 6")]
+    [InlineData("""{"booster_undo":5,"booster_shuffle":1}""", "2 1 9")]
+    [InlineData("null", "2 2 9")]
+    public void Of_two_counts_of_a_booster_the_lower_holds(string inventory, string stock)
+    {
+        var wallet = DataManager.Instance.Inventory;
+        wallet.UpdateInventory(0, 0, 0, new PlayerBoosters { booster_undo = 2, booster_shuffle = 2, booster_thunder = 3 }, 0);
+        APIManager.MessageReceivedHandler($$"""{"response":"booster_use","inventory":{{inventory}}}""");
+        Assert.Equal(stock, string.Join(' ', new[] { "undo", "shuffle", "thunder" }
+            .Select(name => wallet.GetBoosterAmount(Enum.Parse<Morvane.Rules.E_BoosterName>(name)))));
+    }
+}

@@ -1,0 +1,97 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public sealed class RequestQueueTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    public void Dispose() => _pilot.Dispose();
+
+    private string Text
+    {
+        get => File.ReadAllText(Requests.File(_pilot));
+        set
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(Requests.File(_pilot))!);
+            File.WriteAllText(Requests.File(_pilot), value);
+        }
+    }
+
+    private static string Names => string.Join(' ', Requests.Stored.Select(record => record.request_id + record.request));
+
+    [Fact]
+    public void Each_change_adds_a_little_to_the_file_by_the_end_of_its_frame()
+    {
+        var before = "";
+        for (var i = 1; i <= 20; i++)
+        {
+            APIManager.QueueRequestAndSend("request_" + i);
+            _pilot.Frame();
+            Assert.StartsWith(before, Text);
+            Assert.InRange(Text.Length - before.Length, 300, 600);
+            before = Text;
+        }
+        Assert.Equal("request_7", APIManager.DequeueRequest(7));
+        Assert.Equal("", APIManager.DequeueRequest(7));
+        _pilot.Frame();
+        Assert.StartsWith(before, Text);
+        Assert.Equal(19, Requests.Stored.Count);
+        Assert.DoesNotContain("request", Text);
+
+        _pilot.Restart();
+        _pilot.App.Tasks.Run(APIManager.LoadQueue());
+        APIManager.QueueRequestAndSend("next");
+        Assert.Equal("21next", Names.Split(' ')[^1]);
+        for (var id = 1; id <= 21; id++)
+            APIManager.DequeueRequest(id);
+        _pilot.Frame();
+        Assert.False(File.Exists(Requests.File(_pilot)));
+    }
+
+    [Theory]
+    [InlineData("""{"requests":[7a,3b,5c]}""", "3b 5c 7a 8new")]
+    [InlineData("""{"requests":[7a,3b!,5c]}""", "5c 7a 8new")]
+    [InlineData("{}", "1new")]
+    [InlineData("", "1new")]
+    [InlineData("""{"requests":[7a""", "1new")]
+    [InlineData("""{"requests":[null]}""", "1new")]
+    [InlineData("{\"requests\":[7a]}\ndamaged\n{\"requests\":[9b]}", "7a 9b 10new")]
+    public void A_plain_file_is_read_and_protected(string file, string names)
+    {
+        // 5c stands for a request named c with the number 5; ! for an answered one.
+        Text = System.Text.RegularExpressions.Regex.Replace(file, @"(\d+)(\w)(!?)", match =>
+            $$"""{"request":"{{match.Groups[2]}}","request_id":{{match.Groups[1]}},"request_message":"m","is_processed":{{(match.Groups[3].Length > 0 ? "true" : "false")}}}""");
+        APIManager.QueueRequestAndSend("new");
+        _pilot.Frame();
+        Assert.Equal(names, Names);
+        Assert.All(Text.Trim().Split('\n'), line => Assert.True(Secrets.IsProtected(line)));
+    }
+
+    [Fact]
+    public void Without_its_key_the_queue_begins_anew()
+    {
+        APIManager.QueueRequestAndSend("lost");
+        _pilot.Frame();
+        var lost = Text;
+        File.Delete($"{_pilot.App.Storage.Home}/key");
+        _pilot.Restart();
+        Assert.Empty(Requests.Stored);
+        APIManager.QueueRequestAndSend("new");
+        _pilot.Frame();
+        Assert.Equal("1new", Names);
+        Assert.DoesNotContain(lost, Text);
+    }
+
+    [Fact]
+    public void One_players_requests_are_never_sent_as_anothers()
+    {
+        APIManager.QueueRequestAndSend("mine");
+        DataManager.Instance.AccountRecovered("78", "token");
+        APIManager.QueueRequestAndSend("theirs");
+        Assert.Equal("2theirs", Names);
+        DataManager.Instance.DeleteAllLocalData();
+        _pilot.Frame();
+        Assert.Empty(Requests.Stored);
+    }
+}
