@@ -1,4 +1,7 @@
-using System.Globalization;
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
@@ -33,7 +36,73 @@ public class LocalizationTests
         Assert.Equal("JANUARY", LocalizationManager.GetMonthTranslation(0, uppercase: true));
         Assert.Equal("December", LocalizationManager.GetMonthTranslation(13, uppercase: false));
         Assert.Equal("May", LocalizationManager.GetShortMonthTranslation(5));
+        Assert.Equal("2", LocalizationManager.GetClubsJoinTypeTranslation((E_ClubJoinType)2, uppercase: true));
         Assert.Equal("{subchapter_name_127_1}", LocalizationManager.GetKeyValue("subchapter_name_127_1"));
+    }
+
+    [Theory]
+    [InlineData("French", E_GameLanguage.French)]
+    [InlineData("Klingon", E_GameLanguage.English)]
+    [InlineData("8", E_GameLanguage.English)]
+    [InlineData("", E_GameLanguage.German)]
+    public void A_chosen_language_wins_over_the_device(string saved, E_GameLanguage language)
+    {
+        using var pilot = Play.Game(culture: "de-AT");
+        DataManager.Instance.Settings.language = saved;
+        pilot.App.Tasks.Run(LocalizationManager.LoadLanguageData());
+        Assert.Equal(language, LocalizationManager.currentLanguageType);
+        Assert.Equal("AT", LocalizationManager.GetPlayerCountryCode());
+        Assert.Equal("Österreich", LocalizationManager.GetPlayerCountryTranslatedName());
+    }
+
+    [Theory]
+    [InlineData("""{"play_upper":"JOUONS"}""", "JOUONS")]
+    [InlineData("<html>Please log in to this network</html>", "JOUER")]
+    [InlineData("{}", "JOUER")]
+    [InlineData("""["play_upper"]""", "JOUER")]
+    public async Task Only_a_table_takes_the_place_of_a_table(string answer, string shown)
+    {
+        using var pilot = Play.Game(culture: "fr");
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        var asked = Answer(server, answer);
+        MorvaneGame.Settings.TranslationsServer = $"http://{server.LocalEndpoint}/";
+        Label? label = null;
+        pilot.App.Scenes.Active!.AddCanvas("Test", "UI").AddLabel("").With(made => label = made).Localize("play_upper");
+
+        LocalizationManager.UpdateMobileGameLanguageFile();
+        LocalizationManager.currentLanguageType = E_GameLanguage.English;
+        pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
+        pilot.Frame();
+        pilot.Frame();
+        Assert.Equal("GET /json/morvane/fr ", await asked);
+        Assert.Equal("PLAY", LocalizationManager.GetKeyValue("play_upper"));
+
+        LocalizationManager.currentLanguageType = E_GameLanguage.French;
+        pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
+        Assert.Equal(shown, LocalizationManager.GetKeyValue("play_upper"));
+        Assert.Equal("JOUER", label!.Text);
+    }
+
+    [Fact]
+    public void A_damaged_table_never_hides_the_one_that_came_with_the_game()
+    {
+        using var pilot = Play.Game();
+        SaveLoadManager.SaveFile("""{"ok_upper":"O""", "English.json", "Languages");
+        pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
+        Assert.Equal("OK", LocalizationManager.GetKeyValue("ok_upper"));
+    }
+
+    /// <summary>Answers one request and tells the beginning of it.</summary>
+    private static async Task<string> Answer(TcpListener server, string text)
+    {
+        using var client = await server.AcceptTcpClientAsync();
+        var asked = new byte[4096];
+        var length = await client.GetStream().ReadAsync(asked);
+        var body = Encoding.UTF8.GetBytes(text);
+        await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"HTTP/1.1 200 OK\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n"));
+        await client.GetStream().WriteAsync(body);
+        return Encoding.UTF8.GetString(asked, 0, length).Split("HTTP/")[0];
     }
 
     [Fact]

@@ -112,13 +112,14 @@ public sealed class Label : Visual
         (Object as UIRect)?.ContentChanged();
     }
 
-    private void FontsChanged() => Forget(reshape: true);
+    /// <summary>Lays the text out anew, as it does by itself when the typefaces change.</summary>
+    public void Refresh() => Forget(reshape: true);
 
-    protected override void OnEnabled() => App.Fonts.Changed += FontsChanged;
+    protected override void OnEnabled() => App.Fonts.Changed += Refresh;
 
-    protected override void OnDisabled() => App.Fonts.Changed -= FontsChanged;
+    protected override void OnDisabled() => App.Fonts.Changed -= Refresh;
 
-    protected override void OnDestroyed() => Forget(reshape: true);
+    protected override void OnDestroyed() => Refresh();
 
     private ShapedText Shaped()
     {

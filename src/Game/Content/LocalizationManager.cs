@@ -5,11 +5,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>The texts of the game in the player's language, by key.</summary>
-public sealed class LocalizationManager : Behaviour
+public sealed partial class LocalizationManager : Behaviour
 {
-    /// <summary>Of the tables: those that came with the game, and, among the player's files, those that are newer.</summary>
-    public const string Folder = "Languages";
-
     private static readonly string[] Months = ["january", "february", "march", "april", "may", "june", "july", "august",
         "september", "october", "november", "december"];
 
@@ -19,9 +16,6 @@ public sealed class LocalizationManager : Behaviour
 
     /// <summary>Takes effect with the next load of the texts.</summary>
     public static E_GameLanguage currentLanguageType;
-
-    /// <summary>The texts on the screen are to be drawn anew.</summary>
-    public static event Action? OnLocalizedStringUpdate;
 
     public static bool IsCurrentLanguageCJK =>
         currentLanguageType is E_GameLanguage.Chinese or E_GameLanguage.Japanese or E_GameLanguage.Korean;
@@ -33,7 +27,10 @@ public sealed class LocalizationManager : Behaviour
     {
         Instance = this;
         (_currentLanguageData, currentLanguageType, OnLocalizedStringUpdate) = (null, E_GameLanguage.English, null);
+        FirebaseManager.CrashlyticsLog("[LocalizationManager] Created");
     }
+
+    protected override void OnStart() => FirebaseManager.CrashlyticsLog("[LocalizationManager] Started");
 
     // Texts
 
@@ -49,47 +46,28 @@ public sealed class LocalizationManager : Behaviour
 
     private static string Month(int number) => Months[Math.Clamp(number, 1, 12) - 1];
 
-    public static void ForceUpdateCurrentTexts() => OnLocalizedStringUpdate?.Invoke();
-
-    // Loading
-
-    /// <summary>Chooses the language and loads its texts: they are there when the first step has run.</summary>
-    public static IEnumerator<Wait> LoadLanguageData()
+    /// <summary>A value that is none of the two gives its number.</summary>
+    public static string GetClubsJoinTypeTranslation(E_ClubJoinType joinType, bool uppercase) => joinType switch
     {
-        currentLanguageType = FindLanguage(Instance.App.Device.Language) ?? E_GameLanguage.English;
-        return C_LoadLanguageJsonData();
-    }
+        E_ClubJoinType.anyone => GetKeyValue(uppercase ? "anyone_upper" : "anyone_capital"),
+        E_ClubJoinType.by_request => GetKeyValue(uppercase ? "by_request_upper" : "by_request_capital"),
+        _ => ((int)joinType).ToString(CultureInfo.InvariantCulture),
+    };
 
-    /// <summary>For a language that can't be shown on this machine. The player's choice stays.</summary>
-    public static void ForceEnglishLoad()
-    {
-        currentLanguageType = E_GameLanguage.English;
-        Instance.Run(C_LoadLanguageJsonData());
-    }
+    /// <summary>The two letters of the player's country; empty if the device names none.</summary>
+    public static string GetPlayerCountryCode() =>
+        Region(nameof(GetPlayerCountryCode))?.TwoLetterISORegionName is { Length: 2 } code ? code : "";
 
-    public static IEnumerator<Wait> C_LoadLanguageJsonData()
-    {
-        var app = Instance.App;
-        var name = $"{Folder}/{currentLanguageType}.json";
-        _currentLanguageData = TextTable.Parse(app.Files.ReadText(name))
-            ?? TextTable.Parse(app.Content.Find(name) is { } file ? File.ReadAllText(file) : null);
-        app.Fonts.Language = currentLanguageType == E_GameLanguage.Chinese ? "zh-Hans" : currentLanguageType.GetDescription();
-        yield return Wait.Frame;
-        ForceUpdateCurrentTexts();
-    }
+    /// <summary>As the people there call it; empty if the device names none.</summary>
+    public static string GetPlayerCountryTranslatedName() => Region(nameof(GetPlayerCountryTranslatedName))?.NativeName ?? "";
 
-    /// <summary>By its ISO code: languages that a reader of one of ours can read count as that one.</summary>
-    internal static E_GameLanguage? FindLanguage(CultureInfo culture)
+    private static RegionInfo? Region(string asker)
     {
-        var code = culture.TwoLetterISOLanguageName switch
-        {
-            "nb" or "nn" => "no",
-            "bs" or "hr" or "sh" => "sr",
-            var own => own,
-        };
-        foreach (var language in Enum.GetValues<E_GameLanguage>())
-            if (language.GetDescription() == code)
-                return language;
+        if (Instance.App.Device.Region is { } region)
+            return region;
+        var line = $"[LocalizationManager][{asker}] The language \"{Instance.App.Device.Language.Name}\" names no country";
+        Log.Debug(line);
+        FirebaseManager.CrashlyticsLog(line);
         return null;
     }
 }
