@@ -7,6 +7,7 @@ var minute = args is ["--minute", var seconds] ? float.Parse(seconds) : 60;
 
 Report.Head();
 StageFrames.Measure();
+Puzzles.Measure();
 Crowds.Measure();
 Sounds.Measure();
 Child.Measure(minute);

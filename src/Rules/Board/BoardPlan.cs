@@ -25,13 +25,10 @@ public sealed class BoardPlan
         _places = [.. places];
         _above = new short[_places.Length * 4];
         _below = new short[_places.Length * 4];
-        if (_places.Length > 0)
-        {
-            _left = _places.Min(place => place.X) - 1;
-            _top = _places.Min(place => place.Y) - 1;
-            _width = _places.Max(place => place.X) + 1 - _left;
-            _height = _places.Max(place => place.Y) + 1 - _top;
-        }
+        var (left, top, right, bottom) = (0, 0, 0, 0);
+        foreach (var (_, x, y) in _places)
+            (left, top, right, bottom) = (Math.Min(left, x - 1), Math.Min(top, y - 1), Math.Max(right, x + 1), Math.Max(bottom, y + 1));
+        (_left, _top, _width, _height) = (left, top, right - left, bottom - top);
         _ground = new short[_width * _height];
         Array.Fill(_ground, (short)-1);
         Stack();
@@ -43,7 +40,7 @@ public sealed class BoardPlan
     private void Stack()
     {
         var highest = _ground.ToArray();
-        foreach (var tile in Enumerable.Range(0, Count).OrderBy(tile => _places[tile].Layer))
+        foreach (var tile in FromBottom())
             for (var corner = 0; corner < 4; corner++)
             {
                 var quarter = (short)(tile * 4 + corner);
@@ -57,6 +54,13 @@ public sealed class BoardPlan
                     _above[under] = quarter;
                 highest[cell] = quarter;
             }
+    }
+
+    private int[] FromBottom()
+    {
+        int[] tiles = [.. Enumerable.Range(0, Count)];
+        Array.Sort(Array.ConvertAll(_places, place => place.Layer), tiles);
+        return tiles;
     }
 
     private int Cell(int x, int y) => (y - _top) * _width + x - _left;
