@@ -1,6 +1,6 @@
 using Morvane.Bench;
 
-// Run it as built for players: dotnet run -c Release --project tools/Bench [-- --minute SECONDS]
+// dotnet run --project tools/Bench [-- --minute SECONDS]
 if (args is ["child", ..])
     return Child.Run(float.Parse(args[1]));
 var minute = args is ["--minute", var seconds] ? float.Parse(seconds) : 60;

@@ -5,13 +5,7 @@ namespace Morvane.Bench;
 /// <summary>One line for each number: what was measured, how much it is, and what it should be at most.</summary>
 internal static class Report
 {
-    public static void Head()
-    {
-#if DEBUG
-        Console.WriteLine("Built for debugging: numbers count only with -c Release.\n");
-#endif
-        Line("", "measured", "aim", "");
-    }
+    public static void Head() => Line("", "measured", "aim", "");
 
     public static void Line(string what, string measured, string aim, string remark) =>
         Console.WriteLine($"{what,-52}{measured,12}{aim,12}   {remark}");
