@@ -185,4 +185,14 @@ public sealed class StorageTests : IDisposable
         Assert.False(lost.Secrets.TryUnprotect(secret, out _));
         Assert.True(lost.Secrets.TryUnprotect(lost.Secrets.Protect(""), out _));
     }
+
+    [Fact]
+    public void A_full_log_makes_room_for_a_new_one()
+    {
+        var path = _home + "/small/a.log";
+        using var log = new LogFile(path, limit: 10);
+        foreach (var line in new[] { "first line", "second line", "third line" })
+            Assert.True(log.Write(line));
+        Assert.Equal(("third line\n", "second line\n"), (File.ReadAllText(path), File.ReadAllText(LogFile.Former(path))));
+    }
 }

@@ -42,7 +42,7 @@ public sealed partial class DataManager
         _playerCredentials = new PlayerCredentials();
         SaveLoadManager.DeleteDirectory(PLAYER_CREDENTIALS_BACKUP_FOLDER);
         DeletePlayerFiles();
-        SaveLoadManager.DeleteFile("ContentPacksData.qdrz", "Data");
+        SaveLoadManager.DeleteFile(ContentPacksSO.FileName, "Data");
         SaveLoadManager.DeleteDirectory("DailyBackground");
         SaveLoadManager.DeleteDirectory("Languages");
         PlayerProfileSO.DeletePlayerProfileData();

@@ -26,6 +26,7 @@ public sealed partial class DataManager(App app)
     public TournamentsSO TournamentsSO { get; } = new();
     public ZenEventSO ZenEventSO { get; } = new();
     public TilesetsDataSO TilesetsDataSO { get; } = new();
+    public ContentPacksSO ContentPacksSO { get; } = new();
     public PremiumAvatarsSO PremiumAvatarsSO { get; } = new();
     public WeeklyObjectivesSO WeeklyObjectivesSO { get; } = new();
     public WeeklyObjectivesRegisterySO WeeklyObjectivesRegisterySO { get; } = new();

@@ -15,21 +15,20 @@ internal sealed class CrashReports(App app) : IDisposable
     /// <summary>Whether breadcrumbs, keys and failures are wanted.</summary>
     public bool Collects { get; set; } = true;
 
-    public void Log(string text) => Write(text);
+    /// <summary>False if the disk would not take it.</summary>
+    public bool Log(string text) =>
+        _log.Write(app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff ", CultureInfo.InvariantCulture) + text);
 
     public void SetKey(string key, string value)
     {
         if (_keys.TryGetValue(key, out var known) && known == value)
             return;
         _keys[key] = value;
-        Write($"{key} = {value}");
+        Log($"{key} = {value}");
     }
 
     public void Record(Exception error) =>
-        Write($"{error}\n    with {string.Join(", ", _keys.Select(key => $"{key.Key} = {key.Value}"))}");
-
-    private void Write(string text) =>
-        _log.Write(app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff ", CultureInfo.InvariantCulture) + text);
+        Log($"{error}\n    with {string.Join(", ", _keys.Select(key => $"{key.Key} = {key.Value}"))}");
 
     public void Dispose() => _log.Dispose();
 }

@@ -1,0 +1,40 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public sealed class ContentPacksTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    private static ContentPacksSO Packs => DataManager.Instance.ContentPacksSO;
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Theory]
+    [InlineData(null)]
+    [InlineData("")]
+    [InlineData("{\"chaptersDataList\":[")]
+    public void A_device_without_a_good_record_has_two_chapters(string? file)
+    {
+        if (file is not null)
+            SaveLoadManager.SaveFile(file, ContentPacksSO.FileName, "Data");
+        _pilot.Restart();
+        Assert.Equal((126, 2, false), (Packs.contentPacksData.chaptersDataList.Count,
+            Packs.contentPacksData.chaptersDataList.FindLastIndex(chapter => chapter.isDownloaded) + 1, Packs.contentPacksData.isCJKFontDownloaded));
+        Assert.Equal(file is not null, SaveLoadManager.FileExists(ContentPacksSO.FileName, "Data"));
+    }
+
+    [Fact]
+    public void What_was_downloaded_is_remembered()
+    {
+        Packs.SetDownloadedChapterStatus(4);
+        Packs.SetCJKDownloadStatus(true);
+        Packs.MarkTilesetAsDownloaded(E_TilesetName.candy);
+        Packs.MarkTilesetAsDownloaded(E_TilesetName.candy);
+        _pilot.Restart();
+        var data = Packs.contentPacksData;
+        Assert.Equal((true, true, false, 1), (data.chaptersDataList[4].isDownloaded, data.isCJKFontDownloaded, data.isHindiFontDownloaded, data.tileseatDataList.Count));
+        Assert.Equal((true, false), (Packs.IsTilesetDownloaded(E_TilesetName.candy), Packs.IsTilesetDownloaded(E_TilesetName.animals)));
+    }
+}

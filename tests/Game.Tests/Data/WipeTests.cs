@@ -1,0 +1,51 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public sealed class WipeTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    public WipeTests()
+    {
+        DataManager.Instance.SavePlayerCredentials("77", "old-token");
+        DataManager.Instance.SavePlayerInfo();
+        DataManager.Instance.Settings.SavePlayerSettings();
+        DataManager.Instance.Inventory.IncreaseCoins(5, updateUI: false, save: true);
+        DataManager.Instance.ContentPacksSO.SetCJKDownloadStatus(true);
+        SaveLoadManager.SaveFile("{}", "CurrentLevelStatus.json", "");
+        SaveLoadManager.SaveFile("{}", "German.json", "Languages");
+        foreach (var key in new[] { "Tutorial_Level_-8_completed", "Tutorial_Level_51_completed", "HolidaySeason" })
+            _pilot.App.Preferences.Set(key, 1);
+        _pilot.Do("wait 1");
+    }
+
+    private string[] FilesLeft => [.. Directory.EnumerateFiles(_pilot.App.Storage.Home, "*", SearchOption.AllDirectories)
+        .Select(file => Path.GetRelativePath(_pilot.App.Storage.Home, file).Replace('\\', '/'))
+        .Where(file => file.StartsWith("files/")).Select(file => file[6..]).Order(StringComparer.Ordinal)];
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Fact]
+    public void A_player_whom_the_server_refuses_leaves_nothing_behind()
+    {
+        DataManager.Instance.DeleteAllDataDueAuthenticationFailure();
+        _pilot.Frame();
+        Assert.Equal([], FilesLeft);
+        Assert.Equal("{}", File.ReadAllText(_pilot.App.Storage.Home + "/preferences.json"));
+        Assert.Equal((false, false, false), (DataManager.Instance.IsPlayerRegistered, DataManager.Instance.PlayerCredentialsExists, DataManager.Instance.PlayerInfoSaved));
+    }
+
+    [Fact]
+    public void An_account_that_comes_back_finds_the_device_as_it_was()
+    {
+        DataManager.Instance.AccountRecovered("88", "new-token");
+        _pilot.Frame();
+        Assert.Equal(["Data/ContentPacksData.qdrz", "Data/player_credentials.qdrz", "Data/player_info.qdrz", "Languages/German.json",
+            "PlayerCredentials/player_credentials_backup.qdrk"], FilesLeft);
+        Assert.Equal((true, false, false), (_pilot.App.Preferences.Has("HolidaySeason"), _pilot.App.Preferences.Has("Tutorial_Level_-8_completed"),
+            _pilot.App.Preferences.Has("Tutorial_Level_51_completed")));
+        Assert.InRange((_pilot.App.Clock.Now - DataManager.Instance.GetPlayerInfoCompleteDate()).TotalSeconds, 0, 1);
+        Assert.Equal(("88", "new-token"), (DataManager.Instance.UserId, DataManager.Instance.AccessToken));
+    }
+}

@@ -1,0 +1,66 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public sealed class FirebaseTests : IDisposable
+{
+    private readonly string _home = Directory.CreateTempSubdirectory("firebase-").FullName;
+    private readonly Pilot _pilot;
+
+    public FirebaseTests()
+    {
+        File.WriteAllText(_home + "/settings.json", "{\"Development\":true}");
+        _pilot = new Pilot(MorvaneGame.Options with { Home = _home }, MorvaneGame.Start);
+    }
+
+    private string Log => File.ReadAllText(_home + "/logs/morvane.log");
+
+    public void Dispose()
+    {
+        _pilot.Dispose();
+        Directory.Delete(_home, true);
+    }
+
+    [Fact]
+    public void Reports_say_what_the_game_said_about_itself()
+    {
+        FirebaseManager.CrashlyticsLog("[Test] a crumb");
+        FirebaseManager.CrashlyticsCustomKey("coins", "4");
+        FirebaseManager.CrashlyticsCustomKey("coins", "5");
+        _pilot.App.Report(new InvalidOperationException("survived"));
+        Assert.Contains("[Test] a crumb\n", Log);
+        Assert.Matches(@"survived\n    with .*coins = 5", Log);
+    }
+
+    [Fact]
+    public void Without_collection_only_what_is_never_held_back_is_written()
+    {
+        FirebaseManager.Instance!.CollectsCrashes = false;
+        FirebaseManager.CrashlyticsLog("crumb");
+        FirebaseManager.CrashlyticsCustomKey("key-1", "value-1");
+        FirebaseManager.CrashlyticsLogException(new InvalidOperationException("failure"));
+        FirebaseManager.LogNoInternetConnectionException(new InvalidOperationException("no_internet_connection"));
+        FirebaseManager.LogException(new InvalidOperationException("any"));
+        Assert.Equal("no_internet_connection any", string.Join(' ',
+            new[] { "crumb", "key-1", "failure", "no_internet_connection", "any" }.Where(text => Log.Contains(text))));
+    }
+
+    [Fact]
+    public void The_push_token_reaches_the_settings_once_the_services_run()
+    {
+        var services = FirebaseManager.Instance!;
+        services.EnablePushNotifications();
+        _pilot.Do("wait 1");
+        Assert.DoesNotContain("token", Log);
+        services.StartFirebase();
+        services.EnablePushNotifications();
+        _pilot.Do("wait 0.1");
+        Assert.True(services.initialized);
+        Assert.Single(Log.Split('\n'), line => line.Contains("Passed on a new token"));
+
+        DataManager.Instance.Settings.firebaseToken = services.PushMessages.Token;
+        services.PushMessages.Register();
+        Assert.Single(Log.Split('\n'), line => line.Contains("The token is known"));
+        Assert.DoesNotContain(services.PushMessages.Token, Log);
+    }
+}
