@@ -42,7 +42,7 @@ public sealed partial class PlayerProgressSO
     public bool CheckIfLevelIsInProgress()
     {
         JustLoadedLevelStatus = LoadCurrentLevelState();
-        if (JustLoadedLevelStatus is { tilesAmount: > 0 } saved && saved.levelIndex == CurrentlyPlayingLevel)
+        if (JustLoadedLevelStatus?.IsSavedStateOf(CurrentlyPlayingLevel) == true)
             return true;
         ClearCurrentLevelStatus();
         return false;

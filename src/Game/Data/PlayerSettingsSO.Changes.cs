@@ -6,12 +6,6 @@ namespace Morvane.Game;
 /// <summary>What the player can change, and who is told of it.</summary>
 public sealed partial class PlayerSettingsSO
 {
-    private static readonly E_GameDifficulty[] _firstLevels =
-    [
-        E_GameDifficulty.VeryEasy, E_GameDifficulty.Easy, E_GameDifficulty.Easy, E_GameDifficulty.Medium, E_GameDifficulty.Easy,
-        E_GameDifficulty.Medium, E_GameDifficulty.VeryEasy, E_GameDifficulty.Medium, E_GameDifficulty.Easy, E_GameDifficulty.VeryEasy,
-    ];
-
     public void ToggleMusic()
     {
         AudioManager.Instance!.SwitchMusicBehaviour();
@@ -87,8 +81,7 @@ public sealed partial class PlayerSettingsSO
     }
 
     /// <summary>Chooses how kindly a regular level is dealt: the first ten by hand.</summary>
-    public void GetDifficultyForLevel(int level) =>
-        ChangeGameDifficulty(level is >= 1 and <= 10 ? _firstLevels[level - 1] : E_GameDifficulty.Easy);
+    public void GetDifficultyForLevel(int level) => ChangeGameDifficulty(DifficultySetting.OfLevel(level));
 
     /// <summary>Waits until the server knows the player, then hands it a new token for push messages.</summary>
     public void UpdateFirebaseToken(string token)
