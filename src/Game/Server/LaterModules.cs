@@ -11,5 +11,4 @@ public sealed class LeaderboardsAPI : APIModule;
 public sealed class ClubsAPI : APIModule;
 public sealed class ClubChatAPI : APIModule;
 public sealed class ZenEventAPI : APIModule;
-public sealed class ObjectivesAPI : APIModule;
 public sealed class AnnouncementsAPI : APIModule;

@@ -1,0 +1,43 @@
+using Morvane.Engine;
+using SkiaSharp;
+
+namespace Morvane.Game.Tests;
+
+public class SocialEventsTests : StoreTest
+{
+    /// <summary>Hours from noon to the start of the events; none for one that isn't there.</summary>
+    [Theory]
+    [InlineData(null, null, null, "")]
+    [InlineData(-5, null, null, "zenEvent")]
+    [InlineData(-5, -2, null, "goldenTileTournament")]
+    [InlineData(-2, -5, -5, "goldenTileTournament")]
+    [InlineData(-5, null, -2, "goldenTileTournament")]
+    [InlineData(5, 5, 5, "")]
+    public void A_tournament_takes_the_place_of_the_zen_event(int? zen, int? players, int? clubs, string expected)
+    {
+        Stores.Progress.LastAvailableLevel = 90;
+        SaveCrowns("sakura");
+        Stores.TournamentsSO.GoldenTileTournament.UpdateRankings(Json("""{"season":"sakura"}"""));
+        const int length = 360000;
+        if (zen is { } first)
+            Stores.ZenEventSO.SetServerEventData(Json(
+                $$"""{"event_week":"2026.25","event_starts":{{first * 3600}},"event_ends":{{first * 3600 + length}},"event_length":{{length}} }"""));
+        if (players is { } second)
+            Stores.TournamentsSO.GoldenTileTournament.SetServerTournamentData(Json(
+                $$"""{"tournament_starts":{{second * 3600}},"event_length":{{length}} }"""), false);
+        if (clubs is { } third)
+            Stores.TournamentsSO.ClubTournament.SetServerTournamentData(Json($$"""{"tournament_starts":{{third * 3600}} }"""), false, length);
+        var raised = 0;
+        SocialEventsManager.SocialEventsToDisplayChanged += () => raised++;
+        SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
+        Assert.Equal((expected, 1), (string.Join(' ', SocialEventsManager.Instance.SocialEventsDisplayed), raised));
+    }
+
+    private static void SaveCrowns(string season)
+    {
+        using var bitmap = new SKBitmap(1, 1);
+        using var crown = new Texture(SKImage.FromBitmap(bitmap));
+        for (var level = 1; level <= 15; level++)
+            SaveLoadManager.SaveImage(crown, $"{season}_{level}.png", URLSpritesDatabase.URL_SPRITES_DIRECTORY);
+    }
+}

@@ -1,0 +1,179 @@
+namespace Morvane.Game.Tests;
+
+public class TournamentTests : StoreTest
+{
+    private const int Week = 604800;
+
+    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
+    private static ClubTournamentSO Clubs => Stores.TournamentsSO.ClubTournament;
+
+    private static void Reload(int starts = -60, int ends = 3600, int position = 0, int finished = 0, int clubPosition = 0, int canParticipate = 0,
+        bool restored = false)
+    {
+        var dates = $"\"tournament_starts\":{starts},\"tournament_ends\":{ends},\"tournament_has_finished\":{finished}";
+        Players.SetServerTournamentData(Json($$"""{ {{dates}},"event_length":{{Week}},"position":{{position}},"season":"sakura"}"""), restored);
+        Clubs.SetServerTournamentData(Json($$"""{ {{dates}},"position":{{clubPosition}},"can_participate":{{canParticipate}} }"""), restored, Week);
+    }
+
+    [Theory]
+    [InlineData(-60, 3600, -60, 3600)]
+    [InlineData(60, 0, 60, Week + 60)]
+    public void The_server_s_seconds_become_dates(int starts, int ends, int start, int end)
+    {
+        Reload(starts, ends);
+        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (Players.TournamentStartDate, Players.TournamentEndDate));
+        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (Clubs.StartOfTournamentDate, Clubs.EndOfTournamentDate));
+        Assert.Equal((100, false, ""), (new GoldenTileTournamentData().currentPosition, Players.PlayerIsParticipating, Players.EndedSeason));
+    }
+
+    [Fact]
+    public void Who_takes_part_until_the_end_has_results_to_see()
+    {
+        var heard = new List<string>();
+        GoldenTileTournamentSO.TournamentStarted += () => heard.Add("start");
+        GoldenTileTournamentSO.TournamentTicked += () => heard.Add("tick");
+        GoldenTileTournamentSO.TournamentFinished += () => heard.Add("end");
+        GoldenTileTournamentSO.PlayerParticipationCompleted += () => heard.Add("seen");
+        Reload(starts: 60, ends: 3600, position: 7, clubPosition: 2);
+        Players.HasPurchasedBoltsOffer = true;
+        TickAfter(Noon.AddSeconds(60));
+        TickAfter(Noon.AddSeconds(3600));
+        Pilot.Wait(2);
+        Assert.Equal((true, true, false), (Players.HasPendingRewards, Clubs.HasPendingRewards, Players.HasPurchasedBoltsOffer));
+        Players.MarkCurrentTournamentAsCompleted();
+        Assert.Equal((false, false), (Players.HasPendingRewards, Players.PlayerIsParticipating));
+        Assert.Equal(["start", "tick", "end", "seen"], heard);
+    }
+
+    [Theory]
+    [InlineData(7, true)]
+    [InlineData(0, false)]
+    public void An_end_while_the_game_was_off_is_found_at_the_start(int position, bool results)
+    {
+        Reload(position: position, clubPosition: position);
+        Restart(TimeSpan.FromHours(2));
+        Assert.Equal((results, results), (Players.HasPendingRewards, Clubs.HasPendingRewards));
+    }
+
+    [Theory]
+    [InlineData(12, 5, true, 12)]
+    [InlineData(12, 20, false, 12)]
+    [InlineData(100, 100, false, 100)]
+    public void A_better_position_is_news(int before, int now, bool news, int previous)
+    {
+        Players.SetPosition(before);
+        Clubs.SetCurrentPosition(before);
+        Players.SetPosition(now);
+        Clubs.SetNewPosition(now);
+        Assert.Equal((news, previous), (Players.PlayerHasReachedNewPosition, Players.PlayerPreviousPosition));
+        Assert.Equal((news, previous), (Clubs.PlayerHasReachedNewPosition, Clubs.PlayerPreviousPosition));
+        Players.PlayerHasReachedNewPosition = false;
+        Assert.Equal(now, Players.PlayerPreviousPosition);
+    }
+
+    [Theory]
+    [InlineData(9, 0)]
+    [InlineData(10, 1)]
+    [InlineData(239, 12)]
+    [InlineData(240, 13)]
+    [InlineData(279, 13)]
+    [InlineData(280, 14)]
+    [InlineData(339, 14)]
+    [InlineData(340, 15)]
+    [InlineData(1000, 15)]
+    public void Flowers_earn_crowns(int flowers, int crown)
+    {
+        Assert.Equal(crown, Players.GetNextCrownIndexAccordingToFlowersAmount(flowers) + 1);
+        Assert.True(Players.GetNeededFlowersToUnlockCrownIndex(crown - 1) <= flowers);
+        Assert.True(crown == 15 || Players.GetNeededFlowersToUnlockCrownIndex(crown) > flowers);
+        Players.CurrentFlowers = flowers;
+        Assert.Equal(Math.Min(flowers, 340), Players.CurrentFlowers);
+    }
+
+    /// <summary>The player has 85 flowers before the results, and 105 after them.</summary>
+    [Theory]
+    [InlineData("""{"reward":{"coins":50,"flowers":20}}""", 6, false)]
+    [InlineData("""{"reward":{"coins":50,"flowers":20},"season_finished":1}""", 6, true)]
+    [InlineData("""{"reward":{"coins":50,"flowers":20},"season_finished":1,"season_crown":"sakura_9"}""", 9, true)]
+    [InlineData("""{"reward":{"coins":50,"flowers":20},"season_finished":1,"season_crown":"sakura"}""", 6, true)]
+    [InlineData("""{"reward":{"coins":50,"flowers":20,"crown":7},"season_finished":1,"season_crown":"sakura_9"}""", 7, true)]
+    [InlineData("""{"reward":{"coins":50,"flowers":20,"crown":0},"season_finished":1}""", 0, false)]
+    public void Results_bring_a_crown_and_a_reward_that_is_paid_once(string results, int crown, bool endOfSeason)
+    {
+        Players.CurrentFlowers = 85;
+        Players.SetTournamentResult(Json(results));
+        Assert.Equal((105, 85, crown, endOfSeason),
+            (Players.CurrentFlowers, Players.PreviousFlowersValue, Players.EndOfTournamentEarnedCrown, Players.TriggerEndOfSeasonOnDashboard));
+        Assert.Equal(new TournamentReward(50, 20), Players.TakeEndTournamentReward());
+        Players.SetTournamentResult(Json("{}"));
+        Assert.Null(Players.TakeEndTournamentReward());
+    }
+
+    [Fact]
+    public void Rankings_know_the_player()
+    {
+        Stores.SavePlayerCredentials("77", "token");
+        var rankings = """
+            {"season":"winter","flowers":400,"season_start":"2026-06-01","season_end":"soon","rankings":[
+                {"user_id":"5","username":"Moss","score":90,"position":1,"reward":{"coins":500,"flowers":40},"is_self":0},
+                {"user_id":"77","username":"Fern","avatar":3,"score":50,"position":2,"crown_level":4,"is_self":1}]}
+            """;
+        Players.UpdateRankings(Json(rankings));
+        Assert.Equal(("winter", 340, new DateTime(2026, 6, 1), Noon), (Players.CurrentSeason, Players.CurrentFlowers, Players.SeasonStartDate, Players.SeasonEndDate));
+        Assert.Equal([(false, 500, 0), (true, 0, 4)], Players.RankingList.Select(row => (row.is_self, row.reward_coins, row.avatarData.crown)));
+        Restart();
+        Assert.Equal(["Moss", "Fern"], Players.RankingList.Select(row => row.username));
+        Players.SetTournamentResult(Json(rankings));
+        Assert.Equal(2, Players.EndOfTournamentPosition);
+    }
+
+    [Fact]
+    public void Results_of_the_clubs_lead_into_the_next_tournament()
+    {
+        Reload(clubPosition: 8);
+        Reload(starts: 500, finished: 1, clubPosition: 3);
+        Assert.Equal((true, Noon.AddSeconds(3600)), (Clubs.HasPendingRewards, Clubs.EndOfTournamentDate));
+        Clubs.TournamentResult(Json("""{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}"""));
+        Assert.Equal((8, 90, new TournamentReward(30)), (Clubs.EndOfTournamentPosition, Clubs.EndOfTournamentClubReward, Clubs.TakeEndOfTournamentPlayersShare()));
+        Assert.Null(Clubs.TakeEndOfTournamentPlayersShare());
+        Clubs.MarkPlayerHasCompleteTheirParticipation();
+        Clubs.CheckIfTheresAnewTournamentToStart();
+        Assert.Equal((true, 3, false, false), (Clubs.PlayerIsParticipating, Clubs.CurrentPlayersClubPosition, Clubs.HasPendingRewards, Clubs.PlayerHasCompletedTournament));
+    }
+
+    [Theory]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    public void Who_changes_the_club_during_a_tournament_has_no_results(bool changes, bool results)
+    {
+        Stores.Progress.LastAvailableLevel = 61;
+        Reload(clubPosition: 4, canParticipate: 1);
+        if (changes)
+            Stores.TournamentsSO.PlayerJoinOrLeftClub();
+        Assert.Equal(!changes, Clubs.WasInAClubBefore);
+        TickAfter(Noon.AddSeconds(3600));
+        Assert.Equal((results, true), (Clubs.HasPendingRewards, Clubs.WasInAClubBefore));
+        Restart();
+        Assert.Equal(results, Clubs.HasPendingRewards);
+    }
+
+    /// <summary>The answer to a won level: whether it counts, and what it changes.</summary>
+    [Theory]
+    [InlineData(61, false, true, true, 12)]
+    [InlineData(60, false, true, false, 15)]
+    [InlineData(61, true, true, false, 15)]
+    [InlineData(61, false, false, false, 15)]
+    public void A_new_level_counts_for_the_tournament(int lastAvailableLevel, bool replay, bool introduced, bool joins, int position)
+    {
+        Stores.Progress.LastAvailableLevel = lastAvailableLevel;
+        Stores.Progress.DidReplayLevel = replay;
+        if (introduced)
+            TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        Reload();
+        Players.SetPosition(15);
+        Stores.TournamentsSO.UpdatePlayersParticipationWhenServerResponds = true;
+        Stores.TournamentsSO.UpdateTournamentsPositionsOnLevelComplete(Json("""{"golden_tournament":{"position":12}}"""));
+        Assert.Equal((joins, position, false), (Players.PlayerIsParticipating, Players.CurrentPlayerPosition, Clubs.PlayerIsParticipating));
+        Assert.Equal(!joins, Stores.TournamentsSO.UpdatePlayersParticipationWhenServerResponds);
+    }
+}

@@ -1,0 +1,120 @@
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class ZenEventTests : StoreTest
+{
+    private const int Hour = 3600, Week = 604800;
+
+    private static ZenEventSO Zen => Stores.ZenEventSO;
+
+    private static void SetDates(int starts, int ends, string week = "2026.25") =>
+        Zen.SetServerEventData(Json($$"""{"event_week":"{{week}}","event_starts":{{starts}},"event_ends":{{ends}},"event_length":{{Week}} }"""));
+
+    private const string Ladder = """
+        [{"levels":0,"free":{"item":"coins","amount":10},"pass":{"item":"zen_silver","amount":1}},
+        {"levels":1,"free":{"item":"booster_undo","amount":2},"pass":{"item":"booster_thunder","amount":3}},
+        {"levels":1,"free":{"item":"coin","amount":10},"pass":{"item":"coins","amount":20}},
+        {"levels":2,"free":{"item":"coins","amount":30},"pass":{"item":"coins","amount":40}}]
+        """;
+
+    private static void SetLadder(int progress, int pass = 0) =>
+        Zen.UpdateZenEventInfo(Json($$"""{"claimed":[],"progress":{{progress}},"pass":{{pass}},"event":{{Ladder}} }"""));
+
+    /// <summary>Seconds from noon to start and end.</summary>
+    [Theory]
+    [InlineData(Hour, 0, Hour, Hour + Week, false)]
+    [InlineData(0, 2 * Hour, 2 * Hour - Week, 2 * Hour, true)]
+    [InlineData(-Hour, 0, -Week, Week - Hour, true)]
+    public void The_server_s_seconds_become_dates(int starts, int ends, int start, int end, bool participates)
+    {
+        Zen.PlayerIsParticipating = true;
+        SetDates(starts, ends);
+        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end), participates, 25, "2026.25"),
+            (Zen.EventStartDate, Zen.EventEndDate, Zen.PlayerIsParticipating, Zen.CurrentWeek, Zen.CurrentWeekAndYear));
+        SetDates(5, 5, week: "nonsense");
+        Assert.Equal((Noon.AddSeconds(start), 25), (Zen.EventStartDate, Zen.CurrentWeek));
+    }
+
+    [Theory]
+    [InlineData(-2, 0, 0, 1, 0, false)]
+    [InlineData(0, 0, 0, 1, 0, false)]
+    [InlineData(1, 1, 1, 2, 0, false)]
+    [InlineData(3, 3, 2, 3, 1, false)]
+    [InlineData(9, 4, 3, 3, 0, true)]
+    public void Progress_finds_its_tiers(int told, int progress, int reached, int next, int local, bool all)
+    {
+        SetLadder(told);
+        Assert.Equal((progress, reached, next, local, all), (Zen.CurrentEventProgress, Zen.GetMaxReachedTierWithCurrentProgress(),
+            Zen.GetNextTierData()!.tierIndex, Zen.GetLocalTierProgress(), Zen.PlayerCompletedAllTiers));
+    }
+
+    [Fact]
+    public void Before_its_ladder_is_known_nothing_is_reached() => Assert.Equal((-1, null, 0, false),
+        (Zen.GetMaxReachedTierWithCurrentProgress(), Zen.GetNextTierData(), Zen.GetLocalTierProgress(), Zen.PlayerCompletedAllTiers));
+
+    [Fact]
+    public void Marks_name_the_rewards_that_are_claimed()
+    {
+        var tiers = string.Join(',', Enumerable.Repeat("""{"levels":1}""", 13));
+        Zen.UpdateZenEventInfo(Json($$"""{"claimed":["tier0_free","tier12_pass","tier","_free","tier3_gold"],"event":[{{tiers}}]}"""));
+        Assert.Equal(["0 free", "12 pass"], Zen.TiersData.SelectMany(tier => new[]
+        {
+            tier.claimedFree ? $"{tier.tierIndex} free" : "", tier.claimedPass ? $"{tier.tierIndex} pass" : "",
+        }).Where(mark => mark.Length > 0));
+    }
+
+    [Fact]
+    public void Won_levels_reach_tiers_also_without_a_server()
+    {
+        SetLadder(2);
+        Zen.IncreaseProgressAndCheckIfShouldClaimReward();
+        Assert.False(Zen.HasPendingRewards);
+        Restart();
+        Assert.Equal(3, Zen.CurrentEventProgress);
+        Zen.IncreaseProgressAndCheckIfShouldClaimReward();
+        Assert.Equal((true, true), (Zen.HasPendingRewards, Zen.PlayerCompletedAllTiers));
+        Assert.Equal(1, Stores.WeeklyObjectivesSO.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == E_ObjectiveType.complete_zen_event_time).progress);
+    }
+
+    /// <summary>Coins, zen silver, undos and thunders after a reward was claimed twice.</summary>
+    [Theory]
+    [InlineData(0, E_ZenEventRewardType.free, 0, 10, 0, 0, 0)]
+    [InlineData(1, E_ZenEventRewardType.free, 0, 0, 0, 2, 0)]
+    [InlineData(2, E_ZenEventRewardType.free, 0, 0, 0, 0, 0)]
+    [InlineData(3, E_ZenEventRewardType.free, 0, 0, 0, 0, 0)]
+    [InlineData(0, E_ZenEventRewardType.pass, 1, 0, 1, 0, 0)]
+    [InlineData(1, E_ZenEventRewardType.pass, 1, 0, 0, 0, 3)]
+    [InlineData(1, E_ZenEventRewardType.pass, 0, 0, 0, 0, 0)]
+    [InlineData(3, E_ZenEventRewardType.pass, 1, 0, 0, 0, 0)]
+    [InlineData(4, E_ZenEventRewardType.free, 0, 0, 0, 0, 0)]
+    public void A_reward_is_paid_once_when_its_tier_is_reached(int tier, E_ZenEventRewardType type, int pass, int coins, int silver, int undos, int thunders)
+    {
+        SetLadder(progress: 2, pass: pass);
+        Zen.ClaimReward(tier, type);
+        Restart();
+        Zen.ClaimReward(tier, type);
+        var wallet = Stores.Inventory;
+        Assert.Equal((coins, silver, undos, thunders),
+            (wallet.Coins, wallet.ZenSilver, wallet.Inventory.boosters.booster_undo, wallet.Inventory.boosters.booster_thunder));
+    }
+
+    [Fact]
+    public void The_clock_starts_and_ends_the_event_once()
+    {
+        var heard = new List<string>();
+        ZenEventSO.EventStarted += () => heard.Add("start");
+        ZenEventSO.EventTimerTick += () => heard.Add("tick");
+        ZenEventSO.EventFinished += () => heard.Add("end");
+        SetDates(Hour, 0);
+        Zen.StartTimer();
+        TickAfter(Noon);
+        TickAfter(Noon.AddSeconds(Hour));
+        Assert.InRange(Zen.EventEndTimeLeft, Week - 1, Week);
+        Zen.PlayerIsParticipating = true;
+        TickAfter(Noon.AddSeconds(Hour + Week));
+        Pilot.Wait(2);
+        Assert.Equal(["tick", "start", "tick", "end"], heard);
+        Assert.Equal((false, false), (Zen.PlayerIsParticipating, Zen.IsActive));
+    }
+}

@@ -1,0 +1,65 @@
+using System.Globalization;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class DailyRewardTests : StoreTest
+{
+    private static DailyRewardSO Gift => Stores.DailyRewardSO;
+
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(4, true)]
+    public void The_first_gift_comes_with_level_4(int lastAvailableLevel, bool ready)
+    {
+        Stores.Progress.LastAvailableLevel = lastAvailableLevel;
+        Assert.Equal(ready, Gift.IsDailyRewardReady);
+    }
+
+    [Theory]
+    [InlineData("2026-03-05 10:00", "2026-03-05 21:59", false)]
+    [InlineData("2026-03-05 10:00", "2026-03-05 22:00", false)]
+    [InlineData("2026-03-05 10:00", "2026-03-06 00:00", true)]
+    [InlineData("2026-03-05 10:00", "2026-04-05 10:00", false)]
+    [InlineData("2026-03-05 10:00", "2026-04-06 00:00", true)]
+    [InlineData("2026-12-31 23:00", "2027-01-01 10:59", false)]
+    [InlineData("2026-12-31 23:00", "2027-01-01 11:00", true)]
+    [InlineData("2026-03-05 10:00", "2026-03-01 10:00", false)]
+    public void The_next_gift_waits_for_twelve_hours_and_another_day(string claim, string now, bool ready)
+    {
+        SetTime(DateTime.Parse(claim, CultureInfo.InvariantCulture));
+        Gift.AccountRecovered();
+        SetTime(DateTime.Parse(now, CultureInfo.InvariantCulture));
+        Assert.Equal(ready, Gift.IsDailyRewardReady);
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(10, 0)]
+    [InlineData(10.001f, 1)]
+    [InlineData(99.99f, 2)]
+    [InlineData(100, 2)]
+    public void A_draw_finds_its_weight(float draw, int place) =>
+        Assert.Equal(place, DailyRewardSO.SelectIndexFromPercentagesList(draw, [10, 80, 9.9f]));
+
+    [Fact]
+    public void All_gifts_come_up_as_often_as_they_weigh()
+    {
+        var drawn = Enumerable.Range(0, 20000).Select(_ => Gift.GetRandomReward()).CountBy(gift => gift).ToDictionary();
+        Assert.DoesNotContain(E_DailyRewardType.none, drawn.Keys);
+        Assert.InRange(drawn[E_DailyRewardType.thunder_4], 2700, 3300);
+        Assert.InRange(drawn[E_DailyRewardType.coins_100], 150, 310);
+        Assert.InRange(drawn[E_DailyRewardType.shuffle_2], 130, 270);
+    }
+
+    [Fact]
+    public void A_gift_is_paid_counted_and_over_for_the_day()
+    {
+        var raised = 0;
+        DailyRewardSO.DailyRewardReceived += () => raised++;
+        Gift.ReceiveDailyReward(E_RewardType.thunder, 4, 2);
+        Gift.ReceiveDailyReward(E_RewardType.coin, 25, 1);
+        Assert.Equal((8, 25, 2, false), (Stores.Inventory.Inventory.boosters.booster_thunder, Stores.Inventory.Coins, raised, Gift.IsDailyRewardReady));
+        Assert.Equal(2, Stores.WeeklyObjectivesSO.AllTimeUnclaimedObjectives.Single(entry => entry.objectiveType == E_ObjectiveType.claim_daily_gift).progress);
+    }
+}

@@ -1,0 +1,184 @@
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class ObjectivesTests : StoreTest
+{
+    private static WeeklyObjectivesSO Objectives => Stores.WeeklyObjectivesSO;
+    private static WeeklyObjectivesRegisterySO Registry => Stores.WeeklyObjectivesRegisterySO;
+
+    /// <summary>Every part of a type: progress, goal, and a mark for a reached one.</summary>
+    private static string Show(E_ObjectiveType type) => string.Join(' ', Objectives.AllTimeUnclaimedObjectives
+        .Where(entry => entry.objectiveType == type).Select(entry => $"{entry.progress}/{entry.goal}{(entry.completed ? "!" : "")}"));
+
+    [Fact]
+    public void A_new_player_begins_every_ladder()
+    {
+        var all = Objectives.AllTimeUnclaimedObjectives;
+        Assert.Equal("secure_your_account complete_levels match_tiles change_your_portrait change_your_username join_a_club lets_chat " +
+            "use_magic_wand view_a_profile use_shuffle use_undo complete_daily_challenges help_club_members request_help claim_daily_gift " +
+            "complete_country match_golden_tiles play_golden_tile_tournament get_zen claim_reward_in_zen_event complete_zen_event_time " +
+            "change_full_month_daily_challenges change_your_tileset rank_1st_golden_tile_tournament",
+            string.Join(' ', all.Select(entry => entry.objectiveType)));
+        Assert.All(all, entry => Assert.Equal((0, 1, false, false, 0), (entry.progress, entry.part, entry.completed, entry.claimed, entry.week)));
+        Assert.Equal("0/68", Show(E_ObjectiveType.complete_country));
+    }
+
+    /// <summary>Sums over a whole ladder show any wrong number in it.</summary>
+    [Theory]
+    [InlineData(E_ObjectiveType.complete_levels, 14, 194440, "coin 2475")]
+    [InlineData(E_ObjectiveType.match_tiles, 9, 14370000, "coin 1350")]
+    [InlineData(E_ObjectiveType.use_magic_wand, 12, 43939, "coin 3020")]
+    [InlineData(E_ObjectiveType.use_shuffle, 12, 43939, "coin 1600, thunder 130")]
+    [InlineData(E_ObjectiveType.use_undo, 12, 43939, "coin 3910")]
+    [InlineData(E_ObjectiveType.complete_daily_challenges, 9, 4438, "magic_wand 20, coin 1100")]
+    [InlineData(E_ObjectiveType.help_club_members, 11, 19393, "coin 180, thunder 65")]
+    [InlineData(E_ObjectiveType.request_help, 11, 19393, "shuffle 2, coin 525, magic_wand 4, undo 3, thunder 13, zen_silver 5")]
+    [InlineData(E_ObjectiveType.claim_daily_gift, 12, 7188, "magic_wand 2, coin 100, thunder 84")]
+    [InlineData(E_ObjectiveType.match_golden_tiles, 12, 169100, "thunder 280")]
+    [InlineData(E_ObjectiveType.claim_reward_in_zen_event, 10, 2693, "thunder 3, zen_silver 333")]
+    [InlineData(E_ObjectiveType.complete_zen_event_time, 7, 439, "zen_silver 10, coin 11600")]
+    [InlineData(E_ObjectiveType.use_boosters, 0, 0, "")]
+    public void A_ladder_has_its_goals_and_rewards(E_ObjectiveType type, int parts, int goals, string rewards)
+    {
+        var ladder = Enumerable.Range(1, 20).Select(part => ObjectivesLocalDatabase.GetObjective(type, part)).OfType<ObjectiveData>().ToList();
+        Assert.Equal(Enumerable.Range(1, parts), ladder.Select(entry => entry.part));
+        Assert.Equal(goals, ladder.Sum(entry => entry.goal));
+        Assert.Equal(rewards, string.Join(", ",
+            ladder.GroupBy(entry => entry.rewardType, (reward, some) => $"{reward} {some.Sum(entry => entry.rewardAmount)}")));
+    }
+
+    [Theory]
+    [InlineData(E_ObjectiveType.complete_levels, "4", "4/5", false)]
+    [InlineData(E_ObjectiveType.complete_levels, "4 1", "5/5! 0/10", true)]
+    [InlineData(E_ObjectiveType.complete_levels, "7 1", "7/5! 1/10", true)]
+    [InlineData(E_ObjectiveType.lets_chat, "1 1 5", "1/1!", true)]
+    [InlineData(E_ObjectiveType.use_boosters, "3", "", false)]
+    [InlineData(E_ObjectiveType.complete_zen_event, "1", "", false)]
+    public void Counting_climbs_the_ladder(E_ObjectiveType type, string amounts, string expected, bool mark)
+    {
+        foreach (var amount in amounts.Split(' '))
+            Objectives.IncreaseObjectiveCounter(type, int.Parse(amount), save: true);
+        Assert.Equal(expected, Show(type));
+        Assert.Equal((mark, mark), (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowDashboardButtonExclamationMark));
+    }
+
+    [Fact]
+    public void Events_count_for_what_they_are()
+    {
+        Registry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 3, level: 81, totalAmountOfTiles: 120);
+        Registry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 1, level: 5, totalAmountOfTiles: 30);
+        Registry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 127, level: 10001, totalAmountOfTiles: 3);
+        Registry.IncreaseBoosterUsed(E_BoosterName.undo);
+        Registry.IncreaseBoosterUsed(E_BoosterName.thunder);
+        Registry.IncreaseGoldenTilesCounter();
+        Assert.Equal(("3/5", "153/900", "0/68 1/80", "1/1! 0/3", "2/10"), (Show(E_ObjectiveType.complete_levels), Show(E_ObjectiveType.match_tiles),
+            Show(E_ObjectiveType.complete_country), Show(E_ObjectiveType.use_undo), Show(E_ObjectiveType.match_golden_tiles)));
+    }
+
+    /// <summary>Nobody has to win again what is known to be won, and every chapter can still be completed.</summary>
+    [Theory]
+    [InlineData(12, "0/68", false)]
+    [InlineData(14, "1/68", false)]
+    [InlineData(81, "68/68! 0/80", true)]
+    [InlineData(300, "68/68! 80/80! 80/80! 59/80", true)]
+    public void After_a_lost_file_won_levels_count(int lastAvailableLevel, string chapters, bool mark)
+    {
+        Stores.Progress.LastAvailableLevel = lastAvailableLevel;
+        Stores.Progress.CurrentChapter = LevelNumbering.GetChapterOfLevel(lastAvailableLevel);
+        Stores.PlayerProfileSO.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
+        SaveLoadManager.SaveFile("{\"allTimeObjectives\":[{", WeeklyObjectivesSO.OBJECTIVES_FILE_NAME, "Data");
+        Pilot.App.Tasks.Run(Objectives.LoadObjectivesData());
+        Pilot.Wait(0.1f);
+        Assert.Equal(chapters, Show(E_ObjectiveType.complete_country));
+        Assert.Equal("1/1!", Show(E_ObjectiveType.change_your_username));
+        Assert.Equal(mark, Show(E_ObjectiveType.complete_country).Contains('!'));
+    }
+
+    [Fact]
+    public void What_a_frame_counts_is_saved_once_and_found_again()
+    {
+        var file = $"{Pilot.App.Storage.Home}/files/Data/{WeeklyObjectivesSO.OBJECTIVES_FILE_NAME}";
+        Pilot.Frame();
+        var before = File.GetLastWriteTimeUtc(file);
+        Registry.ChatMessageSent();
+        Registry.UsernameUpdated();
+        Assert.False(Pilot.App.Files.ChangedThisFrame("Data/" + WeeklyObjectivesSO.OBJECTIVES_FILE_NAME));
+        Pilot.Frame();
+        Assert.NotEqual(before, File.GetLastWriteTimeUtc(file));
+        Restart();
+        Assert.Equal(("1/1!", "1/1!", true),
+            (Show(E_ObjectiveType.lets_chat), Show(E_ObjectiveType.change_your_username), Objectives.MustShowAllTimeExclamationMark));
+    }
+
+    private const string Answer = """
+        {"alltime":[{"objective":"use_undos","progress":1,"target":3,"part":2,"week":0,"reward":{"coins":0,"booster_thunder":2}},
+            {"objective":"complete_country","progress":5,"target":68,"part":1,"reward":{"coins":50}},
+            {"objective":"Complete_levels","progress":0,"target":1,"part":1}],
+        "weekly":[{"objective":"lets_chat","progress":0,"target":1,"week":30},
+            {"objective":"use_boosters","progress":1,"target":2,"week":31,"reward":{"coins":10,"zen_silver":5}},
+            {"objective":"lets_chat","progress":4,"target":4,"week":31,"reward":{"zen_silver":5}}],
+        "weekly_ends":100.5}
+        """;
+
+    [Fact]
+    public void The_server_s_lists_replace_ours()
+    {
+        Objectives.UpdateObjectivesData(Json(Answer));
+        var all = Objectives.AllTimeUnclaimedObjectives;
+        Assert.Equal((E_ObjectiveType.use_undo, E_RewardType.thunder, 2), (all[0].objectiveType, all[0].rewardType, all[0].rewardAmount));
+        Assert.Equal([13, 14, 15, 16, 17], all[1].completedLevels);
+        Assert.Equal((E_ObjectiveType.None, E_RewardType.none), (all[2].objectiveType, all[2].rewardType));
+        Assert.Equal((E_RewardType.coin, 10), (Objectives.WeeklyObjectives[1].rewardType, Objectives.WeeklyObjectives[1].rewardAmount));
+        Assert.Equal((100, false, true), (Objectives.CurrentWeekTimeLeft, Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowWeeklyExclamationMark));
+    }
+
+    [Fact]
+    public void A_week_s_objective_counts_in_its_week_and_is_claimed_once()
+    {
+        Objectives.UpdateObjectivesData(Json(Answer.Replace("\"progress\":4", "\"progress\":2")));
+        Registry.ChatMessageSent();
+        Assert.Equal((0, 3, false),
+            (Objectives.WeeklyObjectives[0].progress, Objectives.WeeklyObjectives[2].progress, Objectives.MustShowWeeklyExclamationMark));
+        Registry.IncreaseBoosterUsed(E_BoosterName.thunder);
+        Assert.Equal((2, false, true),
+            (Objectives.WeeklyObjectives[1].progress, Objectives.WeeklyObjectives[1].completed, Objectives.MustShowWeeklyExclamationMark));
+
+        Objectives.UpdateObjectivesData(Json(Answer));
+        bool Collect() => Objectives.ObjectiveCollect(E_ObjectiveType.lets_chat, 7, 31, E_ObjectiveTemporality.weekly);
+        Assert.Equal((false, true), (Collect(), Collect()));
+        Assert.False(Objectives.MustShowWeeklyExclamationMark);
+    }
+
+    /// <summary>The end of the week by the local clock, the time at the start of the count, and what its next second brings.</summary>
+    [Theory]
+    [InlineData(0, -1, 0, 31)]
+    [InlineData(1.5, 604800, 1, 32)]
+    [InlineData(90, 89, 0, 31)]
+    public void The_week_rolls_over_when_its_time_runs_out(double ends, int left, int ended, int week)
+    {
+        var weeks = 0;
+        WeeklyObjectivesManager.WeekHasEnded += () => weeks++;
+        Objectives.UpdateObjectivesData(Json(Answer.Replace("100.5", $"{ends}")));
+        SetTime(Noon.AddSeconds(ends > 0 ? 0 : 1.2));
+        WeeklyObjectivesManager.Instance.StartTimer();
+        WeeklyObjectivesManager.Instance.StartTimer();
+        Pilot.Wait(1.01f);
+        Assert.Equal((left, ended, week), (WeeklyObjectivesManager.Instance.currrentWeekTimeLeft, weeks, Objectives.CurrentWeekIndex));
+    }
+
+    [Fact]
+    public void A_recovered_account_waits_for_the_server_s_lists()
+    {
+        Registry.ChatMessageSent();
+        Stores.PlayerProfileSO.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
+        Stores.PlayerProfileSO.SavePlayerProfile();
+        Pilot.Frame();
+        Objectives.AccountRecovered();
+        Restart();
+        Assert.Equal(("0/1", "0/1", true), (Show(E_ObjectiveType.lets_chat), Show(E_ObjectiveType.change_your_username),
+            Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover));
+        Objectives.UpdateObjectivesData(Json(Answer));
+        Assert.False(Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover);
+    }
+}

@@ -1,0 +1,61 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>A game without a screen, to try its stores, at noon of a summer's day.</summary>
+public abstract class StoreTest : IDisposable
+{
+    protected static readonly DateTime Noon = new(2026, 6, 15, 12, 0, 0);
+
+    protected StoreTest()
+    {
+        Pilot = Play.Part(_ => { });
+        Clock.Zone = TimeZoneInfo.Utc;
+        SetTime(Noon);
+        Load();
+        SetTime(Noon);
+    }
+
+    protected Pilot Pilot { get; }
+    protected static DataManager Stores => DataManager.Instance;
+    private Clock Clock => Pilot.App.Clock;
+
+    protected void SetTime(DateTime time) => Clock.SetUtc(time);
+
+    /// <summary>As at the start of the game.</summary>
+    protected void Load()
+    {
+        var load = Pilot.App.Tasks.Run(Stores.LoadPlayerDataAsync());
+        while (load.Running)
+            Pilot.Frame();
+    }
+
+    /// <summary>Ends the program and starts it again later.</summary>
+    protected void Restart(TimeSpan pause = default)
+    {
+        var then = Clock.UtcNow + pause;
+        Pilot.Restart();
+        Clock.Zone = TimeZoneInfo.Utc;
+        SetTime(then);
+        Load();
+    }
+
+    /// <summary>The game's second strikes once, right after the given time.</summary>
+    protected void TickAfter(DateTime time)
+    {
+        SetTime(time);
+        Pilot.Wait(1);
+    }
+
+    protected static Morvane.Base.Data Json(string text)
+    {
+        Assert.True(Morvane.Base.Data.TryParse(text, out var data), text);
+        return data;
+    }
+
+    public void Dispose()
+    {
+        Pilot.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}
