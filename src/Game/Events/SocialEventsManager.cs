@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -21,6 +22,7 @@ public sealed class SocialEventsManager : Behaviour
     {
         Instance = this;
         SocialEventsToDisplayChanged = null;
+        APIManager.UserReloadReceived += UserReloadReceived;
         ZenEventSO.EventStarted += UpdateSocialEventsToDisplay;
         ZenEventSO.EventFinished += UpdateSocialEventsToDisplay;
         GoldenTileTournamentSO.TournamentStarted += UpdateSocialEventsToDisplay;
@@ -29,11 +31,14 @@ public sealed class SocialEventsManager : Behaviour
 
     protected override void OnDestroyed()
     {
+        APIManager.UserReloadReceived -= UserReloadReceived;
         ZenEventSO.EventStarted -= UpdateSocialEventsToDisplay;
         ZenEventSO.EventFinished -= UpdateSocialEventsToDisplay;
         GoldenTileTournamentSO.TournamentStarted -= UpdateSocialEventsToDisplay;
         GoldenTileTournamentSO.TournamentFinished -= UpdateSocialEventsToDisplay;
     }
+
+    private void UserReloadReceived(Data answer) => UpdateSocialEventsToDisplay();
 
     public bool IsEventDisplaying(E_SocialEvent socialEvent) => _displayed.Contains(socialEvent);
 

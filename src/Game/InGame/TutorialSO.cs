@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Which tutorials and first offers the player has seen. Each has a number; only that it was seen is kept.</summary>
 public sealed class TutorialSO
 {
-    public const int GoldenTileTournament = -2, Leaderboard = -5;
+    public const int GoldenTileTournament = -2, TournamentRank = -3, ClubTournament = -4, Leaderboard = -5;
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 

@@ -9,7 +9,7 @@ public enum E_RankingsSelection { World, Region }
 /// <summary>The rankings as the server told them, and as they are saved.</summary>
 public sealed class LeaderboardsData
 {
-    public string country = MorvaneGame.App.Device.Region?.TwoLetterISORegionName ?? "";
+    public string country = LocalizationManager.GetPlayerCountryCode();
     public string month = MorvaneGame.App.Clock.UtcNow.ToString("yyyy-MM", CultureInfo.InvariantCulture);
 
     /// <summary>What the player has won this month.</summary>

@@ -118,8 +118,8 @@ public sealed class PlayerProfileSO
         if (selfPlayerProfileData.playerName.Length > 0)
             return;
         selfPlayerProfileData.playerName = LocalizationManager.GetKeyValue("you");
-        selfPlayerProfileData.playerCountryCode = MorvaneGame.App.Device.Region?.TwoLetterISORegionName ?? "";
-        selfPlayerProfileData.playerCountryTranslatedName = MorvaneGame.App.Device.Region?.NativeName ?? "";
+        selfPlayerProfileData.playerCountryCode = LocalizationManager.GetPlayerCountryCode();
+        selfPlayerProfileData.playerCountryTranslatedName = LocalizationManager.GetPlayerCountryTranslatedName();
         SetRandomAvatar();
     }
 
