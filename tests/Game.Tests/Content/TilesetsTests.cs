@@ -1,0 +1,30 @@
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class TilesetsTests : StoreTest
+{
+    private static TilesetsDataSO Tilesets => Stores.TilesetsDataSO;
+
+    [Theory]
+    [InlineData("[1,4]", "1 4")]
+    [InlineData("[7]", "7")]
+    [InlineData("[]", "")]
+    public void The_server_says_what_the_player_owns(string list, string owned)
+    {
+        Tilesets.UpdateTilesets(Json(list));
+        Restart();
+        Assert.Equal(owned, string.Join(' ', Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)));
+    }
+
+    [Fact]
+    public void A_tileset_is_bought_for_its_price()
+    {
+        Assert.Equal([0, 250, 600, 800, 1200, 2500], Enum.GetValues<E_TilesetName>().Select(Tilesets.GetTilesetPrice));
+        Tilesets.TilesetToPurchaseName = E_TilesetName.candy;
+        Tilesets.MarkTilesetToPurchaseAsPurchased();
+        Restart();
+        Assert.Equal([E_TilesetName.original, E_TilesetName.candy],
+            Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => tileset.name));
+    }
+}

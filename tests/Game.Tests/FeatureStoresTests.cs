@@ -1,0 +1,33 @@
+namespace Morvane.Game.Tests;
+
+/// <summary>What all stores of the features have in common.</summary>
+public class FeatureStoresTests : StoreTest
+{
+    /// <summary>What the first start leaves. Later versions must be able to read it.</summary>
+    private static readonly Dictionary<string, string> _files = new()
+    {
+        ["chat_data"] = """{"member_count":0,"online_count":0,"chats":[],"pending":[],"help_request_wait":0,"help_request_available_again_date":""}""",
+        ["club_tournament_data"] = """{"startDate":"","endDate":"","newPosition":0,"rankingsList":[],"clubmatesList":[],"playerIsParticipating":false,"currentPosition":0,"playerHasCompletedTournament":false,"tournamentHasFinished":false}""",
+        ["exclamation_marks"] = """{"activeExclamationMarks":[]}""",
+        ["golden_tile_tournament_data"] = """{"tournamentStartDate":"","tournamentEndDate":"","season":"","currentPosition":100,"playerIsParticipating":false,"playerHasCompletedTournament":false,"eventStarted":false,"tournamentHasFinished":false,"rankingsList":[],"currentFlowers":0,"previousFlowers":0,"endedSeason":"","hasPurchasedSpecialBoltsOffer":false}""",
+        ["leaderboards_data"] = """{"country":"US","month":"2026-06","month_wisdom":0,"time_left":0,"month_world":[],"month_country":[],"alltime_world":[],"alltime_country":[],"next_month_date":"2026-07-01T00:00:00.000Z"}""",
+        ["premium_avatars_data"] = """{"purchasedAvatars":[]}""",
+        ["tilesets_data"] = """{"tilesets":[{"name":1,"purchased":true},{"name":2,"purchased":false},{"name":3,"purchased":false},{"name":4,"purchased":false},{"name":5,"purchased":false},{"name":6,"purchased":false}]}""",
+        ["zen_event_data"] = """{"startDate":"06/22/2026 12:00:00","endDate":"06/22/2026 12:00:00","playerIsParticipating":false,"eventStarted":false,"playerMustClaimRewards":false,"week":0,"weekWithYear":"","completedWeekWithYear":"","hasZenPass":false,"progress":0,"tiersData":[]}""",
+    };
+
+    private static Dictionary<string, string> Saved() => _files.Keys.ToDictionary(name => name, name => SaveLoadManager.LoadFile(name + ".qdrz", "Data"));
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("{\"tilesets\":[{")]
+    [InlineData("[1,2]")]
+    public void A_lost_or_damaged_file_makes_a_new_one(string damaged)
+    {
+        Assert.Equal(_files, Saved());
+        foreach (var name in _files.Keys)
+            SaveLoadManager.SaveFile(damaged, name + ".qdrz", "Data");
+        Restart();
+        Assert.Equal(_files, Saved());
+    }
+}

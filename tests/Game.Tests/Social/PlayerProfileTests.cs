@@ -1,0 +1,71 @@
+namespace Morvane.Game.Tests;
+
+public class PlayerProfileTests : StoreTest
+{
+    private static PlayerProfileSO Profile => Stores.PlayerProfileSO;
+    private static PlayerProfileData Own => Profile.selfPlayerProfileData;
+
+    private static int Count(E_ObjectiveType type) =>
+        Stores.WeeklyObjectivesSO.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == type).progress;
+
+    /// <summary>What the player had before is avatar 5 and the name "Moss".</summary>
+    [Theory]
+    [InlineData(12, "Fern", 12, "Fern", 12, 1, 1)]
+    [InlineData(5, "Moss", 5, "Moss", 5, 0, 0)]
+    [InlineData(-1, "", 5, "Moss", 5, 0, 0)]
+    [InlineData(0, "", 5, "Moss", 5, 1, 0)]
+    public void Name_and_avatar_change_together(int avatar, string name, int newAvatar, string newName, int fallback, int portraits, int names)
+    {
+        Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: false, trackObjective: false);
+        var raised = 0;
+        PlayerProfileSO.onPlayerProfileUpdated += () => raised++;
+        Profile.UpdateUsernameAndAvatar(avatar, name, sendToAPI: false, trackObjective: true);
+        Restart();
+        Assert.Equal((newAvatar, newName, fallback, 1), (Own.PlayerAvatarIndex, Own.playerName, Own.avatarIndexFallback, raised));
+        Assert.Equal((portraits, names), (Count(E_ObjectiveType.change_your_portrait), Count(E_ObjectiveType.change_your_username)));
+    }
+
+    [Fact]
+    public void A_new_player_gets_a_name_and_a_face_once()
+    {
+        Profile.CheckIfShouldCreateNewUsername();
+        var (name, avatar) = (Own.playerName, Own.PlayerAvatarIndex);
+        Assert.NotEmpty(name);
+        Assert.InRange(avatar, 1, 27);
+        Restart();
+        Profile.CheckIfShouldCreateNewUsername();
+        Assert.Equal((name, avatar), (Own.playerName, Own.PlayerAvatarIndex));
+    }
+
+    private const string Answer = """
+        {"username":"Fern","country":"DE","avatar":0,"crown_level":3,"online":1,"avatars":[31,999,1000,1003],"tilesets":[1,4],
+        "stats":{"wisdom":900,"playing_since":7300,"trophies":["2024-1","2023-12","2024-2","soon"],"crowns":["S1_0","S2_3","S3_1","S4"]}}
+        """;
+
+    [Fact]
+    public void The_server_s_profile_leaves_what_only_this_machine_knows()
+    {
+        Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: false, trackObjective: false);
+        (Own.playerNameHasBeenSetLocalyAlready, Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (true, 7, "sakura");
+        Profile.TakeOwnProfile(Json(Answer));
+        Assert.Equal(("Fern", 3, 900, 2, true, 5, true, 7, "sakura"), (Own.playerName, Own.crownLevel, Own.wisdom, Own.totalTimePlayedInHours,
+            Own.onlineStatus, Own.avatarIndexFallback, Own.playerNameHasBeenSetLocalyAlready, Own.lastClaimedCrownLevel, Own.lastClaimedCrownSeason));
+        Assert.Equal(["S3 1", "S2 3"], Own.earnedGoldenTileTournamentCrowns.Select(crown => $"{crown.season} {crown.level}"));
+        Assert.Equal(["2024: 1 2", "2023: 12"], Own.dailyChallengeCompletedMonthsData.years.Select(year =>
+            $"{year.year}: {string.Join(' ', year.months.Select(month => (int)month.month))}"));
+        Assert.Equal([31, 999], Own.purchasedAvatars);
+
+        Restart(TimeSpan.FromMinutes(20));
+        Assert.Equal((8500, "Fern"), (Own.totalTimePlayedInSeconds, Own.playerName));
+    }
+
+    [Fact]
+    public void Without_a_server_the_own_profile_is_what_is_known_here()
+    {
+        Stores.Progress.LastAvailableLevel = 40;
+        Stores.Inventory.UpdateInventory(0, 1234, 0, new PlayerBoosters(), 0);
+        SetTime(Noon.AddHours(3));
+        Profile.ProfileReceived(isSelf: true, internetConnection: false);
+        Assert.Equal((39, 1234, 3, true), (Own.levelsCompleted, Own.wisdom, Own.totalTimePlayedInHours, Own.onlineStatus));
+    }
+}
