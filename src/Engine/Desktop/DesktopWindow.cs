@@ -103,6 +103,13 @@ internal sealed unsafe class DesktopWindow : IWindow
     public bool InSight =>
         (SDL_GetWindowFlags(_window) & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) == 0;
 
+    /// <summary>A program that asks something must be seen, also when it was minimised.</summary>
+    public void BringBack()
+    {
+        if (!InSight)
+            SDL_RestoreWindow(_window);
+    }
+
     public void Resize(Vector2 pixels)
     {
         SDL_SetWindowSize(_window, (int)MathF.Round(pixels.X / Density), (int)MathF.Round(pixels.Y / Density));

@@ -43,6 +43,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         {
             case SDL_EventType.SDL_EVENT_QUIT:
                 app.Close();
+                if (!app.QuitAsked)
+                    window.BringBack();
                 break;
             case SDL_EventType.SDL_EVENT_TERMINATING:
                 app.Quit();
