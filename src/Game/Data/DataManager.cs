@@ -31,6 +31,7 @@ public sealed partial class DataManager(App app)
     public WeeklyObjectivesSO WeeklyObjectivesSO { get; } = new();
     public WeeklyObjectivesRegisterySO WeeklyObjectivesRegisterySO { get; } = new();
     public LevelsLocalDatabaseSo LevelsLocalDatabaseSo { get; } = new();
+    public MasterLevelsSO MasterLevelsSO { get; } = new();
     public GameplaySO GameplaySO { get; } = new();
     public TutorialSO TutorialSO { get; } = new();
     public DailyRewardSO DailyRewardSO { get; } = new();

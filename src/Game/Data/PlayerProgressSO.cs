@@ -71,6 +71,10 @@ public sealed partial class PlayerProgressSO
     public int GetNumberOfLevels(int chapter, int subchapter) =>
         LevelNumbering.GetNumberOfLevels(chapter == 0 ? CurrentChapter : chapter, subchapter == 0 ? CurrentSubchapter : subchapter);
 
+    /// <summary>The chapter whose content a level uses.</summary>
+    public static int RealChapterFromLevel(int level) => LevelNumbering.GetChapterOfLevel(
+        level > LevelNumbering.LastBuiltLevel ? DataManager.Instance.MasterLevelsSO.GetMasterLevel(level) : level);
+
     /// <summary>None for a level that the player has not come to.</summary>
     public LevelStatus? Find(int level) => FindSubchapter(FindChapter(chaptersStatus, level), level)?.levels.Find(status => status.levelIndex == level);
 
