@@ -45,6 +45,17 @@ public class ImageTests
         AssertColor(Empty, sliced.GetPixel(14, 50), "beside it");
     }
 
+    [Fact]
+    public void Borders_without_a_middle_between_them_grow_with_the_picture()
+    {
+        // Its rim is a fifth of its height, and stays so also above and below the stretched middle.
+        using var pill = Show(new Image { Sprite = Framed() with { Slices = new Edges(8, 10, 8, 10) } });
+        AssertColor(SKColors.Red, pill.GetPixel(30, 50), "rim at the side");
+        AssertColor(SKColors.Blue, pill.GetPixel(34, 50), "field beside it");
+        AssertColor(SKColors.Red, pill.GetPixel(50, 30), "rim above");
+        AssertColor(SKColors.Blue, pill.GetPixel(50, 34), "field below it");
+    }
+
     [Theory]
     [InlineData(FillWay.Right, 25, 50, 75, 50)]
     [InlineData(FillWay.Left, 75, 50, 25, 50)]

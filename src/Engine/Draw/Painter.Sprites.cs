@@ -63,8 +63,11 @@ public sealed partial class Painter
             source.Right - slices.Right * sprite.PixelsPerUnit, source.Right];
         Span<float> fromY = [source.Top, source.Top + slices.Top * sprite.PixelsPerUnit,
             source.Bottom - slices.Bottom * sprite.PixelsPerUnit, source.Bottom];
-        Span<float> toX = [target.Left, SnapX(target.Left + slices.Left * fit), SnapX(target.Right - slices.Right * fit), target.Right];
-        Span<float> toY = [target.Top, SnapY(target.Top + slices.Top * fit), SnapY(target.Bottom - slices.Bottom * fit), target.Bottom];
+        // Borders without a middle between them have to meet.
+        var fitX = fromX[2] - fromX[1] < 0.5f ? target.Width / (slices.Left + slices.Right) : fit;
+        var fitY = fromY[2] - fromY[1] < 0.5f ? target.Height / (slices.Top + slices.Bottom) : fit;
+        Span<float> toX = [target.Left, SnapX(target.Left + slices.Left * fitX), SnapX(target.Right - slices.Right * fitX), target.Right];
+        Span<float> toY = [target.Top, SnapY(target.Top + slices.Top * fitY), SnapY(target.Bottom - slices.Bottom * fitY), target.Bottom];
         // Turned, its parts can't meet on whole pixels: two soft edges would let the background shine through.
         SetHard(!_upright);
         // One size for all parts: the fixed borders decide.

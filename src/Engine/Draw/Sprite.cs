@@ -29,6 +29,16 @@ public sealed record Sprite(string Name, Texture Texture, SKRect Source, float P
     /// <summary>The borders that keep their width when the sprite is stretched, in units.</summary>
     public Edges Slices { get; init; }
 
+    /// <summary>
+    /// How much its borders grow in a place of this size. Where they leave no middle between them they share it all: a pill keeps
+    /// its round ends at any height.
+    /// </summary>
+    internal float BorderGrowth(float width, float height)
+    {
+        var borders = Slices.Size - Overhang.Size;
+        return borders.Y >= Size.Y - 0.01f ? height / Size.Y : borders.X >= Size.X - 0.01f ? width / Size.X : 1;
+    }
+
     /// <summary>How far it reaches beyond the place it is put in, in units: room for a shadow or a glow.</summary>
     public Edges Overhang { get; init; }
 

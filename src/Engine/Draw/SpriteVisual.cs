@@ -25,23 +25,24 @@ public abstract class SpriteVisual : Visual
     protected void DrawSprite(Painter painter, Sprite sprite, SKRect box)
     {
         // An overhang grows with the picture, but keeps its width where the borders do.
-        var grow = sprite.Slices == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(BorderScale);
+        var borders = sprite.Slices == default ? 1 : BorderScale * sprite.BorderGrowth(box.Width, box.Height);
+        var grow = sprite.Slices == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(borders);
         if (Shadow is { } shadow)
         {
             var soft = sprite.Texture.Silhouettes.Get(sprite, shadow.Blur / MathF.Max(grow.X, grow.Y));
             var place = Grow(box, soft.Overhang, grow);
             place.Offset(shadow.Offset.X, -shadow.Offset.Y);
-            painter.DrawSliced(soft, place, new Coloring(shadow.Color.WithAlpha(shadow.Color.A * Color.A)), BorderScale);
+            painter.DrawSliced(soft, place, new Coloring(shadow.Color.WithAlpha(shadow.Color.A * Color.A)), borders);
         }
         box = Grow(box, sprite.Overhang, grow);
         if (Gradient is { } gradient)
         {
             painter.BeginGradient(box);
-            painter.DrawSliced(sprite, box, new Coloring(Color, HueTurn, Grey), BorderScale);
+            painter.DrawSliced(sprite, box, new Coloring(Color, HueTurn, Grey), borders);
             painter.EndGradient(box, gradient);
         }
         else
-            painter.DrawSliced(sprite, box, new Coloring(Color, HueTurn, Grey), BorderScale);
+            painter.DrawSliced(sprite, box, new Coloring(Color, HueTurn, Grey), borders);
     }
 
     private static SKRect Grow(SKRect box, in Edges by, Vector2 scale) =>
