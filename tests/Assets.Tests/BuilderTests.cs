@@ -1,0 +1,85 @@
+using Morvane.Engine;
+
+namespace Morvane.Assets.Tests;
+
+/// <summary>Builds a few pictures in a folder of its own.</summary>
+public sealed class BuilderTests : IDisposable
+{
+    private readonly string _home = Directory.CreateTempSubdirectory("assets-").FullName;
+
+    public BuilderTests()
+    {
+        Write("pictures/pictures.json", """{ "Borders": { "pill_*": [4, 5, 4, 5] } }""");
+        Write("pictures/garden/leaf.svg", Square("0 0 20 20", 10));
+        Write("pictures/garden/flowers/rose.svg", Square("0 0 20 20", 20));
+        Write("pictures/shop/pill_red.svg", Square("-6 -6 32 22", 20, 10));
+        Write("network/pictures.json", "{}");
+        Write("tilesets/previews.json", "{}");
+        Directory.CreateDirectory(Path.Combine(_home, "sounds"));
+    }
+
+    public void Dispose() => Directory.Delete(_home, recursive: true);
+
+    private static string Square(string viewBox, int width, int? height = null) => $"""
+        <svg xmlns="http://www.w3.org/2000/svg" viewBox="{viewBox}"><rect width="{width}" height="{height ?? width}" fill="#E03030"/></svg>
+        """;
+
+    private void Write(string file, string text)
+    {
+        var path = Path.Combine(_home, file);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, text);
+    }
+
+    private string Built(string file) => Path.Combine(_home, "built", file);
+    private void Build() => new Builder(_home, Built("")).Build();
+
+    [Fact]
+    public void A_picture_takes_its_place_without_the_empty_room_around_it()
+    {
+        Build();
+        using var file = File.OpenRead(Built("content/pictures/shop.atlas"));
+        using var atlas = Atlas.Load(file);
+        var pill = atlas["pill_red"]!;
+        Assert.Equal((20, 10), (pill.Size.X, pill.Size.Y), (a, b) => Math.Abs(a.Item1 - b.Item1) + Math.Abs(a.Item2 - b.Item2) < 0.01f);
+        Assert.InRange(pill.Overhang.Left, 0, 1);
+        Assert.Equal(4 + pill.Overhang.Left, pill.Slices.Left);
+        Assert.Contains("Picture pill_red = new(\"pill_red\", \"shop\", 20f, 10f)", File.ReadAllText(Built("Picture.g.cs")));
+    }
+
+    [Fact]
+    public void Only_what_changed_is_made_again()
+    {
+        Build();
+        var (garden, shop) = (Built("content/pictures/garden.atlas"), Built("content/pictures/shop.atlas"));
+        var before = File.ReadAllBytes(garden);
+        var long_ago = new DateTime(2020, 1, 1);
+        File.SetLastWriteTime(garden, long_ago);
+        File.SetLastWriteTime(shop, long_ago);
+        Write("pictures/garden/leaf.svg", Square("0 0 20 20", 15));
+        Build();
+        Assert.Equal(long_ago, File.GetLastWriteTime(shop));
+        Assert.NotEqual(before, File.ReadAllBytes(garden));
+        Write("pictures/garden/leaf.svg", Square("0 0 20 20", 10));
+        Build();
+        Assert.Equal(before, File.ReadAllBytes(garden));
+
+        Directory.Delete(Path.Combine(_home, "pictures/shop"), recursive: true);
+        Build();
+        Assert.False(File.Exists(shop));
+    }
+
+    [Theory]
+    [InlineData("pictures/garden/broken.svg", "<svg viewBox=\"0 0 5 5\"><rect")]
+    [InlineData("pictures/garden/nowhere.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\"/>")]
+    [InlineData("pictures/shop/rose.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 5 5\"/>")]
+    [InlineData("sounds/hum.ogg", "hum")]
+    [InlineData("pictures/pictures.json", "{ Borders }")]
+    public void A_fault_names_its_file_each_time(string file, string text)
+    {
+        Build();
+        Write(file, text);
+        for (var i = 0; i < 2; i++)
+            Assert.Contains(Path.GetFileName(file) + " : error : ", Assert.Throws<AssetException>(Build).Message);
+    }
+}

@@ -1,0 +1,151 @@
+using Morvane.Base;
+using Morvane.Engine;
+using SkiaSharp;
+
+namespace Morvane.Assets;
+
+/// <summary>Makes what the game loads of what people draw. Only what has changed is made again.</summary>
+internal sealed class Builder
+{
+    private const string KeyFile = "keys.json";
+    private readonly string _sources, _output;
+    private readonly List<PictureFolder> _folders;
+    private readonly List<Product> _products = [];
+
+    public Builder(string sources, string output)
+    {
+        (_sources, _output) = (Path.GetFullPath(sources), Path.GetFullPath(output));
+        var pictures = Path.Combine(_sources, "pictures");
+        var settings = ReadSettings(pictures);
+        _folders = [.. Directory.GetDirectories(pictures).Order(StringComparer.Ordinal).Select(folder => new PictureFolder(folder, settings))];
+        foreach (var folder in _folders)
+            _products.Add(new($"content/pictures/{folder.Name}.atlas", [.. folder.Files, SettingsFile(pictures)], folder.Pack));
+        AddTileSets(Path.Combine(_sources, "tilesets"));
+        AddNetwork(Path.Combine(_sources, "network"));
+    }
+
+    private static string SettingsFile(string folder) => Path.Combine(folder, "pictures.json");
+
+    private static PictureSettings ReadSettings(string folder) => ReadJson<PictureSettings>(SettingsFile(folder));
+
+    private static T ReadJson<T>(string file)
+    {
+        try
+        {
+            return Json.Read<T>(File.ReadAllText(file));
+        }
+        catch (System.Text.Json.JsonException error)
+        {
+            throw new AssetException(file, error.Message);
+        }
+    }
+
+    /// <summary>The first set comes with the game, the others as packs of their own.</summary>
+    private void AddTileSets(string folder)
+    {
+        var previews = ReadJson<Dictionary<string, string[]>>(Path.Combine(folder, "previews.json"));
+        foreach (var (name, pictures) in previews)
+        {
+            var set = new TileSet(Path.Combine(folder, name), Path.Combine(folder, "every"));
+            var place = name == "original" ? "content" : $"packs/Tileset_{name}";
+            _products.Add(new($"{place}/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{name}.spriteatlas", set.Sources, set.Pack));
+            var preview = name == "original" ? "original_groupB" : name;
+            _products.Add(new($"network/Tilesets_Previews/{preview}.png", [.. set.Sources, Path.Combine(folder, "previews.json")],
+                stream => set.DrawPreview(stream, pictures)));
+        }
+    }
+
+    /// <summary>Single pictures for the content network, at the paths where the game asks for them.</summary>
+    private void AddNetwork(string folder)
+    {
+        var settings = ReadSettings(folder);
+        foreach (var file in Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories))
+            _products.Add(new(Path.ChangeExtension(Path.Combine("network", Path.GetRelativePath(folder, file)), "png").Replace('\\', '/'),
+                [file, SettingsFile(folder)], stream =>
+            {
+                using var drawing = new Drawing(file);
+                var scale = settings.ScaleOf(Path.GetFileNameWithoutExtension(file));
+                using var surface = SKSurface.Create(new SKImageInfo((int)(drawing.Box.Width * scale), (int)(drawing.Box.Height * scale)));
+                surface.Canvas.Scale(scale);
+                drawing.DrawOn(surface.Canvas);
+                using var image = surface.Snapshot();
+                stream.Write(image.ToPng());
+            }));
+    }
+
+    public void Build()
+    {
+        CheckNames();
+        CheckSounds();
+        Directory.CreateDirectory(_output);
+        var keyFile = Path.Combine(_output, KeyFile);
+        var old = Json.TryRead<Dictionary<string, string>>(File.Exists(keyFile) ? File.ReadAllText(keyFile) : null, out var read) ? read : [];
+        var keys = _products.AsParallel().ToDictionary(product => product.File, product => product.Key(_sources));
+        var due = _products.FindAll(product => old.GetValueOrDefault(product.File) != keys[product.File] || !File.Exists(Place(product.File)));
+        var faults = new System.Collections.Concurrent.ConcurrentBag<string>();
+        Parallel.ForEach(due, product =>
+        {
+            try
+            {
+                Make(product);
+            }
+            catch (Exception error) when (Asset(error) is { } fault)
+            {
+                foreach (var line in fault.Lines)
+                    faults.Add(line);
+                lock (keys)
+                    keys.Remove(product.File);
+            }
+        });
+        foreach (var file in old.Keys.Except(_products.Select(product => product.File)))
+            File.Delete(Place(file));
+        File.WriteAllText(keyFile, Json.WriteMap(keys.OrderBy(key => key.Key, StringComparer.Ordinal).Select(key => KeyValuePair.Create(key.Key, (string?)key.Value))));
+        if (!faults.IsEmpty)
+            throw new AssetException(faults.Distinct().Order(StringComparer.Ordinal));
+        PictureCode.Write(Place("Picture.g.cs"), _folders);
+        if (due.Count > 0)
+            Console.WriteLine($"Made {due.Count} of {_products.Count} content files");
+    }
+
+    private static AssetException? Asset(Exception error) => error switch
+    {
+        AssetException asset => asset,
+        AggregateException many => new AssetException(many.Flatten().InnerExceptions.OfType<AssetException>().SelectMany(one => one.Lines)) is { Lines.Count: > 0 } found ? found : null,
+        _ => null,
+    };
+
+    private string Place(string file) => Path.Combine(_output, file);
+
+    private void Make(Product product)
+    {
+        var place = Place(product.File);
+        Directory.CreateDirectory(Path.GetDirectoryName(place)!);
+        // Only a whole file gets its name.
+        using (var stream = File.Create(place + ".new"))
+            product.Make(stream);
+        File.Move(place + ".new", place, overwrite: true);
+    }
+
+    private void CheckSounds()
+    {
+        foreach (var file in Directory.GetFiles(Path.Combine(_sources, "sounds"), "*.ogg"))
+            try
+            {
+                _ = new AudioClip(Path.GetFileName(file), () => File.OpenRead(file));
+            }
+            catch (Exception error) when (error is InvalidDataException or EndOfStreamException or ArgumentException)
+            {
+                throw new AssetException(file, error.Message);
+            }
+    }
+
+    /// <summary>Pictures are found by their name alone, whatever folder they lie in.</summary>
+    private void CheckNames()
+    {
+        var twice = _folders.SelectMany(folder => folder.Files).GroupBy(Path.GetFileNameWithoutExtension)
+            .Where(files => files.Count() > 1)
+            .Select(files => $"{files.Last()} : error : The name {files.Key} is taken by {files.First()}").ToList();
+        if (twice.Count > 0)
+            throw new AssetException(twice);
+    }
+}

@@ -1,0 +1,110 @@
+using System.Globalization;
+using System.Numerics;
+using System.Xml;
+using Morvane.Engine;
+using SkiaSharp;
+using Svg.Skia;
+
+namespace Morvane.Assets;
+
+/// <summary>An SVG file, ready to be drawn at any size.</summary>
+internal sealed class Drawing : IDisposable
+{
+    /// <summary>
+    /// Pixels for a unit of the sheet that screens are drawn on. Windows up to 1080 pixels wide show less than one; a quarter more
+    /// keeps pictures crisp between whole pixels.
+    /// </summary>
+    public const float Density = 1.25f;
+
+    /// <summary>Fainter than this, the end of a soft shadow is not worth its room.</summary>
+    private const byte Faint = 3;
+
+    private readonly SKSvg _svg = new();
+    private readonly SKPicture _picture;
+
+    public Drawing(string file)
+    {
+        Box = BoxOf(file);
+        try
+        {
+            _picture = _svg.Load(file) ?? throw new InvalidDataException("it holds no picture");
+        }
+        catch (Exception error)
+        {
+            throw new AssetException(file, $"This can't be read as SVG: {error.Message}");
+        }
+    }
+
+    /// <summary>All that the file shows, its viewBox.</summary>
+    public SKRect Box { get; }
+
+    /// <summary>
+    /// The place that the picture takes. It begins at 0,0: what the viewBox has before that, and as much at the far sides, is room
+    /// for a shadow.
+    /// </summary>
+    public SKRect Place => PlaceIn(Box);
+
+    /// <summary>Read from the file's head alone.</summary>
+    public static SKSize SizeOf(string file) => PlaceIn(BoxOf(file)).Size;
+
+    private static SKRect PlaceIn(SKRect box) => new(0, 0, box.Right + box.Left, box.Bottom + box.Top);
+
+    private static SKRect BoxOf(string file)
+    {
+        try
+        {
+            using var xml = XmlReader.Create(file);
+            xml.MoveToContent();
+            var numbers = (xml.GetAttribute("viewBox") ?? "").Split(' ').Select(number => float.Parse(number, CultureInfo.InvariantCulture));
+            if (numbers.ToArray() is [var x, var y, > 0 and var width, > 0 and var height])
+                return SKRect.Create(x, y, width, height);
+        }
+        catch (Exception error) when (error is XmlException or FormatException)
+        {
+            throw new AssetException(file, $"This can't be read as SVG: {error.Message}");
+        }
+        throw new AssetException(file, "This SVG has no viewBox of four numbers");
+    }
+
+    public void DrawOn(SKCanvas canvas)
+    {
+        canvas.Save();
+        canvas.ClipRect(Box);
+        canvas.Translate(Box.Left, Box.Top);
+        canvas.DrawPicture(_picture);
+        canvas.Restore();
+    }
+
+    public void Dispose() => _svg.Dispose();
+
+    /// <summary>Draws pixels and cuts off what is empty around them.</summary>
+    /// <param name="box">What is drawn, in units.</param>
+    /// <param name="place">The part of it that the picture's size counts; the rest hangs over.</param>
+    /// <param name="scale">Pixels for a unit.</param>
+    public static Sprite Paint(string name, SKRect box, SKRect place, float scale, Action<SKCanvas> paint)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(box.Width * scale), (int)MathF.Ceiling(box.Height * scale)));
+        surface.Canvas.Scale(scale);
+        surface.Canvas.Translate(-box.Left, -box.Top);
+        paint(surface.Canvas);
+        var image = surface.Snapshot();
+        var used = Used(image);
+        var (left, top) = (box.Left + used.Left / scale, box.Top + used.Top / scale);
+        return new Sprite(name, image, used, scale)
+        {
+            Overhang = new Edges(place.Left - left, place.Top - top, left + used.Width / scale - place.Right, top + used.Height / scale - place.Bottom),
+        };
+    }
+
+    private static SKRectI Used(SKImage image)
+    {
+        using var pixels = image.PeekPixels();
+        var bytes = pixels.GetPixelSpan();
+        var (min, max) = (new Vector2(image.Width, image.Height), Vector2.Zero);
+        for (var y = 0; y < image.Height; y++)
+            for (var x = 0; x < image.Width; x++)
+                if (bytes[y * pixels.RowBytes + 4 * x + 3] > Faint)
+                    (min, max) = (Vector2.Min(min, new Vector2(x, y)), Vector2.Max(max, new Vector2(x + 1, y + 1)));
+        return max == Vector2.Zero ? new SKRectI(0, 0, 1, 1) : new SKRectI((int)min.X, (int)min.Y, (int)max.X, (int)max.Y);
+    }
+}

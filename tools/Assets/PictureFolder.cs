@@ -1,0 +1,51 @@
+using System.IO.Enumeration;
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Assets;
+
+/// <summary>What the files themselves can't say, by the names of pictures; a star stands for any ending.</summary>
+internal sealed class PictureSettings
+{
+    /// <summary>Left, top, right and bottom borders that keep their width when the picture is stretched.</summary>
+    public Dictionary<string, float[]> Borders = [];
+
+    /// <summary>How much larger than drawn it is shown at most.</summary>
+    public Dictionary<string, float> Enlarged = [];
+
+    public Edges BordersOf(string name) => Find(Borders, name) is [var left, var top, var right, var bottom]
+        ? new Edges(left, top, right, bottom)
+        : default;
+
+    public float ScaleOf(string name) => Drawing.Density * (Find(Enlarged, name) is > 0 and var times ? times : 1);
+
+    private static T? Find<T>(Dictionary<string, T> table, string name) =>
+        table.FirstOrDefault(entry => FileSystemName.MatchesSimpleExpression(entry.Key, name)).Value;
+}
+
+/// <summary>A folder of pictures that are packed together, because the same screens show them.</summary>
+internal sealed class PictureFolder(string folder, PictureSettings settings)
+{
+    public string Name { get; } = Path.GetFileName(folder);
+
+    /// <summary>All of them, also those in folders below: these only keep order.</summary>
+    public IReadOnlyList<string> Files { get; } =
+        [.. Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal)];
+
+    public void Pack(Stream stream)
+    {
+        var writer = new AtlasWriter();
+        foreach (var sprite in Files.AsParallel().Select(Draw))
+            writer.Add(sprite);
+        writer.Save(stream);
+    }
+
+    private Sprite Draw(string file)
+    {
+        var name = Path.GetFileNameWithoutExtension(file);
+        using var drawing = new Drawing(file);
+        var sprite = Drawing.Paint(name, drawing.Box, drawing.Place, settings.ScaleOf(name), drawing.DrawOn);
+        var borders = settings.BordersOf(name);
+        return borders == default ? sprite : sprite with { Slices = sprite.Overhang + borders };
+    }
+}

@@ -1,0 +1,32 @@
+using Morvane.Assets;
+
+// It runs where its sources are: the repository is the nearest folder above it that holds the solution.
+var root = AppContext.BaseDirectory;
+while (!File.Exists(Path.Combine(root, "Morvane.slnx")))
+    root = Path.GetDirectoryName(root) ?? throw new InvalidOperationException("This program needs the repository around it");
+var (sources, built) = (Path.Combine(root, "assets"), Path.Combine(root, "src/Game/obj/content"));
+try
+{
+    switch (args)
+    {
+        case ["build"]:
+            new Builder(sources, built).Build();
+            return 0;
+        case ["sheets", var folder]:
+            Sheets.Draw(built, folder);
+            return 0;
+        default:
+            Console.Error.WriteLine("""
+                build          makes what the game loads of what lies in assets; the game's own build does this by itself
+                sheets FOLDER  shows all built pictures on large ones, a sheet for each atlas, to look for faults
+                """);
+            return 2;
+    }
+}
+catch (AssetException error)
+{
+    // Written so that a build shows them as its own errors.
+    foreach (var line in error.Lines)
+        Console.Error.WriteLine(line);
+    return 1;
+}

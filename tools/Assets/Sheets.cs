@@ -1,0 +1,61 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Assets;
+
+/// <summary>Draws what was built as the game draws it, with the names below, for people who look for faults.</summary>
+internal static class Sheets
+{
+    private const float Cell = 230, Gap = 16, Columns = 10;
+
+    /// <summary>What a unit of a design gets in the largest usual window.</summary>
+    private const float PixelsPerUnit = 1080 / 1242f;
+
+    public static void Draw(string built, string folder)
+    {
+        Directory.CreateDirectory(folder);
+        foreach (var file in Directory.GetFiles(built, "*atlas", SearchOption.AllDirectories))
+        {
+            using var stream = File.OpenRead(file);
+            using var atlas = Atlas.Load(stream);
+            Draw([.. atlas.Sprites], Path.Combine(folder, Path.GetFileNameWithoutExtension(file) + ".png"));
+        }
+        var single = Directory.GetFiles(Path.Combine(built, "network"), "*.png", SearchOption.AllDirectories).Select(file =>
+        {
+            using var stream = File.OpenRead(file);
+            return Sprite.Of(Path.GetFileNameWithoutExtension(file), Texture.Load(stream), Drawing.Density);
+        });
+        Draw([.. single], Path.Combine(folder, "network.png"));
+    }
+
+    private static void Draw(IReadOnlyList<Sprite> sprites, string file)
+    {
+        var rows = (sprites.Count + (int)Columns - 1) / (int)Columns;
+        var size = new Vector2(Columns * (Cell + Gap), rows * (Cell + 60));
+        using var app = new App(new AppOptions
+        {
+            Name = "Sheets", SteadyClock = DateTime.UnixEpoch, Canvas = (size.X, size.Y), Design = (size.X, size.Y),
+        });
+        app.Camera.Screen = size * PixelsPerUnit;
+        app.Camera.Background = Color.Hex("#C3DDD0");
+        app.Scenes.Register("Sheet", scene =>
+        {
+            var grid = scene.AddCanvas("Canvas", "Default").AddPage().AddGrid((int)Columns, Gap).Fill();
+            foreach (var sprite in sprites.OrderBy(sprite => sprite.Name, StringComparer.Ordinal))
+            {
+                var cell = grid.Rect.AddRect("Cell").Sized(Cell, Cell + 60 - Gap);
+                var image = cell.AddImage(sprite).Centred(Cell / 2, Cell / 2);
+                // World sprites are small, others may be too large; what can be stretched is, to show its borders.
+                var natural = sprite.Size * (sprite.Size.X < 5 ? 200 : 1);
+                natural *= MathF.Min(1, (Cell - 30) / MathF.Max(natural.X, natural.Y));
+                image.Sized(sprite.Slices == default ? natural.X : Cell - 30, natural.Y);
+                cell.AddLabel(sprite.Name, 20, Color.Black).Centred(Cell / 2, Cell + 12);
+            }
+        });
+        app.Scenes.Load("Sheet");
+        app.Step(0.1f);
+        using var picture = app.Picture();
+        picture.Save(file);
+        Console.WriteLine($"{file}: {sprites.Count} pictures");
+    }
+}

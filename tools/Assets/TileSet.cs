@@ -1,0 +1,131 @@
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+using SkiaSharp;
+
+namespace Morvane.Assets;
+
+/// <summary>A set of tiles, put together from its stone and its pictures, under the game's own words for tiles.</summary>
+internal sealed class TileSet
+{
+    /// <summary>As the board has it: units of a drawing in one unit of the world.</summary>
+    private const float UnitsPerWorldUnit = 200;
+    private const float Scale = 1.2f * Drawing.Density;
+
+    /// <summary>A stone with its rim, and where the picture lies on it.</summary>
+    private static readonly SKRect Stone = SKRect.Create(155, 171), Picture = SKRect.Create(16.5f, 11.5f, 122, 122);
+
+    private readonly string _folder, _shared;
+    private readonly Dictionary<string, string> _pictures;
+
+    /// <param name="folder">Its stone and pictures; map.json says which picture stands for which tile, unless they have the tiles' names.</param>
+    /// <param name="shared">What all sets have in common.</param>
+    public TileSet(string folder, string shared)
+    {
+        (_folder, _shared) = (folder, shared);
+        var map = Path.Combine(folder, "map.json");
+        _pictures = File.Exists(map) ? Json.Read<Dictionary<string, string>>(File.ReadAllText(map)) : [];
+    }
+
+    public string Name => Path.GetFileName(_folder);
+    public IEnumerable<string> Sources => Directory.GetFiles(_folder).Concat(Directory.GetFiles(_shared));
+
+    public void Pack(Stream stream)
+    {
+        List<Func<Sprite>> parts =
+        [
+            () => Tile("empty_stone"),
+            () => Paint("golden_stone", Stone, canvas =>
+            {
+                Draw(canvas, Shared("stone_golden"), Stone);
+                Draw(canvas, Shared("golden_mark"), Picture);
+            }),
+            () => Tile("question_mark", Shared("question_mark")),
+            () => Paint("icon_question_mark", Picture, canvas => Draw(canvas, Shared("question_mark"), Picture)),
+            () => Paint("stone_shadow", Stone, canvas => Draw(canvas, Shared("stone_shadow"), null)),
+        ];
+        for (var shade = 1; shade < 15; shade++)
+        {
+            var name = $"shade_{shade}";
+            parts.Add(() => Paint(name, Stone, canvas => Draw(canvas, Shared(name), null)));
+        }
+        // The original set's pictures come without a stone as well: the board lays them on it.
+        for (var type = E_TileType.flame; type <= E_TileType.star; type++)
+        {
+            var name = type.ToString();
+            parts.Add(() => Tile(name, PictureOf(name)));
+            if (_pictures.Count == 0)
+                parts.Add(() => Paint($"icon_{name}", Picture, canvas => Draw(canvas, PictureOf(name), Picture)));
+        }
+        var writer = new AtlasWriter();
+        foreach (var sprite in parts.AsParallel().Select(part => part()))
+            writer.Add(sprite);
+        writer.Save(stream);
+    }
+
+    /// <summary>Five tiles in a fan, from the outside in, as the lists of sets show them.</summary>
+    public void DrawPreview(Stream stream, IReadOnlyList<string> pictures)
+    {
+        (float X, float Y, float Size, float Turn)[] places =
+            [(116, 166, 1.08f, -9), (784, 166, 1.08f, 9), (276, 146, 1.2f, -4), (624, 146, 1.2f, 5), (450, 142, 1.36f, 0)];
+        using var surface = SKSurface.Create(new SKImageInfo((int)(900 * Drawing.Density), (int)(300 * Drawing.Density)));
+        var canvas = surface.Canvas;
+        canvas.Scale(Drawing.Density);
+        foreach (var (place, picture) in places.Zip([0, 4, 1, 3, 2], (place, i) => (place, pictures[i])))
+        {
+            canvas.Save();
+            canvas.Translate(place.X, place.Y);
+            canvas.RotateDegrees(place.Turn);
+            canvas.Scale(place.Size);
+            canvas.Translate(-Stone.MidX, -Stone.MidY);
+            Draw(canvas, Shared("stone_shadow"), null);
+            Draw(canvas, Own("_stone"), Stone);
+            Draw(canvas, Own(picture), Picture);
+            canvas.Restore();
+        }
+        using var image = surface.Snapshot();
+        stream.Write(image.ToPng());
+    }
+
+    private Sprite Tile(string name, string? picture = null) => Paint(name, Stone, canvas =>
+    {
+        Draw(canvas, Own("_stone"), Stone);
+        if (picture is not null)
+            Draw(canvas, picture, Picture);
+    });
+
+    private static Sprite Paint(string name, SKRect place, Action<SKCanvas> paint)
+    {
+        var sprite = Drawing.Paint(name, SKRect.Inflate(place, 50, 50), place, Scale, paint);
+        return sprite with
+        {
+            PixelsPerUnit = Scale * UnitsPerWorldUnit,
+            Overhang = sprite.Overhang * (1 / UnitsPerWorldUnit),
+        };
+    }
+
+    /// <param name="place">Where all of it goes; if not given, its own coordinates count.</param>
+    private static void Draw(SKCanvas canvas, string file, SKRect? place)
+    {
+        using var drawing = new Drawing(file);
+        canvas.Save();
+        if (place is { } room)
+        {
+            canvas.Translate(room.Left, room.Top);
+            canvas.Scale(room.Width / drawing.Box.Width);
+        }
+        drawing.DrawOn(canvas);
+        canvas.Restore();
+    }
+
+    private string PictureOf(string type)
+    {
+        var picture = _pictures.Count == 0 ? type : _pictures.GetValueOrDefault(type);
+        return picture is not null && File.Exists(Own(picture))
+            ? Own(picture)
+            : throw new AssetException(Path.Combine(_folder, "map.json"), $"There is no picture for the tile {type}");
+    }
+
+    private string Own(string name) => Path.Combine(_folder, name + ".svg");
+    private string Shared(string name) => Path.Combine(_shared, name + ".svg");
+}
