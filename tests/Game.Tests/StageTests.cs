@@ -15,7 +15,7 @@ public class StageTests
         pilot.Do($"size {width}x{height}");
         var sight = pilot.Sight;
         var room = ((UIRect)pilot.App.Scenes.Active!.Root.Find("Room")!).WorldBounds.Grow(0.05f);
-        var tiles = sight.All("Leaf").Select(sight.BoxOf).ToList();
+        var tiles = sight.All("leaf").Select(sight.BoxOf).ToList();
         Assert.NotEmpty(tiles);
         Assert.All(tiles, tile => Assert.True(room.Contains(tile.Min) && room.Contains(tile.Max)));
         Assert.InRange(tiles.Max(tile => tile.Size.X) / room.Size.X, 0.03f, 0.13f);
@@ -25,6 +25,7 @@ public class StageTests
     public void A_list_of_a_thousand_rows_shows_the_right_ones_after_a_jump()
     {
         using var pilot = Play.Game();
+        pilot.Do("wait for Days 1");
         var days = pilot.Sight.Find("Days")!.Get<ListView>()!;
         days.JumpTo(499);
         pilot.Do("wait for Day 500 0", "wait for 15 May 2027 0");
@@ -42,7 +43,7 @@ public class StageTests
         static byte[] Picture(int seed)
         {
             using var pilot = Play.Game(seed);
-            pilot.Do("wait 1", "tap SHUFFLE", "tap ANY DAY", "tap Board/Star", "wait 0.7");
+            pilot.Do("wait 1", "tap SHUFFLE", "tap ANY DAY", "tap Board/star", "wait 0.7");
             using var picture = pilot.Picture();
             return picture.PeekPixels().GetPixelSpan().ToArray();
         }

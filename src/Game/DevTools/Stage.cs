@@ -3,49 +3,66 @@ using Morvane.Engine;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>A living scene of all that the engine can show, for looking at it and for measuring.</summary>
-public sealed class Stage(StageArt art, StageBoard board) : Behaviour
+/// <summary>A living scene of all that the engine can show, in the game's own look, for looking at it and for measuring.</summary>
+public sealed class Stage : Behaviour
 {
     public const string Name = "Stage";
 
-    private static readonly Color Ink = Color.Hex("#4B3563"), SoftInk = Color.Hex("#7A6690");
-    private static readonly Color Paper = Color.Hex("#FFF8EA"), SecondPaper = Color.Hex("#F3E6D0");
+    private HeldArt _art = null!;
+    private AssetHandle<Atlas> _tileset = null!;
+    private StageSounds _sounds = null!;
+    private StageBoard _board = null!;
+    private StageTiles _tiles = null!;
 
     public static void Build(Scene scene)
     {
-        var art = new StageArt();
         scene.AddCanvas("Backdrop", "Default").Add(new Landscape());
-        var page = scene.AddCanvas("Interface", "UI").AddPage();
-        var room = page.AddRect("Room").At(20, 360, 1202, 1430).Pin(Side.All);
-        page.Add(new Stage(art, scene.Add("Board").Add(new StageBoard(art, room))));
+        scene.AddCanvas("Interface", "UI").AddPage().Add<Stage>();
     }
 
     protected override void OnCreated()
     {
-        Rect.AddLabel("MORVANE", Title).Centred(621, 124).Pin(Side.Top);
-        AddGreetings(["Good morning", "Buenos días", "Доброе утро", "Καλημέρα"], 250);
-        AddGreetings([In("Deva", "सुप्रभात"), In("Hans", "早上好"), In("Jpan", "おはよう"), In("Kore", "좋은 아침")], 314);
-
-        var panel = Rect.AddBox(Paper, 48).At(40, 1830, 740, 818).Pin(Side.Bottom);
-        panel.Shadow = new Shadow(Ink.WithAlpha(0.35f), new Vector2(0, -8), 14);
-        var days = panel.AddList<int, DayRow>([.. Enumerable.Range(1, 1000)], rowHeight: 112, spacing: 12).Fill(24).Named("Days");
-        days.Fade = 60;
-
-        AddButton("SHUFFLE", "#2FA37C", "#1F7F60", 1830, board.Shuffle);
-        AddButton("ANY DAY", "#4FA9D8", "#2F82B0", 2040, () => days.JumpTo(App.Random.Range(0, 1000), 0.5f, 0.8f));
-        var petals = AddButton("PETALS", "#F8B53A", "#D98A1C", 2250, () => board.Burst(Vector2.Zero, 150));
-        petals.Object.ScaleTo(1.05f, 0.9f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo);
-        AddButton("TUNE", "#A98BD6", "#8467B5", 2460, () => board.PlayTune());
-        AddDrift();
+        _art = Object.Add(new HeldArt("effects"));
+        _tileset = App.Content.Load<Atlas>(StageTiles.Address);
+        _sounds = new StageSounds(App);
+        Run(Open());
     }
 
-    protected override void OnDestroyed() => art.Dispose();
+    protected override void OnDestroyed() => _tileset.Release();
 
-    private static void Title(Label label)
+    private IEnumerator<Wait> Open()
     {
-        (label.Size, label.Weight, label.Color, label.LetterSpacing) = (176, Weight.Black, Ink, 0.01f);
-        label.Outline = new Outline(Paper, 12);
-        label.Shadow = new Shadow(Ink.WithAlpha(0.3f), new Vector2(0, -10), 8);
+        yield return Wait.Until(() => _tileset.Done && _art.Ready);
+        _tiles = new StageTiles(_tileset);
+        var room = Rect.AddRect("Room").At(20, 360, 1202, 1430).Pin(Side.All);
+        _board = App.Scenes.Active!.Add("Board").Add(new StageBoard(_tiles, _sounds, room));
+        AddTexts();
+        AddButtons();
+        AddDrift();
+        _sounds.Play(E_AudioClipType.music_background_dashboard);
+    }
+
+    private void AddTexts()
+    {
+        Rect.AddRoundButton(Picture.gear, () => _sounds.Play(E_AudioClipType.sfx_bell_tones)).Centred(108, 112).Pin(Side.TopLeft);
+        Rect.AddRibbon("MORVANE").At(261, 36).Pin(Side.Top);
+        Rect.AddPill("1 250", Picture.coin).At(984, 66).Pin(Side.TopRight);
+        AddGreetings(["Good morning", "Buenos días", "Доброе утро", "Καλημέρα"], 250);
+        AddGreetings([In("Deva", "सुप्रभात"), In("Hans", "早上好"), In("Jpan", "おはよう"), In("Kore", "좋은 아침")], 314);
+    }
+
+    private void AddButtons()
+    {
+        var panel = Rect.AddPanel().At(40, 1830, 740, 818).Pin(Side.Bottom);
+        var days = panel.AddList<int, DayRow>([.. Enumerable.Range(1, 1000)], rowHeight: 112, spacing: 12)
+            .Fill(new Edges(36, 34, 36, 50)).Named("Days");
+        days.Fade = 60;
+
+        AddButton(Look.Jade, "SHUFFLE", 1830, _board.Shuffle);
+        AddButton(Look.Blue, "ANY DAY", 2040, () => days.JumpTo(App.Random.Range(0, 1000), 0.5f, 0.8f));
+        AddButton(Look.Gold, "PETALS", 2250, () => _board.Burst(Vector2.Zero, 150))
+            .Object.ScaleTo(1.05f, 0.9f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo);
+        AddButton(Look.Lavender, "TUNE", 2460, _board.PlayTune);
     }
 
     /// <summary>Nothing where this machine has no typeface for the script.</summary>
@@ -56,36 +73,32 @@ public sealed class Stage(StageArt art, StageBoard board) : Behaviour
         var row = Rect.AddRow(spacing: 44).Centred(621, y, 1200, 60).Pin(Side.Top);
         foreach (var text in texts)
             if (text is not null)
-                row.AddLabel(text, 42, Ink);
+                row.AddLabel(text, Look.Text);
     }
 
-    private Button AddButton(string text, string face, string edge, float y, Action tapped)
-    {
-        var button = Rect.AddButton(StageArt.Pebble(face, edge), text, tapped).At(812, y, 390, 188).Pin(Side.Bottom).Named(text);
-        button.Label!.Shadow = new Shadow(Color.Hex(edge), new Vector2(0, -3));
-        return button;
-    }
+    private Button AddButton(Tone tone, string text, float y, Action tapped) =>
+        Rect.AddPebble(tone, text, () =>
+        {
+            _sounds.Play(E_AudioClipType.sfx_buttonClick);
+            tapped();
+        }).At(812, y, 390, 188).Pin(Side.Bottom).Named(text);
 
     /// <summary>Petals in the morning wind, in front of everything.</summary>
-    private void AddDrift()
+    private void AddDrift() => Rect.AddRect("Drift").At(-100, -80, 1442, 40).Pin(Side.Top).Add(new Particles
     {
-        var drift = Rect.AddRect("Drift").At(-100, -80, 1442, 40).Pin(Side.Top).Add(new Particles
+        Emission = new Emission
         {
-            Emission = new Emission
-            {
-                Sprites = [art.Petal],
-                Rate = 4,
-                Life = (12, 18),
-                Direction = (-110, -60),
-                Speed = (120, 260),
-                Size = (20, 44),
-                Rotation = (0, 360),
-                Spin = (-60, 60),
-                Fade = new Curve((0, 0), (0.05f, 1), (0.9f, 1), (1, 0)),
-            },
-        });
-        drift.Play();
-    }
+            Sprites = [Art.Sprite(Picture.petal_1)!, Art.Sprite(Picture.petal_2)!, Art.Sprite(Picture.petal_3)!],
+            Rate = 4,
+            Life = (12, 18),
+            Direction = (-110, -60),
+            Speed = (120, 260),
+            Size = (20, 44),
+            Rotation = (0, 360),
+            Spin = (-60, 60),
+            Fade = new Curve((0, 0), (0.05f, 1), (0.9f, 1), (1, 0)),
+        },
+    }).Play();
 
     private sealed class DayRow : ListRow<int>
     {
@@ -94,20 +107,18 @@ public sealed class Stage(StageArt art, StageBoard board) : Behaviour
 
         protected override void OnCreated()
         {
-            Rect.AddBox(SecondPaper, 28).Fill();
+            Rect.AddPicture(Picture.card_sand).Fill();
             _tile = Rect.AddImage(null).At(20, 12, 80, 88);
-            _day = Rect.AddLabel("", 46, Ink).At(124, 28);
-            _date = Rect.AddLabel("", 36, SoftInk).At(360, 28, 300, 56).With(label => label.Align = Align.Right);
+            _day = Rect.AddLabel("", Look.Text).At(124, 28);
+            _date = Rect.AddLabel("", Look.Note).At(340, 28, 300, 56).With(label => label.Align = Align.Right);
         }
 
         public override void Show(int day)
         {
-            var tiles = Object.GetInParents<Stage>()!.Art.Tiles;
-            _tile.Sprite = tiles[day % tiles.Length];
+            var faces = Object.GetInParents<Stage>()!._tiles.Faces;
+            _tile.Sprite = faces[day % faces.Length];
             _day.Text = $"Day {day}";
             _date.Text = App.Clock.Now.AddDays(day - 1).ToString("d MMM yyyy");
         }
     }
-
-    private StageArt Art => art;
 }

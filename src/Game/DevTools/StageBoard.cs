@@ -4,25 +4,23 @@ using Morvane.Engine;
 namespace Morvane.Game.DevTools;
 
 /// <summary>150 tiles in five layers, always as large as the room between two points of the interface allows.</summary>
-public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
+public sealed class StageBoard(StageTiles tiles, StageSounds sounds, UIRect room) : Behaviour
 {
     /// <summary>Columns, rows, and how many steps each corner is cut by.</summary>
     private static readonly (int Columns, int Rows, int Cut)[] Layers = [(8, 9, 2), (7, 8, 2), (6, 7, 2), (5, 2, 0), (2, 3, 0)];
 
     private readonly List<StageTile> _tiles = [];
     private Particles _petals = null!;
-    private StageChimes _chimes = null!;
 
     protected override void OnCreated()
     {
-        _chimes = new StageChimes(App);
         for (var layer = 0; layer < Layers.Length; layer++)
         {
             var (columns, rows, cut) = Layers[layer];
             for (var row = 0; row < rows; row++)
                 for (var column = 0; column < columns; column++)
                     if (Math.Min(column, columns - 1 - column) + Math.Min(row, rows - 1 - row) >= cut)
-                        AddTile(layer, new Vector2(column - (columns - 1) / 2f, (rows - 1) / 2f - row) * StageArt.TileStep);
+                        AddTile(layer, new Vector2(column - (columns - 1) / 2f, (rows - 1) / 2f - row) * StageTiles.Step);
         }
         _petals = Object.AddChild("Petals").Add(new Particles
         {
@@ -30,15 +28,15 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
             Order = 1,
             Emission = new Emission
             {
-                Sprites = [art.Petal],
-                Area = new Vector2(1.2f),
+                Sprites = [Art.Sprite(Picture.petal_1)!, Art.Sprite(Picture.petal_4)!],
+                Area = new Vector2(0.6f),
                 Round = true,
                 Outwards = true,
-                Speed = (2, 7),
+                Speed = (1, 3.5f),
                 Drag = 2.5f,
-                Gravity = new Vector2(0, -3),
+                Gravity = new Vector2(0, -1.5f),
                 Life = (0.6f, 1.2f),
-                Size = (0.25f, 0.5f),
+                Size = (0.12f, 0.25f),
                 Rotation = (0, 360),
                 Spin = (-200, 200),
                 Fade = new Curve((0, 1), (0.6f, 1), (1, 0)),
@@ -50,21 +48,21 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
     private void AddTile(int layer, Vector2 place)
     {
         var shadow = Object.AddChild("Shadow");
-        shadow.LocalPosition = place + new Vector2(0, -0.1f);
-        shadow.Add(new SpriteView { Sprite = art.Shadow, Layer = "Stones", Order = 2 * layer });
+        shadow.LocalPosition = place;
+        shadow.Add(new SpriteView { Sprite = tiles.Shadow, Layer = "Stones", Order = 2 * layer });
         var face = AnyFace();
         var tile = Object.AddChild(face.Name);
         tile.LocalPosition = place;
         _tiles.Add(tile.Add(new StageTile(this, shadow, layer, face)));
     }
 
-    private Sprite AnyFace() => art.Tiles[App.Random.Range(0, art.Tiles.Length)];
+    private Sprite AnyFace() => tiles.Faces[App.Random.Range(0, tiles.Faces.Length)];
 
     /// <summary>Nothing lies on it.</summary>
     public bool IsFree(StageTile tile)
     {
         foreach (var other in _tiles)
-            if (other.Layer > tile.Layer && Vector2.Abs(other.Home - tile.Home) is var far && Math.Max(far.X, far.Y) < StageArt.TileStep - 0.01f)
+            if (other.Layer > tile.Layer && Vector2.Abs(other.Home - tile.Home) is var far && Math.Max(far.X, far.Y) < StageTiles.Step - 0.01f)
                 return false;
         return true;
     }
@@ -72,12 +70,13 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
     /// <summary>Petals fly off a place of the board.</summary>
     public void Burst(Vector2 place, int count = 12)
     {
+        sounds.Play(E_AudioClipType.sfx_burst_tile);
         _petals.Object.LocalPosition = place;
         _petals.Emit(count);
     }
 
     /// <summary>The higher the layer, the higher the note.</summary>
-    public void Ring(StageTile tile) => _chimes.Ring(tile.Layer);
+    public void Ring(StageTile tile) => sounds.Play(E_AudioClipType.sfx_selectStone_Alt1, tile.Layer);
 
     /// <summary>Free tiles hop to a little melody; a second call ends the first.</summary>
     public void PlayTune() => App.Tasks.RunSingle("Tune", Tune, bound: Object);
@@ -95,6 +94,7 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
     /// <summary>All tiles turn to new faces, in a wave from the upper left.</summary>
     public void Shuffle()
     {
+        sounds.Play(E_AudioClipType.sfx_shuffle);
         foreach (var tile in _tiles)
             tile.Flip(AnyFace(), 0.05f * (tile.Home.X - tile.Home.Y + 10));
     }
@@ -110,7 +110,7 @@ public sealed class StageBoard(StageArt art, UIRect room) : Behaviour
     private void Fit()
     {
         var box = room.WorldBounds;
-        var full = new Vector2(8, 9.15f) * StageArt.TileStep;
+        var full = new Vector2(8, 9.15f) * StageTiles.Step;
         var scale = Math.Min(box.Size.X / full.X, box.Size.Y / full.Y);
         Object.LocalScale = new Vector2(scale);
         Object.Position = box.Centre;

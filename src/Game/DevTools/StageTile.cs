@@ -36,7 +36,7 @@ public sealed class StageTile(StageBoard board, SceneObject shadow, int layer, S
         App.Tweens.Kill(Object);
         (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (_home, Vector2.One, 0);
         _view.Layer = "StoneAnimations";
-        Object.JumpTo(_home, 1.4f, 1, 0.5f);
+        Object.JumpTo(_home, 0.7f, 1, 0.5f);
         Object.RotateTo(-360, 0.5f).OnComplete(() =>
         {
             _view.Layer = "Stones";

@@ -1,0 +1,83 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// The pictures that are loaded now. Those of one atlas come together, with the first that is shown, and go some time after the
+/// last: see <see cref="ShownPicture"/>. What every screen needs is always there.
+/// </summary>
+public static class Art
+{
+    private const string Everywhere = "interface";
+
+    /// <summary>Seconds that an atlas stays when nothing shows it: players often come back to where they just were.</summary>
+    private const float Patience = 20;
+
+    private sealed class Shelf(AssetHandle<Atlas> atlas)
+    {
+        public AssetHandle<Atlas> Atlas => atlas;
+        public int Users { get; set; }
+    }
+
+    private static readonly Dictionary<string, Picture> _inTexts = new()
+    {
+        ["coinIcon"] = Picture.coin,
+        ["icon_ads"] = Picture.ad,
+        ["zenSilverIcon"] = Picture.zen_silver,
+    };
+
+    private static App _app = null!;
+    private static Dictionary<string, Shelf> _shelves = [];
+
+    /// <summary>More pictures are there than before.</summary>
+    public static event Action? Arrived;
+
+    internal static void Start(App app)
+    {
+        (_app, _shelves, Arrived) = (app, [], null);
+        app.Fonts.InlineSprite = name => (_inTexts.GetValueOrDefault(name) ?? Picture.Find(name)) is { } picture ? Sprite(picture) : null;
+        Take(Everywhere);
+    }
+
+    /// <summary>Whether all pictures of an atlas can be shown at once.</summary>
+    public static bool Has(string atlas) => _shelves.GetValueOrDefault(atlas)?.Atlas.Asset is not null;
+
+    /// <summary>For particles and the like, which need it at once. None while nothing holds its atlas.</summary>
+    public static Sprite? Sprite(Picture picture) => _shelves.GetValueOrDefault(picture.Atlas)?.Atlas.Asset?[picture.Name];
+
+    /// <summary>As above, for a name that is put together.</summary>
+    public static Sprite? Sprite(string name) => Picture.Find(name) is { } picture ? Sprite(picture) : null;
+
+    /// <summary>Loads an atlas, or keeps it. Each call has to be followed by a <see cref="Return"/>.</summary>
+    internal static void Take(string atlas)
+    {
+        if (!_shelves.TryGetValue(atlas, out var shelf))
+        {
+            _shelves[atlas] = shelf = new Shelf(_app.Content.Load<Atlas>($"pictures/{atlas}.atlas"));
+            _app.Tasks.Run(Announce(shelf.Atlas));
+        }
+        shelf.Users++;
+    }
+
+    private static IEnumerator<Wait> Announce(AssetHandle<Atlas> atlas)
+    {
+        yield return Wait.Until(() => atlas.Done);
+        if (atlas.Error is { } error)
+            _app.Report(error);
+        _app.Fonts.Refresh();
+        Arrived?.Invoke();
+    }
+
+    internal static void Return(string atlas)
+    {
+        if (_shelves.TryGetValue(atlas, out var shelf) && --shelf.Users == 0)
+            _app.Tasks.Call(Patience, () =>
+            {
+                if (shelf.Users == 0 && _shelves.GetValueOrDefault(atlas) == shelf)
+                {
+                    _shelves.Remove(atlas);
+                    shelf.Atlas.Release();
+                }
+            });
+    }
+}

@@ -1,0 +1,45 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public class ArtTests
+{
+    [Fact]
+    public void Pictures_come_with_the_first_that_shows_them_and_go_after_the_last()
+    {
+        Image first = null!, second = null!;
+        using var pilot = Play.Part(page =>
+        {
+            first = page.AddPicture(Picture.trophy_3).At(0, 0);
+            second = page.AddPicture(Picture.trophy_4).At(0, 500);
+        });
+        Assert.Equal(Picture.trophy_3.Size, first.Rect.Size);
+        pilot.Do("wait 0.1");
+        Assert.Equal(("trophy_3", "trophy_4"), (first.Sprite?.Name, second.Sprite?.Name));
+
+        first.Object.Destroy();
+        second.Show(Picture.coin);
+        Assert.Equal("coin", second.Sprite?.Name);
+        Assert.True(Art.Has("trophies"));
+        pilot.Do("wait 25");
+        Assert.False(Art.Has("trophies"));
+    }
+
+    [Fact]
+    public void A_text_shows_its_pictures_when_they_are_there()
+    {
+        Label price = null!;
+        using var pilot = Play.Part(page => price = page.AddLabel("25 <sprite name=\"coinIcon\">").At(0, 0));
+        var without = price.Measure().X;
+        pilot.Do("wait 0.1");
+        Assert.True(price.Measure().X > without);
+    }
+
+    [Fact]
+    public void Every_sound_file_belongs_to_a_type()
+    {
+        using var pilot = Play.Part(_ => { });
+        var files = Directory.GetFiles(Path.GetDirectoryName(pilot.App.Content.Find("sounds/volumes.json"))!, "*.ogg");
+        Assert.Equal(files.Length, SoundData.LoadAll(pilot.App).Count);
+    }
+}
