@@ -30,4 +30,18 @@ public class FeatureStoresTests : StoreTest
         Restart();
         Assert.Equal(_files, Saved());
     }
+
+    [Fact]
+    public void Tokens_of_older_files_are_read_and_protected_with_the_next_save()
+    {
+        SaveLoadManager.SaveFile("""{"UserId":"g1","Email":"a@b.c","IdToken":"plain-1","AuthCode":""}""", "google_data.qdrz", "Data");
+        Restart();
+        var google = Stores.AccountConnectData.Google;
+        Assert.Equal(("g1", "plain-1", true), (google.UserId, google.IdToken, Stores.AccountConnectData.IsSignedIn));
+        google.RemoveUserId();
+        Assert.DoesNotContain("plain-1", SaveLoadManager.LoadFile("google_data.qdrz", "Data"));
+        Restart();
+        google = Stores.AccountConnectData.Google;
+        Assert.Equal(("", "a@b.c", "plain-1", ""), (google.UserId, google.Email, google.IdToken, google.AuthCode));
+    }
 }

@@ -17,9 +17,9 @@ public sealed partial class TilesetsDataSO
     public int TilesetToPurchasePrice;
     public bool AnimateCellViews;
 
-    private TilesetsData _tilesetsData = new();
+    private readonly StoredRecord<TilesetsData> _file = new(TILESETS_DATA_FILENAME);
 
-    public List<TilesetData> Tilesets => _tilesetsData.tilesets;
+    public List<TilesetData> Tilesets => _file.Record.tilesets;
 
     /// <summary>In zen silver; 0 for what is not for sale.</summary>
     public int GetTilesetPrice(E_TilesetName tileset) => tileset switch
@@ -57,26 +57,13 @@ public sealed partial class TilesetsDataSO
         return Tilesets[^1];
     }
 
-    public IEnumerator<Wait> LoadTilesetsData()
-    {
-        var text = SaveLoadManager.LoadFile(TILESETS_DATA_FILENAME, "Data");
-        yield return Wait.Frame;
-        if (Json.TryRead<TilesetsData>(text, out var saved))
-        {
-            _tilesetsData = saved;
-            yield break;
-        }
-        Log.Debug("[TilesetsDataSO][LoadTilesetsData] tilesets data file is Null or Empty");
-        _tilesetsData = new TilesetsData();
-        SaveTilesetsData();
-    }
-
-    public void SaveTilesetsData() => SaveLoadManager.SaveFile(Json.Write(_tilesetsData), TILESETS_DATA_FILENAME, "Data");
+    public IEnumerator<Wait> LoadTilesetsData() => _file.Load("[TilesetsDataSO][LoadTilesetsData] tilesets data file is Null or Empty");
+    public void SaveTilesetsData() => _file.Save();
 
     public void DeleteAllData()
     {
         _previews.Clear();
-        SaveLoadManager.DeleteFile(TILESETS_DATA_FILENAME, "Data");
+        _file.Delete();
         SaveLoadManager.DeleteDirectory(TILESETS_PREVIEWS_FOLDER);
     }
 }

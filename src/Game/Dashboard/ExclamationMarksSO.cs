@@ -1,4 +1,3 @@
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -19,38 +18,27 @@ public sealed class ExclamationMarksSO
 {
     public const string EXCLAMATION_MARKS_FILE_NAME = "exclamation_marks.qdrz";
 
-    private ExclamationMarksData _exclamationMarksData = new();
+    private readonly StoredRecord<ExclamationMarksData> _file = new(EXCLAMATION_MARKS_FILE_NAME);
 
     public bool HasActiveExclamationMark(ExclamationMarkType type) =>
-        _exclamationMarksData.activeExclamationMarks.Contains(new ExclamationMarkItem($"{type}"));
+        _file.Record.activeExclamationMarks.Contains(new ExclamationMarkItem($"{type}"));
 
     public void SaveExclamationMark(ExclamationMarkType type)
     {
         if (!HasActiveExclamationMark(type))
-            _exclamationMarksData.activeExclamationMarks.Add(new ExclamationMarkItem($"{type}"));
+            _file.Record.activeExclamationMarks.Add(new ExclamationMarkItem($"{type}"));
         SaveExclamationMarksData();
     }
 
     public void RemoveExclamationMark(ExclamationMarkType type)
     {
-        if (_exclamationMarksData.activeExclamationMarks.Remove(new ExclamationMarkItem($"{type}")))
+        if (_file.Record.activeExclamationMarks.Remove(new ExclamationMarkItem($"{type}")))
             SaveExclamationMarksData();
     }
 
-    public IEnumerator<Wait> LoadExclamationMarksData()
-    {
-        var text = SaveLoadManager.LoadFile(EXCLAMATION_MARKS_FILE_NAME, "Data");
-        yield return Wait.Frame;
-        if (Json.TryRead<ExclamationMarksData>(text, out var saved))
-        {
-            _exclamationMarksData = saved;
-            yield break;
-        }
-        Log.Debug("[ExclamationMarksSO][LoadExclamationMarksData] exclamation marks file is Null or Empty");
-        _exclamationMarksData = new ExclamationMarksData();
-        SaveExclamationMarksData();
-    }
+    public IEnumerator<Wait> LoadExclamationMarksData() =>
+        _file.Load("[ExclamationMarksSO][LoadExclamationMarksData] exclamation marks file is Null or Empty");
 
-    public void SaveExclamationMarksData() => SaveLoadManager.SaveFile(Json.Write(_exclamationMarksData), EXCLAMATION_MARKS_FILE_NAME, "Data");
-    public void DeleteLocalExclamationMarkData() => SaveLoadManager.DeleteFile(EXCLAMATION_MARKS_FILE_NAME, "Data");
+    public void SaveExclamationMarksData() => _file.Save();
+    public void DeleteLocalExclamationMarkData() => _file.Delete();
 }

@@ -27,26 +27,26 @@ public sealed partial class ClubTournamentSO
     public void SetServerTournamentData(Data tournament, bool accountRestored, int eventLength)
     {
         var position = tournament["position"].Int;
-        _data.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
+        Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         if (accountRestored && HasPendingRewards)
         {
             APIManager.TournamentAPI.ClubTournamentResult(instantClaim: true);
-            _data.tournamentHasFinished = false;
+            Record.tournamentHasFinished = false;
         }
         if (HasPendingRewards)
         {
-            (_data.playerIsParticipating, _data.playerHasCompletedTournament) = (true, false);
-            _data.newPosition = position;
+            (Record.playerIsParticipating, Record.playerHasCompletedTournament) = (true, false);
+            Record.newPosition = position;
         }
         else
         {
             var (starts, ends) = (tournament["tournament_starts"].Int, tournament["tournament_ends"].Int);
-            _data.startDate = LocalTime.Write(LocalTime.In(starts));
-            _data.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + eventLength));
-            _data.playerIsParticipating = position > 0;
-            _data.playerHasCompletedTournament &= PlayerIsParticipating;
+            Record.startDate = LocalTime.Write(LocalTime.In(starts));
+            Record.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + eventLength));
+            Record.playerIsParticipating = position > 0;
+            Record.playerHasCompletedTournament &= PlayerIsParticipating;
         }
-        _data.currentPosition = position;
+        Record.currentPosition = position;
         WasInAClubBefore = HasPendingRewards || !TheresATournamentInProgress || tournament["can_participate"].Int == 1;
         SaveClubTournameData();
     }
@@ -54,8 +54,8 @@ public sealed partial class ClubTournamentSO
     /// <summary>Takes the rankings of the running tournament.</summary>
     public void UpdateRankings(Data answer)
     {
-        _data.rankingsList = ReadClubs(answer);
-        _data.clubmatesList = ReadClubmates(answer);
+        Record.rankingsList = ReadClubs(answer);
+        Record.clubmatesList = ReadClubmates(answer);
         SaveClubTournameData();
     }
 
@@ -64,12 +64,12 @@ public sealed partial class ClubTournamentSO
     {
         if (answer["rankings"].Exists)
         {
-            _data.rankingsList = ReadClubs(answer);
+            Record.rankingsList = ReadClubs(answer);
             if (RankingsList.FindLast(club => club.isSelfClub) is { } own)
                 (EndOfTournamentPosition, EndOfTournamentClubReward) = (own.position, own.coins);
         }
         if (answer["clubmates"].Exists)
-            _data.clubmatesList = ReadClubmates(answer);
+            Record.clubmatesList = ReadClubmates(answer);
         EndOfTournamentPlayersShare = answer["reward"].Exists ? new TournamentReward(answer["reward"]["coins"].Int) : null;
     }
 

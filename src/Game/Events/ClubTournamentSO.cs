@@ -1,4 +1,3 @@
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -7,7 +6,7 @@ namespace Morvane.Game;
 /// The tournament in which clubs are ranked by the golden tiles of their members. It has no clock of its own: it begins and ends
 /// with the tournament of the players.
 /// </summary>
-public sealed partial class ClubTournamentSO
+public sealed partial class ClubTournamentSO : TournamentPosition
 {
     public const string CLUB_TOURNAMENT_FILENAME = "club_tournament_data.qdrz";
 
@@ -17,58 +16,46 @@ public sealed partial class ClubTournamentSO
     /// <summary>Where the list of clubs stands.</summary>
     public float ClubRankingsNormalizedPosition;
 
-    private ClubTournamentData _data = new();
-    private bool _playerHasReachedNewPosition;
+    private readonly StoredRecord<ClubTournamentData> _file = new(CLUB_TOURNAMENT_FILENAME);
 
     public ClubTournamentSO() => PlayerParticipationCompleted = null;
 
     /// <summary>The results were seen.</summary>
     public static event Action? PlayerParticipationCompleted;
 
+    private ClubTournamentData Record => _file.Record;
+
     public E_ClubTournamentScreenTab CurrentScreenTab { get; set; }
-    public bool PlayerIsParticipating => _data.playerIsParticipating;
-    public bool PlayerHasCompletedTournament => _data.playerHasCompletedTournament;
-    public bool HasPendingRewards => _data.tournamentHasFinished;
-    public int CurrentPlayersClubPosition => _data.currentPosition;
-    public List<ClubTournamentRankingsItem> RankingsList => _data.rankingsList;
-    public List<ClubTournamentClubmateItem> ClubmatesList => _data.clubmatesList;
+    public bool PlayerIsParticipating => Record.playerIsParticipating;
+    public bool PlayerHasCompletedTournament => Record.playerHasCompletedTournament;
+    public bool HasPendingRewards => Record.tournamentHasFinished;
+    public int CurrentPlayersClubPosition => Record.currentPosition;
+    public List<ClubTournamentRankingsItem> RankingsList => Record.rankingsList;
+    public List<ClubTournamentClubmateItem> ClubmatesList => Record.clubmatesList;
 
     /// <summary>The player was in the club when the tournament began: the score counts.</summary>
     public bool WasInAClubBefore { get; set; } = true;
 
-    public DateTime StartOfTournamentDate => DateOrNow(_data.startDate);
-    public DateTime EndOfTournamentDate => DateOrNow(_data.endDate);
+    public DateTime StartOfTournamentDate => DateOrNow(Record.startDate);
+    public DateTime EndOfTournamentDate => DateOrNow(Record.endDate);
     public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < EndOfTournamentDate;
 
     private static DateTime DateOrNow(string text) => LocalTime.TryRead(text, out var date) ? date : LocalTime.Now;
 
-    public int PlayerPreviousPosition { get; set; }
-
-    /// <summary>The last change of position was one for the better, and is still to be shown.</summary>
-    public bool PlayerHasReachedNewPosition
+    private protected override int Position
     {
-        get => _playerHasReachedNewPosition;
-        set
-        {
-            _playerHasReachedNewPosition = value;
-            if (!value)
-                PlayerPreviousPosition = CurrentPlayersClubPosition;
-        }
+        get => Record.currentPosition;
+        set => Record.currentPosition = value;
     }
 
-    public void SetNewPosition(int position)
-    {
-        _playerHasReachedNewPosition = position < CurrentPlayersClubPosition;
-        PlayerPreviousPosition = CurrentPlayersClubPosition;
-        _data.currentPosition = position;
-    }
+    public void SetNewPosition(int position) => MoveTo(position);
 
     /// <summary>Only corrects it: nothing new to show.</summary>
-    public void SetCurrentPosition(int position) => _data.currentPosition = position;
+    public void SetCurrentPosition(int position) => Record.currentPosition = position;
 
     public void HasStartedParticipating()
     {
-        _data.playerIsParticipating = true;
+        Record.playerIsParticipating = true;
         SaveClubTournameData();
     }
 
@@ -76,7 +63,7 @@ public sealed partial class ClubTournamentSO
     public void RemovePlayerParticipationAndCantParticipate()
     {
         WasInAClubBefore = false;
-        _data.playerIsParticipating = false;
+        Record.playerIsParticipating = false;
         SaveClubTournameData();
     }
 
@@ -85,17 +72,17 @@ public sealed partial class ClubTournamentSO
     {
         if (PlayerHasCompletedTournament)
             return;
-        _data.playerHasCompletedTournament = true;
-        _data.playerIsParticipating = _data.newPosition > 0;
+        Record.playerHasCompletedTournament = true;
+        Record.playerIsParticipating = Record.newPosition > 0;
         if (PlayerIsParticipating)
-            (_data.currentPosition, _data.newPosition) = (_data.newPosition, 0);
+            (Record.currentPosition, Record.newPosition) = (Record.newPosition, 0);
         SaveClubTournameData();
     }
 
     /// <summary>The player leaves the results, and is free for the next tournament.</summary>
     public void CheckIfTheresAnewTournamentToStart()
     {
-        (_data.tournamentHasFinished, _data.playerHasCompletedTournament) = (false, false);
+        (Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false);
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         SaveClubTournameData();
         PlayerParticipationCompleted?.Invoke();
@@ -106,43 +93,34 @@ public sealed partial class ClubTournamentSO
     {
         Log.Debug($"[ClubTournamentSO][SetTournamentHasFinished] WasInAClubBefore {WasInAClubBefore}, PlayerIsParticipating {PlayerIsParticipating}");
         if (WasInAClubBefore)
-            _data.tournamentHasFinished |= PlayerIsParticipating;
+            Record.tournamentHasFinished |= PlayerIsParticipating;
         else
         {
-            (_data.playerIsParticipating, _data.tournamentHasFinished, _data.playerHasCompletedTournament) = (false, false, false);
+            (Record.playerIsParticipating, Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false, false);
             WasInAClubBefore = true;
         }
         SaveClubTournameData();
     }
 
-    public void CheckCompletion() => _data.playerHasCompletedTournament &= PlayerIsParticipating || HasPendingRewards;
+    public void CheckCompletion() => Record.playerHasCompletedTournament &= PlayerIsParticipating || HasPendingRewards;
 
     public IEnumerator<Wait> LoadTournamentData()
     {
-        var text = SaveLoadManager.LoadFile(CLUB_TOURNAMENT_FILENAME, "Data");
-        yield return Wait.Frame;
-        if (Json.TryRead<ClubTournamentData>(text, out var saved))
-        {
-            _data = saved;
-            _data.tournamentHasFinished |= PlayerIsParticipating && LocalTime.TryRead(_data.endDate, out var end) && end < LocalTime.Now;
-            yield break;
-        }
-        Log.Debug("[ClubTournamentSO][LoadTournamentData] club tournament file is Null or Empty");
-        _data = new ClubTournamentData();
-        SaveClubTournameData();
+        yield return Wait.For(_file.Load("[ClubTournamentSO][LoadTournamentData] club tournament file is Null or Empty"));
+        Record.tournamentHasFinished |= PlayerIsParticipating && LocalTime.TryRead(Record.endDate, out var end) && end < LocalTime.Now;
     }
 
-    public void SaveClubTournameData() => SaveLoadManager.SaveFile(Json.Write(_data), CLUB_TOURNAMENT_FILENAME, "Data");
+    public void SaveClubTournameData() => _file.Save();
 
     public void DeleteAllData()
     {
-        SaveLoadManager.DeleteFile(CLUB_TOURNAMENT_FILENAME, "Data");
+        _file.Delete();
         Reset();
     }
 
     public void Reset()
     {
-        _data = new ClubTournamentData();
+        _file.Replace(new ClubTournamentData());
         PlayerHasReachedNewPosition = false;
     }
 }

@@ -14,15 +14,15 @@ public sealed partial class GoldenTileTournamentSO
 
     private static readonly int[] _flowersForCrowns = [10, 20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240, 280, 340];
 
-    public string CurrentSeason => _data.season;
+    public string CurrentSeason => Record.season;
     public DateTime SeasonStartDate { get; private set; }
     public DateTime SeasonEndDate { get; private set; }
 
     /// <summary>The season of the last results.</summary>
     public string EndedSeason
     {
-        get => _data.endedSeason;
-        set => _data.endedSeason = value;
+        get => Record.endedSeason;
+        set => Record.endedSeason = value;
     }
 
     /// <summary>The player is still to be told of the crown of a season that has ended.</summary>
@@ -31,15 +31,15 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>As many as count for crowns.</summary>
     public int CurrentFlowers
     {
-        get => Math.Clamp(_data.currentFlowers, 0, _flowersForCrowns[^1]);
-        set => _data.currentFlowers = value;
+        get => Math.Clamp(Record.currentFlowers, 0, _flowersForCrowns[^1]);
+        set => Record.currentFlowers = value;
     }
 
     /// <summary>Before the last gain.</summary>
     public int PreviousFlowersValue
     {
-        get => Math.Clamp(_data.previousFlowers, 0, _flowersForCrowns[^1]);
-        set => _data.previousFlowers = value;
+        get => Math.Clamp(Record.previousFlowers, 0, _flowersForCrowns[^1]);
+        set => Record.previousFlowers = value;
     }
 
     public bool CanStartDownloadingSeasons =>
@@ -66,7 +66,7 @@ public sealed partial class GoldenTileTournamentSO
 
     public void UpdateFlowers(int flowersToAdd)
     {
-        _data.currentFlowers += flowersToAdd;
+        Record.currentFlowers += flowersToAdd;
         SaveGoldenTileTournamentData();
     }
 
@@ -84,7 +84,7 @@ public sealed partial class GoldenTileTournamentSO
 
     public void SetTournamentEndCrown(Data answer)
     {
-        EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(_data.currentFlowers) + 1;
+        EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(Record.currentFlowers) + 1;
         if (!SeasonFinished)
             return;
         // The server knows better, if it says so: by the reward, or by a text like "spring_7".

@@ -28,22 +28,22 @@ public sealed partial class GoldenTileTournamentSO
     {
         var position = tournament["position"].Int;
         var starts = tournament["tournament_starts"].Int;
-        _data.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
+        Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         SeasonFinished = tournament["season_has_finished"].Int == 1;
-        _data.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
-        _data.eventStarted = starts <= 0;
+        Record.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
+        Record.eventStarted = starts <= 0;
         UpdateSeasonDates(tournament);
 
         if (accountRestored)
         {
-            if (position > 0 || HasPendingRewards || _data.currentFlowers >= 1)
+            if (position > 0 || HasPendingRewards || Record.currentFlowers >= 1)
                 TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
             if (HasPendingRewards)
                 ClaimAtOnce();
         }
         if (HasPendingRewards)
         {
-            (_data.playerIsParticipating, _data.playerHasCompletedTournament) = (true, false);
+            (Record.playerIsParticipating, Record.playerHasCompletedTournament) = (true, false);
             if (SeasonFinished && IsInLoadingScene)
             {
                 MarkCurrentTournamentAsCompleted();
@@ -56,14 +56,14 @@ public sealed partial class GoldenTileTournamentSO
         else
         {
             var ends = tournament["tournament_ends"].Int;
-            _data.tournamentStartDate = LocalTime.Write(LocalTime.In(starts));
-            _data.tournamentEndDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + tournament["event_length"].Int));
-            _data.playerIsParticipating = position > 0;
-            _data.playerHasCompletedTournament &= PlayerIsParticipating;
+            Record.tournamentStartDate = LocalTime.Write(LocalTime.In(starts));
+            Record.tournamentEndDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + tournament["event_length"].Int));
+            Record.playerIsParticipating = position > 0;
+            Record.playerHasCompletedTournament &= PlayerIsParticipating;
         }
 
         TakeSeason(tournament);
-        _data.currentPosition = position;
+        Record.currentPosition = position;
         SaveGoldenTileTournamentData();
         StartTimer();
         if (DataManager.Instance.Progress.LastAvailableLevel >= LevelToFetchCrowns)
@@ -73,13 +73,13 @@ public sealed partial class GoldenTileTournamentSO
     private void ClaimAtOnce()
     {
         APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: true);
-        _data.tournamentHasFinished = false;
+        Record.tournamentHasFinished = false;
     }
 
     private void TakeSeason(Data answer)
     {
         if (answer["season"].Text is { Length: > 0 } season)
-            _data.season = season;
+            Record.season = season;
     }
 
     /// <summary>Takes the rankings of the running tournament.</summary>
@@ -87,22 +87,22 @@ public sealed partial class GoldenTileTournamentSO
     {
         UpdateSeasonDates(answer);
         TakeSeason(answer);
-        _data.currentFlowers = _data.previousFlowers = answer["flowers"].Int;
-        _data.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["user_id"].Text == DataManager.Instance.UserId))];
+        Record.currentFlowers = Record.previousFlowers = answer["flowers"].Int;
+        Record.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["user_id"].Text == DataManager.Instance.UserId))];
         SaveGoldenTileTournamentData();
     }
 
     /// <summary>Takes the results of the finished tournament.</summary>
     public void SetTournamentResult(Data answer)
     {
-        _data.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["is_self"].Int == 1))];
+        Record.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["is_self"].Int == 1))];
         if (RankingList.FindLast(row => row.user_id == DataManager.Instance.UserId) is { } own)
             EndOfTournamentPosition = own.position;
         if (answer["reward"].Exists)
         {
             EndTournamentReward = ReadReward(answer);
-            _data.previousFlowers = _data.currentFlowers;
-            _data.currentFlowers += EndTournamentReward.Flowers;
+            Record.previousFlowers = Record.currentFlowers;
+            Record.currentFlowers += EndTournamentReward.Flowers;
         }
         TakeEndOfSeason(answer);
         if (EndOfTournamentPosition == 1)

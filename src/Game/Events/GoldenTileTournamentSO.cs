@@ -1,18 +1,16 @@
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game;
 
 /// <summary>The tournament in which players are ranked by their golden tiles.</summary>
-public sealed partial class GoldenTileTournamentSO
+public sealed partial class GoldenTileTournamentSO : TournamentPosition
 {
     public const string GOLDEN_TILE_TOURNAMENT_FILENAME = "golden_tile_tournament_data.qdrz";
 
     /// <summary>Set by the first loading; results of a season that ended before it are paid at once.</summary>
     public bool IsInLoadingScene;
 
-    private GoldenTileTournamentData _data = new();
-    private bool _playerHasReachedNewPosition;
+    private readonly StoredRecord<GoldenTileTournamentData> _file = new(GOLDEN_TILE_TOURNAMENT_FILENAME);
 
     public GoldenTileTournamentSO()
     {
@@ -27,49 +25,37 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>The results were seen.</summary>
     public static event Action? PlayerParticipationCompleted;
 
+    private GoldenTileTournamentData Record => _file.Record;
     private static ClubTournamentSO ClubTournament => DataManager.Instance.TournamentsSO.ClubTournament;
 
-    public bool PlayerIsParticipating => _data.playerIsParticipating;
-    public bool PlayerHasCompletedTournament => _data.playerHasCompletedTournament;
-    public bool HasPendingRewards => _data.tournamentHasFinished;
-    public int CurrentPlayerPosition => _data.currentPosition;
-    public List<GoldenTileTournamentRankingsItem> RankingList => _data.rankingsList;
-    public DateTime TournamentStartDate => LocalTime.Read(_data.tournamentStartDate);
-    public DateTime TournamentEndDate => LocalTime.Read(_data.tournamentEndDate);
+    public bool PlayerIsParticipating => Record.playerIsParticipating;
+    public bool PlayerHasCompletedTournament => Record.playerHasCompletedTournament;
+    public bool HasPendingRewards => Record.tournamentHasFinished;
+    public int CurrentPlayerPosition => Record.currentPosition;
+    public List<GoldenTileTournamentRankingsItem> RankingList => Record.rankingsList;
+    public DateTime TournamentStartDate => LocalTime.Read(Record.tournamentStartDate);
+    public DateTime TournamentEndDate => LocalTime.Read(Record.tournamentEndDate);
 
     /// <summary>Whole seconds; -1 once the end has passed.</summary>
     public int TournamentEndTimeLeft { get; private set; }
 
     public bool HasPurchasedBoltsOffer
     {
-        get => _data.hasPurchasedSpecialBoltsOffer;
-        set => _data.hasPurchasedSpecialBoltsOffer = value;
+        get => Record.hasPurchasedSpecialBoltsOffer;
+        set => Record.hasPurchasedSpecialBoltsOffer = value;
     }
 
-    public int PlayerPreviousPosition { get; set; }
-
-    /// <summary>The last change of position was one for the better, and is still to be shown.</summary>
-    public bool PlayerHasReachedNewPosition
+    private protected override int Position
     {
-        get => _playerHasReachedNewPosition;
-        set
-        {
-            _playerHasReachedNewPosition = value;
-            if (!value)
-                PlayerPreviousPosition = CurrentPlayerPosition;
-        }
+        get => Record.currentPosition;
+        set => Record.currentPosition = value;
     }
 
-    public void SetPosition(int position)
-    {
-        _playerHasReachedNewPosition = position < CurrentPlayerPosition;
-        PlayerPreviousPosition = CurrentPlayerPosition;
-        _data.currentPosition = position;
-    }
+    public void SetPosition(int position) => MoveTo(position);
 
     public void HasStartedParticipating()
     {
-        _data.playerIsParticipating = true;
+        Record.playerIsParticipating = true;
         SaveGoldenTileTournamentData();
     }
 
@@ -78,7 +64,7 @@ public sealed partial class GoldenTileTournamentSO
     {
         if (PlayerHasCompletedTournament)
             return;
-        (_data.hasPurchasedSpecialBoltsOffer, _data.playerIsParticipating, _data.tournamentHasFinished) = (false, false, false);
+        (Record.hasPurchasedSpecialBoltsOffer, Record.playerIsParticipating, Record.tournamentHasFinished) = (false, false, false);
         SaveGoldenTileTournamentData();
         PlayerParticipationCompleted?.Invoke();
         ClubTournament.CheckCompletion();
@@ -93,14 +79,14 @@ public sealed partial class GoldenTileTournamentSO
     public void OnGameTimerTick()
     {
         TournamentEndTimeLeft = Math.Max(LocalTime.SecondsUntil(TournamentEndDate), -1);
-        if (_data.eventStarted && TournamentEndDate <= LocalTime.Now)
+        if (Record.eventStarted && TournamentEndDate <= LocalTime.Now)
         {
             Finish();
             return;
         }
-        if (!_data.eventStarted && TournamentStartDate <= LocalTime.Now)
+        if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now)
         {
-            _data.eventStarted = true;
+            Record.eventStarted = true;
             TournamentStarted?.Invoke();
             SaveGoldenTileTournamentData();
         }
@@ -109,9 +95,9 @@ public sealed partial class GoldenTileTournamentSO
 
     private void Finish()
     {
-        _data.eventStarted = false;
+        Record.eventStarted = false;
         if (PlayerIsParticipating)
-            (_data.tournamentHasFinished, _data.hasPurchasedSpecialBoltsOffer) = (true, false);
+            (Record.tournamentHasFinished, Record.hasPurchasedSpecialBoltsOffer) = (true, false);
         ClubTournament.SetTournamentHasFinished();
         SaveGoldenTileTournamentData();
         GameManager.TimerTicked -= OnGameTimerTick;
@@ -121,41 +107,33 @@ public sealed partial class GoldenTileTournamentSO
 
     public IEnumerator<Wait> LoadTournamentData()
     {
-        var text = SaveLoadManager.LoadFile(GOLDEN_TILE_TOURNAMENT_FILENAME, "Data");
-        yield return Wait.Frame;
-        if (!Json.TryRead<GoldenTileTournamentData>(text, out var saved))
-        {
-            Log.Debug("[GoldenTileTournamentSO][LoadTournamentData] golden tile tournament file is Null or Empty");
-            _data = new GoldenTileTournamentData();
-            SaveGoldenTileTournamentData();
+        yield return Wait.For(_file.Load("[GoldenTileTournamentSO][LoadTournamentData] golden tile tournament file is Null or Empty"));
+        if (!_file.WasFound)
             yield break;
-        }
-        _data = saved;
         var now = LocalTime.Now;
-        if (LocalTime.TryRead(_data.tournamentEndDate, out var end))
+        if (LocalTime.TryRead(Record.tournamentEndDate, out var end))
         {
-            _data.tournamentHasFinished |= PlayerIsParticipating && end < now;
-            if (LocalTime.TryRead(_data.tournamentStartDate, out var start) && start < now && end > now)
+            Record.tournamentHasFinished |= PlayerIsParticipating && end < now;
+            if (LocalTime.TryRead(Record.tournamentStartDate, out var start) && start < now && end > now)
             {
-                _data.eventStarted = true;
+                Record.eventStarted = true;
                 SaveGoldenTileTournamentData();
             }
         }
         StartTimer();
     }
 
-    public void SaveGoldenTileTournamentData() =>
-        SaveLoadManager.SaveFile(Json.Write(_data), GOLDEN_TILE_TOURNAMENT_FILENAME, "Data");
+    public void SaveGoldenTileTournamentData() => _file.Save();
 
     public void DeleteAllData()
     {
-        SaveLoadManager.DeleteFile(GOLDEN_TILE_TOURNAMENT_FILENAME, "Data");
+        _file.Delete();
         Reset();
     }
 
     public void Reset()
     {
-        _data = new GoldenTileTournamentData();
+        _file.Replace(new GoldenTileTournamentData());
         PlayerHasReachedNewPosition = false;
     }
 }

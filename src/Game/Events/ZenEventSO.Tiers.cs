@@ -6,13 +6,13 @@ namespace Morvane.Game;
 
 public sealed partial class ZenEventSO
 {
-    public List<ZenEventTierData> TiersData => _data.tiersData;
+    public List<ZenEventTierData> TiersData => Record.tiersData;
 
     /// <summary>Levels won for the event.</summary>
     public int CurrentEventProgress
     {
-        get => _data.progress;
-        set => _data.progress = value;
+        get => Record.progress;
+        set => Record.progress = value;
     }
 
     private int TotalLevels => TiersData.Count > 0 ? TiersData[^1].maxProgressToUnlockNextTear : 0;
@@ -22,7 +22,7 @@ public sealed partial class ZenEventSO
     public void UpdateZenEventInfo(Data answer)
     {
         var claimed = answer["claimed"].Select(mark => ReadMark(mark.Text)).ToHashSet();
-        _data.tiersData = [];
+        Record.tiersData = [];
         var total = 0;
         foreach (var tier in answer["event"])
         {
@@ -41,8 +41,8 @@ public sealed partial class ZenEventSO
                 maxProgressToUnlockNextTear = total,
             });
         }
-        _data.progress = Math.Clamp(answer["progress"].Int, 0, Math.Max(total, 0));
-        _data.hasZenPass = answer["pass"].Int == 1;
+        Record.progress = Math.Clamp(answer["progress"].Int, 0, Math.Max(total, 0));
+        Record.hasZenPass = answer["pass"].Int == 1;
         SaveZenEventData();
     }
 
@@ -88,10 +88,10 @@ public sealed partial class ZenEventSO
     public void IncreaseProgressAndCheckIfShouldClaimReward()
     {
         var before = GetMaxReachedTierWithCurrentProgress();
-        _data.progress++;
+        Record.progress++;
         if (PlayerCompletedAllTiers)
             DataManager.Instance.WeeklyObjectivesRegisterySO.IncreaseZenEventsCompletedCounter();
-        _data.playerMustClaimRewards |= GetMaxReachedTierWithCurrentProgress() > before;
+        Record.playerMustClaimRewards |= GetMaxReachedTierWithCurrentProgress() > before;
         // Without a server nobody else remembers the level.
         SaveZenEventData();
     }

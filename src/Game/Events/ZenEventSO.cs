@@ -13,7 +13,7 @@ public sealed partial class ZenEventSO
     /// <summary>The screen shows an earlier week, whose rewards still wait.</summary>
     public bool displayingAPastEvent;
 
-    private ZenEventData _data = new();
+    private readonly StoredRecord<ZenEventData> _file = new(ZEN_EVENT_FILENAME);
 
     public ZenEventSO() => (EventStarted, EventTimerTick, ZenPassPurchased, EventFinished) = (null, null, null, null);
 
@@ -22,9 +22,11 @@ public sealed partial class ZenEventSO
     public static event Action? ZenPassPurchased;
     public static event Action? EventFinished;
 
+    private ZenEventData Record => _file.Record;
+
     public bool PlayerUnlockedEvent => DataManager.Instance.Progress.LastAvailableLevel >= LEVEL_TO_UNLOCK_EVENT;
-    public DateTime EventStartDate => LocalTime.Read(_data.startDate);
-    public DateTime EventEndDate => LocalTime.Read(_data.endDate);
+    public DateTime EventStartDate => LocalTime.Read(Record.startDate);
+    public DateTime EventEndDate => LocalTime.Read(Record.endDate);
     public bool IsActive => EventStartDate <= LocalTime.Now && EventEndDate > LocalTime.Now;
     public bool EventShouldBeDisplayed => PlayerUnlockedEvent && (IsActive || HasPendingRewards);
 
@@ -33,40 +35,40 @@ public sealed partial class ZenEventSO
 
     public bool PlayerIsParticipating
     {
-        get => _data.playerIsParticipating;
+        get => Record.playerIsParticipating;
         set
         {
-            _data.playerIsParticipating = value;
+            Record.playerIsParticipating = value;
             SaveZenEventData();
         }
     }
 
     public bool HasPendingRewards
     {
-        get => _data.playerMustClaimRewards;
+        get => Record.playerMustClaimRewards;
         set
         {
-            _data.playerMustClaimRewards = value;
+            Record.playerMustClaimRewards = value;
             SaveZenEventData();
         }
     }
 
-    public bool PlayerPurchasedZenPass => _data.hasZenPass;
-    public int CurrentWeek => _data.week;
-    public string CurrentWeekAndYear => _data.weekWithYear;
+    public bool PlayerPurchasedZenPass => Record.hasZenPass;
+    public int CurrentWeek => Record.week;
+    public string CurrentWeekAndYear => Record.weekWithYear;
 
     public string CompletedWeekAndYear
     {
-        get => _data.completedWeekWithYear;
+        get => Record.completedWeekWithYear;
         set
         {
-            _data.completedWeekWithYear = value;
+            Record.completedWeekWithYear = value;
             SaveZenEventData();
         }
     }
 
     /// <summary>-1 if there is none.</summary>
-    public int CompletedWeek => WeekOf(_data.completedWeekWithYear) ?? -1;
+    public int CompletedWeek => WeekOf(Record.completedWeekWithYear) ?? -1;
 
     /// <summary>The number after the point; none without a point.</summary>
     private static int? WeekOf(string weekWithYear) => weekWithYear.Split('.') is [_, var week, ..]
@@ -82,20 +84,20 @@ public sealed partial class ZenEventSO
             Log.Debug($"[ZenEventSO][SetServerEventData] Exception \"{name}\" is no week");
             return;
         }
-        (_data.weekWithYear, _data.week) = (name, week);
+        (Record.weekWithYear, Record.week) = (name, week);
         var (starts, ends, length) = (zenEvent["event_starts"].Int, zenEvent["event_ends"].Int, zenEvent["event_length"].Int);
-        _data.eventStarted = starts <= 0;
+        Record.eventStarted = starts <= 0;
         if (starts > 0)
-            _data.playerIsParticipating = false;
-        _data.startDate = LocalTime.Write(LocalTime.In(starts > 0 ? starts : (double)ends - length));
-        _data.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + length));
+            Record.playerIsParticipating = false;
+        Record.startDate = LocalTime.Write(LocalTime.In(starts > 0 ? starts : (double)ends - length));
+        Record.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + length));
         SaveZenEventData();
         StartTimer();
     }
 
     public void PurchaseZenPass()
     {
-        _data.hasZenPass = true;
+        Record.hasZenPass = true;
         SaveZenEventData();
         ZenPassPurchased?.Invoke();
     }
@@ -109,17 +111,17 @@ public sealed partial class ZenEventSO
     public void OnGameTimerTick()
     {
         EventEndTimeLeft = Math.Max(LocalTime.SecondsUntil(EventEndDate), -1);
-        if (_data.eventStarted && EventEndDate <= LocalTime.Now)
+        if (Record.eventStarted && EventEndDate <= LocalTime.Now)
         {
-            (_data.eventStarted, _data.playerIsParticipating) = (false, false);
+            (Record.eventStarted, Record.playerIsParticipating) = (false, false);
             SaveZenEventData();
             GameManager.TimerTicked -= OnGameTimerTick;
             EventFinished?.Invoke();
             return;
         }
-        if (!_data.eventStarted && EventStartDate <= LocalTime.Now)
+        if (!Record.eventStarted && EventStartDate <= LocalTime.Now)
         {
-            _data.eventStarted = true;
+            Record.eventStarted = true;
             EventStarted?.Invoke();
             SaveZenEventData();
         }
@@ -128,20 +130,12 @@ public sealed partial class ZenEventSO
 
     public IEnumerator<Wait> LoadZenEventData()
     {
-        var text = SaveLoadManager.LoadFile(ZEN_EVENT_FILENAME, "Data");
-        yield return Wait.Frame;
-        if (Json.TryRead<ZenEventData>(text, out var saved))
-        {
-            _data = saved;
+        yield return Wait.For(_file.Load("[ZenEventSO][LoadZenEventData] Zen Event file is Null or Empty"));
+        if (_file.WasFound)
             StartTimer();
-            yield break;
-        }
-        Log.Debug("[ZenEventSO][LoadZenEventData] Zen Event file is Null or Empty");
-        Reset();
-        SaveZenEventData();
     }
 
-    public void SaveZenEventData() => SaveLoadManager.SaveFile(Json.Write(_data), ZEN_EVENT_FILENAME, "Data");
-    public void DeleteAllData() => SaveLoadManager.DeleteFile(ZEN_EVENT_FILENAME, "Data");
-    public void Reset() => _data = new ZenEventData();
+    public void SaveZenEventData() => _file.Save();
+    public void DeleteAllData() => _file.Delete();
+    public void Reset() => _file.Replace(new ZenEventData());
 }

@@ -1,4 +1,3 @@
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -8,27 +7,14 @@ public sealed class ClubChatSO
 {
     public const string CHAT_DATA_FILENAME = "chat_data.qdrz";
 
-    private ChatData _data = new();
+    private readonly StoredRecord<ChatData> _file = new(CHAT_DATA_FILENAME);
 
-    public int MemberCount => _data.member_count;
-    public int OnlineCount => _data.online_count;
-    public List<ChatMessage> Chats => _data.chats;
-    public List<JoinRequest> JoinRequests => _data.pending;
+    public int MemberCount => _file.Record.member_count;
+    public int OnlineCount => _file.Record.online_count;
+    public List<ChatMessage> Chats => _file.Record.chats;
+    public List<JoinRequest> JoinRequests => _file.Record.pending;
 
-    public IEnumerator<Wait> LoadChatData()
-    {
-        var text = SaveLoadManager.LoadFile(CHAT_DATA_FILENAME, "Data");
-        yield return Wait.Frame;
-        if (Json.TryRead<ChatData>(text, out var saved))
-        {
-            _data = saved;
-            yield break;
-        }
-        Log.Debug("[ClubChatSO][LoadChatData] chat data file is Null or Empty");
-        _data = new ChatData();
-        SaveChatData();
-    }
-
-    public void SaveChatData() => SaveLoadManager.SaveFile(Json.Write(_data), CHAT_DATA_FILENAME, "Data");
-    public void DeleteData() => SaveLoadManager.DeleteFile(CHAT_DATA_FILENAME, "Data");
+    public IEnumerator<Wait> LoadChatData() => _file.Load("[ClubChatSO][LoadChatData] chat data file is Null or Empty");
+    public void SaveChatData() => _file.Save();
+    public void DeleteData() => _file.Delete();
 }

@@ -14,17 +14,18 @@ public sealed class LeaderboardsSO
     /// <summary>Where the list stands; 0 is the top.</summary>
     public float NormalizedScrollerPosition;
 
-    private LeaderboardsData _data = new();
+    private readonly StoredRecord<LeaderboardsData> _file = new(LEADERBOARDS_DATA_FILE_NAME);
 
+    private LeaderboardsData Record => _file.Record;
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
-    public string CountryCode => _data.country;
-    public int MonthWisdom => _data.month_wisdom;
+    public string CountryCode => Record.country;
+    public int MonthWisdom => Record.month_wisdom;
     public DateTime CurrentMonthDateTime =>
-        DateTime.TryParseExact(_data.month, "yyyy-MM", CultureInfo.InvariantCulture, DateTimeStyles.None, out var month) ? month : LocalTime.Now;
+        DateTime.TryParseExact(Record.month, "yyyy-MM", CultureInfo.InvariantCulture, DateTimeStyles.None, out var month) ? month : LocalTime.Now;
 
     /// <summary>Whole seconds; 0 or less once the month is over.</summary>
-    public int ThisMonthTimeLeft => DateTime.TryParse(_data.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end)
+    public int ThisMonthTimeLeft => DateTime.TryParse(Record.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end)
         ? int.CreateSaturating((end - MorvaneGame.App.Clock.UtcNow).TotalSeconds)
         : 0;
 
@@ -42,10 +43,10 @@ public sealed class LeaderboardsSO
 
     private List<RankingsItem> ActiveRankings => (ActiveTimeFrame, ActiveRankingsSelection) switch
     {
-        (E_TimeFrameType.ThisMonth, E_RankingsSelection.World) => _data.month_world,
-        (E_TimeFrameType.ThisMonth, _) => _data.month_country,
-        (_, E_RankingsSelection.World) => _data.alltime_world,
-        _ => _data.alltime_country,
+        (E_TimeFrameType.ThisMonth, E_RankingsSelection.World) => Record.month_world,
+        (E_TimeFrameType.ThisMonth, _) => Record.month_country,
+        (_, E_RankingsSelection.World) => Record.alltime_world,
+        _ => Record.alltime_country,
     };
 
     /// <summary>The ranking that is chosen, with the player in it as this machine knows the player.</summary>
@@ -82,39 +83,26 @@ public sealed class LeaderboardsSO
     {
         if (!Json.TryRead<LeaderboardsData>(answer.ToString(), out var received))
             return;
-        _data = received;
-        foreach (var list in new[] { _data.alltime_world, _data.alltime_country, _data.month_world, _data.month_country })
+        _file.Replace(received);
+        foreach (var list in new[] { Record.alltime_world, Record.alltime_country, Record.month_world, Record.month_country })
             list.RemoveAll(row => string.IsNullOrEmpty(row.user_id));
-        _data.next_month_date = LeaderboardsData.UtcText(MorvaneGame.App.Clock.UtcNow.AddSeconds(_data.time_left));
+        Record.next_month_date = LeaderboardsData.UtcText(MorvaneGame.App.Clock.UtcNow.AddSeconds(Record.time_left));
         SaveLocalLeaderboards();
     }
 
     public void IncreaseMonthWisdom(int gained)
     {
-        _data.month_wisdom += gained;
+        Record.month_wisdom += gained;
         SaveLocalLeaderboards();
     }
 
-    public IEnumerator<Wait> LoadLocalLeaderboards()
-    {
-        var text = SaveLoadManager.LoadFile(LEADERBOARDS_DATA_FILE_NAME, "Data");
-        yield return Wait.Frame;
-        if (Json.TryRead<LeaderboardsData>(text, out var saved))
-        {
-            _data = saved;
-            yield break;
-        }
-        Log.Debug("[LeaderboardsSO][LoadLocalLeaderboards] fileContent Null or Empty");
-        _data = new LeaderboardsData();
-        SaveLocalLeaderboards();
-    }
-
-    public void SaveLocalLeaderboards() => SaveLoadManager.SaveFile(Json.Write(_data), LEADERBOARDS_DATA_FILE_NAME, "Data");
+    public IEnumerator<Wait> LoadLocalLeaderboards() => _file.Load("[LeaderboardsSO][LoadLocalLeaderboards] fileContent Null or Empty");
+    public void SaveLocalLeaderboards() => _file.Save();
 
     public void DeleteData()
     {
         Preferences.Delete(ACTIVE_TIME_FRAME_PLAYER_PREF_KEY);
         Preferences.Delete(ACTIVE_RANKINGS_SELECTION_PREF_KEY);
-        SaveLoadManager.DeleteFile(LEADERBOARDS_DATA_FILE_NAME, "Data");
+        _file.Delete();
     }
 }

@@ -16,39 +16,28 @@ public sealed class PremiumAvatarsSO
     /// <summary>Of the avatar that the player is about to buy.</summary>
     public int AvatarToPurchasePrice;
 
-    private PremiumAvatarsData _premiumAvatarsData = new();
+    private readonly StoredRecord<PremiumAvatarsData> _file = new(PREMIUM_AVATARS_FILENAME);
 
-    public bool IsAvatarPurchased(int index) => _premiumAvatarsData.purchasedAvatars.Contains(index);
+    public bool IsAvatarPurchased(int index) => _file.Record.purchasedAvatars.Contains(index);
 
     public void AddAvatarToCollection(int index)
     {
         if (IsAvatarPurchased(index))
             return;
-        _premiumAvatarsData.purchasedAvatars.Add(index);
+        _file.Record.purchasedAvatars.Add(index);
         SavePremiumAvatarsData();
     }
 
     /// <summary>The server's list is the whole truth.</summary>
     public void UpdateAvatarCollection(Data avatars)
     {
-        _premiumAvatarsData.purchasedAvatars = [.. avatars.Select(avatar => avatar.Int)];
+        _file.Record.purchasedAvatars = [.. avatars.Select(avatar => avatar.Int)];
         SavePremiumAvatarsData();
     }
 
-    public IEnumerator<Wait> LoadPremiumAvatarsData()
-    {
-        var text = SaveLoadManager.LoadFile(PREMIUM_AVATARS_FILENAME, "Data");
-        yield return Wait.Frame;
-        if (Json.TryRead<PremiumAvatarsData>(text, out var saved))
-        {
-            _premiumAvatarsData = saved;
-            yield break;
-        }
-        Log.Debug("[PremiumAvatarsSO][LoadPremiumAvatarsData] premium avatars file is Null or Empty");
-        _premiumAvatarsData = new PremiumAvatarsData();
-        SavePremiumAvatarsData();
-    }
+    public IEnumerator<Wait> LoadPremiumAvatarsData() =>
+        _file.Load("[PremiumAvatarsSO][LoadPremiumAvatarsData] premium avatars file is Null or Empty");
 
-    public void SavePremiumAvatarsData() => SaveLoadManager.SaveFile(Json.Write(_premiumAvatarsData), PREMIUM_AVATARS_FILENAME, "Data");
-    public void DeleteAllData() => SaveLoadManager.DeleteFile(PREMIUM_AVATARS_FILENAME, "Data");
+    public void SavePremiumAvatarsData() => _file.Save();
+    public void DeleteAllData() => _file.Delete();
 }
