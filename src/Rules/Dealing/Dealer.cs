@@ -57,7 +57,7 @@ public sealed partial class Dealer
     public void DealArt()
     {
         var triples = Enumerable.Range(0, _board.Count).GroupBy(tile => _board[tile]).ToList();
-        var deepest = triples.Max(triple => triple.Key.sequenceIndex);
+        var deepest = triples.Max(triple => (int?)triple.Key.sequenceIndex);
         var eligible = triples.FindAll(triple =>
             triple.Key.sequenceIndex > 0 && triple.Key.sequenceIndex < deepest && triple.Key.type != E_TileType.golden_stone && !triple.Any(IsQuestionMark));
         foreach (var chosen in _random.Distinct(2, 0, eligible.Count))

@@ -1,0 +1,29 @@
+using Morvane.Base;
+
+namespace Morvane.Rules.Tests;
+
+public class ReadmeTests
+{
+    /// <summary>The example of the folder's README.</summary>
+    [Fact]
+    public void A_kind_level_is_won_from_the_top_down()
+    {
+        var level = new LevelStructure { layers = new Board(Boards.Block(4, 4, 3)).Save([]) };
+        level.layers[2].stones.RemoveRange(0, 2);
+        var random = new RandomSource(7);
+        var board = new Board(level);
+        var triples = new LevelIcons(level: 1, newDesigns: true, differentIcons: 4, random).GetSymbolPairsToUse(board.Count, goldenTriples: 0);
+        new Dealer(board, DifficultySetting.VeryEasy, random).Deal(triples);
+
+        List<Tile> queue = [];
+        while (board.Pile.Count > 0)
+        {
+            var next = Enumerable.Range(0, board.Count).Where(board.Pile.IsFree).MinBy(tile => board[tile].sequenceIndex);
+            board.Pile.Take(next);
+            if (TileQueue.Enqueue(queue, new Tile(board, next)) == 3)
+                queue.RemoveAll(tile => tile.Type == board[next].type);
+            Assert.True(queue.Count < TileQueue.Slots);
+        }
+        Assert.Empty(queue);
+    }
+}
