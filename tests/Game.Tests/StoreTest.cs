@@ -18,7 +18,7 @@ public abstract class StoreTest : IDisposable
 
     protected Pilot Pilot { get; }
     protected static DataManager Stores => DataManager.Instance;
-    private Clock Clock => Pilot.App.Clock;
+    protected Clock Clock => Pilot.App.Clock;
 
     protected void SetTime(DateTime time) => Clock.SetUtc(time);
 
@@ -53,7 +53,7 @@ public abstract class StoreTest : IDisposable
         return data;
     }
 
-    public void Dispose()
+    public virtual void Dispose()
     {
         Pilot.Dispose();
         GC.SuppressFinalize(this);
