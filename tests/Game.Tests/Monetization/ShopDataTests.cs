@@ -1,0 +1,40 @@
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class ShopDataTests : StoreTest
+{
+    private static ShopDataSO Shop => Stores.ShopData;
+
+    private static string Show(FixedPackData pack) => $"{pack.shopItemType} {pack.itemTranslationKey}" +
+        (pack is DynamicPackData offer ? $" {offer.remainingTime.timerValue}" : "") + (pack is HolidayPackData holiday ? $" {holiday.yearSuffix}" : "");
+
+    [Theory]
+    [InlineData("holiday_halloween_l_2025", ",\"expires\":60", "holiday_halloween_l holiday_halloween 60 _2025", "holiday_halloween_l holiday_halloween 60 _2025")]
+    [InlineData("dynamic_combi_deal_xl", ",\"expires\":60", "dynamic_combi_deal_xl dynamic_combi_deal 60", "dynamic_combi_deal_xl dynamic_combi_deal 60 ")]
+    [InlineData("dynamic_piggy_bank", "", "dynamic_piggy_bank dynamic_piggy_bank -1", "dynamic_piggy_bank dynamic_piggy_bank -1 ")]
+    [InlineData("pack_tournament_thunder_xl", "", "tournament_thunder_xl pack_tournament_thunder -1", "unknown  -1 ")]
+    [InlineData("pack_thunder_l", "", "pack_thunder_l pack_thunder_l", "pack_thunder_l pack_thunder_l -1 ")]
+    [InlineData("coins_720", "", "", "unknown  -1 ")]
+    public void A_pack_is_known_by_its_name(string name, string expires, string pack, string featured)
+    {
+        var item = $$"""{"name":"{{name}}","contents":[{"item":"booster_thunder","amount":10},{"item":"zen_silver","amount":1}]{{expires}} }""";
+        Shop.SetShopData(Json($$"""{"items":[{{item}}]}"""));
+        Shop.SetFeaturedPackData(Json(item));
+        var packs = Shop.holidayPacksList.Concat(Shop.dynamicPacksList).Concat(Shop.fixedPacksList).ToList();
+        Assert.Equal((pack, featured), (string.Join(',', packs.Select(Show)), Show(Shop.featuredPackData)));
+        Assert.All(packs, some => Assert.Equal([(E_RewardType.thunder, 30), (E_RewardType.none, 1)],
+            some.itemsList.Select(line => (line.itemType, ShopDataSO.GetItemDisplayableAmount(line)))));
+    }
+
+    [Fact]
+    public void A_purchase_on_its_way_outlives_the_program()
+    {
+        Assert.Equal(E_ShopItemType.pack_remove_ads, Shop.SavedPurchasedData!.shopItemType);
+        Shop.SavedPurchasedData = new PurchasedItemData { shopItemType = E_ShopItemType.pack_coins_720, purchasedItemsList = [new() { itemType = E_RewardType.coin, amount = 720 }] };
+        Restart();
+        Assert.Equal((E_ShopItemType.pack_coins_720, 720), (Shop.SavedPurchasedData!.shopItemType, Shop.SavedPurchasedData.purchasedItemsList[0].amount));
+        Shop.SavedPurchasedData = null;
+        Assert.Empty(Shop.SavedPurchasedData!.purchasedItemsList);
+    }
+}
