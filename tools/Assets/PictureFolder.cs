@@ -1,6 +1,7 @@
 using System.IO.Enumeration;
 using Morvane.Base;
 using Morvane.Engine;
+using SkiaSharp;
 
 namespace Morvane.Assets;
 
@@ -10,14 +11,19 @@ internal sealed class PictureSettings
     /// <summary>Left, top, right and bottom borders that keep their width when the picture is stretched.</summary>
     public Dictionary<string, float[]> Borders = [];
 
-    /// <summary>How much larger than drawn it is shown at most.</summary>
-    public Dictionary<string, float> Enlarged = [];
+    /// <summary>How many pixels it gets, as a part of the usual: 2 for one that is shown twice as large as drawn, 0.5 for a soft one.</summary>
+    public Dictionary<string, float> Detail = [];
+
+    /// <summary>Cut to a circle.</summary>
+    public List<string> Round = [];
 
     public Edges BordersOf(string name) => Find(Borders, name) is [var left, var top, var right, var bottom]
         ? new Edges(left, top, right, bottom)
         : default;
 
-    public float ScaleOf(string name) => Drawing.Density * (Find(Enlarged, name) is > 0 and var times ? times : 1);
+    public float ScaleOf(string name) => Drawing.Density * (Find(Detail, name) is > 0 and var times ? times : 1);
+
+    public bool IsRound(string name) => Round.Exists(pattern => FileSystemName.MatchesSimpleExpression(pattern, name));
 
     private static T? Find<T>(Dictionary<string, T> table, string name) =>
         table.FirstOrDefault(entry => FileSystemName.MatchesSimpleExpression(entry.Key, name)).Value;
@@ -44,7 +50,12 @@ internal sealed class PictureFolder(string folder, PictureSettings settings)
     {
         var name = Path.GetFileNameWithoutExtension(file);
         using var drawing = new Drawing(file);
-        var sprite = Drawing.Paint(name, drawing.Box, drawing.Place, settings.ScaleOf(name), drawing.DrawOn);
+        var sprite = Drawing.Paint(name, drawing.Box, drawing.Place, settings.ScaleOf(name), canvas =>
+        {
+            if (settings.IsRound(name))
+                canvas.ClipRoundRect(new SKRoundRect(drawing.Place, drawing.Place.MidX), antialias: true);
+            drawing.DrawOn(canvas);
+        });
         var borders = settings.BordersOf(name);
         return borders == default ? sprite : sprite with { Slices = sprite.Overhang + borders };
     }
