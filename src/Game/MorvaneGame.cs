@@ -25,6 +25,7 @@ public static class MorvaneGame
     {
         App = app;
         Settings = GameSettings.Load(app);
+        app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
         Art.Start(app);
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();

@@ -1,24 +1,21 @@
+using System.Numerics;
 using Morvane.Engine;
 
 namespace Morvane.Game;
 
-/// <summary>Shows how much of something is done.</summary>
-public sealed class Gauge : Behaviour
+/// <summary>Shows how much of something is done. As soon as there is any, it shows with both its round ends.</summary>
+public sealed class Gauge(UIRect filling) : Arranger
 {
-    public UIRect Filling { get; init; } = null!;
+    /// <summary>From 0 to 1.</summary>
+    public float Part { get; set => Set(ref field, Math.Clamp(value, 0, 1)); }
 
-    /// <summary>From 0 to 1. As soon as there is any, its round ends can be seen.</summary>
-    public float Part
-    {
-        get;
-        set
-        {
-            field = Math.Clamp(value, 0, 1);
-            Filling.Active = field > 0;
-            (Filling.AnchorMin, Filling.AnchorMax) = (default, new(MathF.Max(field, Rect.Size.Y / Rect.Size.X), 1));
-            (Filling.OffsetMin, Filling.OffsetMax) = (default, default);
-        }
-    }
+    public override Vector2 Needed => filling.Size;
 
     public Tween PartTo(float part, float seconds) => App.Tweens.Value(Part, part, seconds, now => Part = now).On(this);
+
+    protected override void Arrange(Vector2 room)
+    {
+        filling.Active = Part > 0;
+        Put(filling, default, new Vector2(room.Y + Part * (room.X - room.Y), room.Y));
+    }
 }

@@ -45,6 +45,37 @@ public static partial class Look
         return pill.Fitted();
     }
 
+    /// <summary>What a player has of something, 290 wide and 92 high, with a plus if there is a way to more.</summary>
+    public static Counter AddCounter(this IRect parent, Picture icon, string amount, Action? more = null)
+    {
+        var pill = parent.AddPicture(Picture.pill).Sized(290, 92);
+        pill.AddPicture(icon).Sized(104, 104 * icon.Height / icon.Width).Centred(16, 41);
+        if (more is not null)
+            pill.AddRoundButton(Picture.plus_white, more, 36, Jade).Centred(252, 40);
+        var label = pill.AddLabel(amount, Text).With(label => label.Weight = Weight.Black).AutoFit(30, 48)
+            .Fill(new Edges(72, 0, more is null ? 30 : 80, 9));
+        return pill.Object.Add(new Counter { Label = label });
+    }
+
+    /// <summary>A tab that grows out of the paper below it.</summary>
+    public static Button AddTab(this IRect parent, string text, bool chosen, Action tapped)
+    {
+        var face = parent.AddPicture(chosen ? Picture.tab_on : Picture.tab_off);
+        face.AddLabel(text).With(label => (label.Weight, label.Color, label.Wrap) = (Weight.Black, chosen ? Ink : SecondPaper, false))
+            .AutoFit(36, 54).Fill(new Edges(38, chosen ? 8 : 24, 38, 0));
+        return face.OnTap(tapped);
+    }
+
+    /// <summary>A sunk white field to write in.</summary>
+    public static InputField AddField(this IRect parent, string hint, int limit = 0)
+    {
+        var face = parent.AddPicture(Picture.field).Sized(900, 146);
+        var input = face.Object.Add(new InputField { CharacterLimit = limit, Margin = new Edges(42, 20) });
+        (input.Label.Size, input.Label.Color) = (52, Ink);
+        (input.Hint.Text, input.Hint.Size, input.Hint.Color) = (hint, 52, SoftInk.WithAlpha(0.6f));
+        return input;
+    }
+
     /// <summary>A red dot that asks for attention.</summary>
     public static Image AddBadge(this IRect parent, string text = "!")
     {
@@ -57,8 +88,6 @@ public static partial class Look
     public static Gauge AddGauge(this IRect parent, Picture filling, float part = 0)
     {
         var groove = parent.AddPicture(Picture.bar);
-        var gauge = groove.Object.Add(new Gauge { Filling = groove.AddPicture(filling).Rect });
-        gauge.Part = part;
-        return gauge;
+        return groove.Object.Add(new Gauge(groove.AddPicture(filling).Rect) { Part = part });
     }
 }

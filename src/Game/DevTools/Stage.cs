@@ -16,7 +16,7 @@ public sealed class Stage : Behaviour
 
     public static void Build(Scene scene)
     {
-        scene.AddCanvas("Backdrop", "Default").Add(new Landscape());
+        scene.AddCanvas("Backdrop", "Default").AddPage().Fill().Add<StageGarden>();
         scene.AddCanvas("Interface", "UI").AddPage().Add<Stage>();
     }
 
@@ -45,8 +45,8 @@ public sealed class Stage : Behaviour
     private void AddTexts()
     {
         Rect.AddRoundButton(Picture.gear, () => _sounds.Play(E_AudioClipType.sfx_bell_tones)).Centred(108, 112).Pin(Side.TopLeft);
-        Rect.AddRibbon("MORVANE").At(261, 36).Pin(Side.Top);
-        Rect.AddPill("1 250", Picture.coin).At(984, 66).Pin(Side.TopRight);
+        Rect.AddPicture(Picture.logo).Sized(640, 174).Centred(600, 120).Pin(Side.Top);
+        Rect.AddCounter(Picture.coin, "1 250").At(914, 66).Pin(Side.TopRight);
         AddGreetings(["Good morning", "Buenos días", "Доброе утро", "Καλημέρα"], 250);
         AddGreetings([In("Deva", "सुप्रभात"), In("Hans", "早上好"), In("Jpan", "おはよう"), In("Kore", "좋은 아침")], 314);
     }
