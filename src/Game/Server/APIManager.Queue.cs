@@ -7,7 +7,7 @@ public sealed partial class APIManager
 {
     private RequestQueue? _queuedRequests;
 
-    private static RequestQueue QueuedRequests => Instance._queuedRequests ??= ReadQueue();
+    internal static RequestQueue QueuedRequests => Instance._queuedRequests ??= ReadQueue();
 
     public static IEnumerator<Wait> LoadQueue()
     {

@@ -1,0 +1,84 @@
+using System.Diagnostics;
+using System.Text;
+using Morvane.Base;
+
+namespace Morvane.Game.Tests;
+
+public sealed class KillTests : IDisposable
+{
+    private readonly DirectoryInfo _homes = Directory.CreateTempSubdirectory("kill-");
+
+    public void Dispose() => _homes.Delete(true);
+
+    /// <summary>Fifty kills, shared by players beside each other to save time.</summary>
+    [Fact]
+    public async Task Whenever_the_game_is_killed_the_player_is_whole()
+    {
+        var players = Enumerable.Range(0, 5).Select(player => Task.Run(() => LiveAndDie(_homes.CreateSubdirectory($"{player}").FullName, 10)));
+        var frames = await Task.WhenAll(players);
+        Assert.True(frames.Sum() > 500, $"There were only {frames.Sum()} frames to kill");
+        Assert.Equal([], FilesThatTellSecrets());
+    }
+
+    /// <summary>Each start must find the player that the one before has left: with all that was confirmed, and nothing by halves.</summary>
+    /// <returns>How many frames changed something.</returns>
+    private static int LiveAndDie(string home, int times)
+    {
+        // Developers' logs tell most.
+        File.WriteAllText(home + "/settings.json", "{\"Development\":true}");
+        // What a start may find; nobody knows before the first.
+        string[] possible = [];
+        var frames = 0;
+        for (var i = 0; i < times; i++)
+            foreach (var line in PlayAndKill(home, inPlay: i % 3 > 0))
+            {
+                var (word, state) = (line.Split(' ')[0], line[(line.IndexOf(' ') + 1)..]);
+                if (word == "start")
+                {
+                    Assert.True(possible.Length == 0 || possible.Contains(state), $"Found\n{state}\ninstead of\n{string.Join("\nor\n", possible)}");
+                    possible = [state];
+                }
+                else if (word == "try")
+                    possible = [possible[0], state];
+                else
+                {
+                    possible = [possible[1]];
+                    frames++;
+                }
+            }
+        return frames;
+    }
+
+    /// <returns>What the player said, up to the last whole line.</returns>
+    private static string[] PlayAndKill(string home, bool inPlay)
+    {
+        var program = Path.Combine(AppContext.BaseDirectory, "Morvane.Game.Tests" + (OperatingSystem.IsWindows() ? ".exe" : ""));
+        using var process = Process.Start(new ProcessStartInfo(program, ["player", home]) { RedirectStandardOutput = true })!;
+        var said = "";
+        process.StandardOutput.ReadLine();
+        if (inPlay)
+            said = process.StandardOutput.ReadLine() + "\n";
+        var rest = process.StandardOutput.ReadToEndAsync();
+        Thread.Sleep(Random.Shared.Next(inPlay ? 60 : 400));
+        process.Kill();
+        process.WaitForExit();
+        return (said + rest.Result).Split('\n')[..^1];
+    }
+
+    private IEnumerable<string> FilesThatTellSecrets()
+    {
+        var salt = Json.Read<GameSettings>(File.ReadAllText(AppContext.BaseDirectory + "/settings.json")).Salt;
+        foreach (var home in _homes.EnumerateDirectories())
+        {
+            var key = File.ReadAllBytes(home.FullName + "/key");
+            byte[][] secrets = [key, .. new[] { ScriptedPlayer.Token, ScriptedPlayer.PushToken, salt, Convert.ToBase64String(key), Convert.ToHexStringLower(key) }
+                .Select(Encoding.UTF8.GetBytes)];
+            foreach (var file in home.EnumerateFiles("*", SearchOption.AllDirectories).Where(file => file.Name != "key"))
+            {
+                var bytes = File.ReadAllBytes(file.FullName);
+                if (Array.Exists(secrets, secret => bytes.AsSpan().IndexOf(secret) >= 0))
+                    yield return file.FullName;
+            }
+        }
+    }
+}
