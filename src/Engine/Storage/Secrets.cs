@@ -29,6 +29,9 @@ public sealed class Secrets
     /// <summary>Whether a text looks like one that <see cref="Protect"/> made. Others are plain.</summary>
     public static bool IsProtected(string text) => text.StartsWith(Mark, StringComparison.Ordinal);
 
+    /// <summary>For texts that older files have in the clear: those as they stand, the others as they were; none if the key is lost.</summary>
+    public string? Read(string text) => !IsProtected(text) ? text : TryUnprotect(text, out var plain) ? plain : null;
+
     /// <summary>False if the text was never protected, was changed since, or belongs to another or a lost key.</summary>
     public bool TryUnprotect(string text, [NotNullWhen(true)] out string? plain)
     {

@@ -87,11 +87,8 @@ public sealed partial class DataManager
         Json.TryRead<PlayerCredentials>(SaveLoadManager.LoadFile(file, folder), out var saved) ? Read(saved) : null;
 
     /// <summary>None if a part is missing, or the token was protected with a key that is gone.</summary>
-    private PlayerCredentials? Read(PlayerCredentials saved)
-    {
-        var token = saved.access_token;
-        if (Secrets.IsProtected(token) && !app.Secrets.TryUnprotect(token, out token))
-            return null;
-        return saved.user_id.Length > 0 && token.Length > 0 ? new PlayerCredentials { user_id = saved.user_id, access_token = token } : null;
-    }
+    private PlayerCredentials? Read(PlayerCredentials saved) =>
+        saved.user_id.Length > 0 && app.Secrets.Read(saved.access_token) is { Length: > 0 } token
+            ? new PlayerCredentials { user_id = saved.user_id, access_token = token }
+            : null;
 }

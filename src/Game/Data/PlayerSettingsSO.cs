@@ -65,8 +65,7 @@ public sealed partial class PlayerSettingsSO
         // Both are on until the player has turned them off by hand.
         tileAnimations = saved.tileAnimations || !TileAnimationsSettingHasBeenManuallySet;
         breakingBlocksAnimation = saved.breakingBlockAnimation || !BreakingBlocksAnimationsHasBeenManuallySet;
-        firebaseToken = MorvaneGame.App.Secrets.TryUnprotect(saved.firebaseToken, out var token) ? token
-            : Secrets.IsProtected(saved.firebaseToken) ? "" : saved.firebaseToken;
+        firebaseToken = MorvaneGame.App.Secrets.Read(saved.firebaseToken) ?? "";
         (language, scoreSystem) = (saved.language, saved.scoreSystem);
         selectedTileset = Enum.IsDefined(saved.tileset) ? saved.tileset : E_TilesetName.original;
         introAnimation = Known(saved.introAnimation);

@@ -17,7 +17,7 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
     {
         Data.TryParse(SaveLoadManager.LoadFile(file, "Data"), out var saved);
         (UserId, Email) = (saved[nameof(UserId)].Text, saved[nameof(Email)].Text);
-        (Token, Code) = (Read(saved[tokenKey].Text), Read(saved[codeKey].Text));
+        (Token, Code) = (Secrets.Read(saved[tokenKey].Text) ?? "", Secrets.Read(saved[codeKey].Text) ?? "");
     }
 
     private void Save() => SaveLoadManager.SaveFile(Json.WriteMap(new OrderedDictionary<string, string?>
@@ -29,10 +29,6 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
     }), file, "Data");
 
     private static string Protect(string token) => token.Length > 0 ? Secrets.Protect(token) : "";
-
-    /// <summary>Empty if the key is lost.</summary>
-    private static string Read(string saved) =>
-        !Secrets.IsProtected(saved) ? saved : Secrets.TryUnprotect(saved, out var token) ? token : "";
 
     /// <summary>Signed out; the rest is kept for the next time.</summary>
     public void RemoveUserId()

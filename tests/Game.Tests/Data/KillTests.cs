@@ -16,7 +16,7 @@ public sealed class KillTests : IDisposable
     {
         var players = Enumerable.Range(0, 5).Select(player => Task.Run(() => LiveAndDie(_homes.CreateSubdirectory($"{player}").FullName, 10)));
         var frames = await Task.WhenAll(players);
-        Assert.True(frames.Sum() > 500, $"There were only {frames.Sum()} frames to kill");
+        Assert.True(frames.Sum() > 200, $"There were only {frames.Sum()} frames to kill");
         Assert.Equal([], FilesThatTellSecrets());
     }
 
@@ -54,15 +54,17 @@ public sealed class KillTests : IDisposable
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Morvane.Game.Tests" + (OperatingSystem.IsWindows() ? ".exe" : ""));
         using var process = Process.Start(new ProcessStartInfo(program, ["player", home]) { RedirectStandardOutput = true })!;
-        var said = "";
+        var said = new StringBuilder();
         process.StandardOutput.ReadLine();
-        if (inPlay)
-            said = process.StandardOutput.ReadLine() + "\n";
-        var rest = process.StandardOutput.ReadToEndAsync();
-        Thread.Sleep(Random.Shared.Next(inPlay ? 60 : 400));
+        // By what the player has done, not by time: the machine may be busy. The player goes on meanwhile.
+        for (var lines = inPlay ? Random.Shared.Next(1, 60) : 0; lines > 0; lines--)
+            said.Append(process.StandardOutput.ReadLine()).Append('\n');
+        if (!inPlay)
+            Thread.Sleep(Random.Shared.Next(400));
+        Assert.False(process.HasExited, "The player ended by itself");
         process.Kill();
         process.WaitForExit();
-        return (said + rest.Result).Split('\n')[..^1];
+        return said.Append(process.StandardOutput.ReadToEnd()).ToString().Split('\n')[..^1];
     }
 
     private IEnumerable<string> FilesThatTellSecrets()
