@@ -5,7 +5,7 @@ using Morvane.Engine;
 namespace Morvane.Game;
 
 /// <summary>The level of every day since 2023: which are won, and which one is played.</summary>
-public sealed partial class DailyChallengeSO
+public sealed class DailyChallengeSO
 {
     public const string DAILY_CHALLENGE_DATA_FILENAME = "daily_challenge_data.qdrz", DAILY_CHALLENGE_DIRECTORY = "DailyChallengeLevelsStatus";
 

@@ -63,6 +63,9 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void SetSaveObjectives() => _saveObjectives = true;
 
+    /// <summary>What was to be saved in this frame is deleted.</summary>
+    public void DropSave() => _saveObjectives = false;
+
     public void LateUpdate()
     {
         if (!_saveObjectives)

@@ -111,6 +111,7 @@ public sealed partial class WeeklyObjectivesSO
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
         SaveLoadManager.DeleteFile(OBJECTIVES_FILE_NAME, "Data");
+        WeeklyObjectivesManager.Instance.DropSave();
     }
 
     public void AccountRecovered()

@@ -174,6 +174,7 @@ public class ObjectivesTests : StoreTest
         Stores.PlayerProfileSO.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
         Stores.PlayerProfileSO.SavePlayerProfile();
         Pilot.Frame();
+        Registry.ChatMessageSent();
         Objectives.AccountRecovered();
         Restart();
         Assert.Equal(("0/1", "0/1", true), (Show(E_ObjectiveType.lets_chat), Show(E_ObjectiveType.change_your_username),
