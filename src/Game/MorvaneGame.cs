@@ -30,6 +30,7 @@ public static class MorvaneGame
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();
+        managers.Add<GameSceneManager>();
         managers.Add<LocalizationManager>();
         managers.Add<AudioManager>();
         managers.Add<APIManager>();

@@ -12,17 +12,11 @@ public sealed partial class GameManager : Behaviour
     /// <summary>None only outside of a running game.</summary>
     public static GameManager Instance { get; private set; } = null!;
 
-    public static E_CurrentGameState CurrentGameState { get; private set; }
-    public static E_CurrentGameState PreviousGameState { get; private set; }
-
     /// <summary>Once a second.</summary>
     public static event Action? TimerTicked;
 
     /// <summary>The game is about to start again from its loading scene.</summary>
     public static event Action? GameRestarting;
-
-    /// <summary>From the first state to the second.</summary>
-    public static event Action<E_CurrentGameState, E_CurrentGameState>? GameStateChanged;
 
     public E_GameEnvironmentType gameEnvironmentType;
 
@@ -66,7 +60,7 @@ public sealed partial class GameManager : Behaviour
     {
         // Nobody of a former game may still listen.
         (TimerTicked, GameRestarting, GameStateChanged) = (null, null, null);
-        (CurrentGameState, PreviousGameState) = (E_CurrentGameState.none, E_CurrentGameState.none);
+        SetStates(E_CurrentGameState.none, E_CurrentGameState.none);
         Instance = this;
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
         _timer = new TaskSlot(App);
