@@ -44,6 +44,9 @@ public class SceneObject
     /// <summary>A child that is laid out as a rectangle.</summary>
     public UIRect AddRect(string name) => new(App, name, this);
 
+    /// <summary>A rectangle that always fills the camera's view. It lives as long as this object, which must stand at the origin.</summary>
+    public UICanvas AddCanvas(string name, string layer, int order = 0) => new(App, name, this, layer, order);
+
     // Active
 
     public bool Active

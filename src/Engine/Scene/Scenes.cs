@@ -18,7 +18,7 @@ public sealed class Scene
     public SceneObject Add(string name) => Root.AddChild(name);
 
     /// <summary>A rectangle that always fills the camera's view, for interface of this scene.</summary>
-    public UICanvas AddCanvas(string name, string layer, int order = 0) => new(App, name, Root, layer, order);
+    public UICanvas AddCanvas(string name, string layer, int order = 0) => Root.AddCanvas(name, layer, order);
 }
 
 /// <summary>A load or unload on its way.</summary>

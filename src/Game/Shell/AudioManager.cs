@@ -5,6 +5,8 @@ namespace Morvane.Game;
 /// <summary>The music and the sounds of the game, and the player's switches for both.</summary>
 public sealed class AudioManager : Behaviour
 {
+    private Dictionary<E_AudioClipType, AudioSource>? _sources;
+
     /// <summary>None outside of a running game.</summary>
     public static AudioManager? Instance { get; private set; }
 
@@ -24,4 +26,19 @@ public sealed class AudioManager : Behaviour
     public void SwitchSFXBehaviour() => IsSFXAllowed = !IsSFXAllowed;
 
     protected override void OnCreated() => Instance = this;
+
+    /// <param name="p_stopWhilePlaying">Does nothing while it still sounds.</param>
+    public void PlaySound(E_AudioClipType p_audioClipType, bool p_stopWhilePlaying = false)
+    {
+        if (!IsSFXAllowed || p_audioClipType == E_AudioClipType.none)
+            return;
+        _sources ??= SoundData.LoadAll(App).Where(sound => !sound.loop).ToDictionary(sound => sound.clipType, sound =>
+        {
+            var source = App.Audio.AddSource("effects");
+            (source.Clip, source.Volume) = (sound.clip, sound.volume);
+            return source;
+        });
+        if (!p_stopWhilePlaying || !_sources[p_audioClipType].Playing)
+            _sources[p_audioClipType].Play();
+    }
 }

@@ -1,0 +1,25 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public static class GameButtons
+{
+    /// <summary>
+    /// Makes a button of it, with all that stands on it. Inside the game this stands in for the engine's call of the same name,
+    /// so that every button moves, sounds and can be blocked like all others.
+    /// </summary>
+    public static MultiTargetButton OnTap(this Visual face, Action tapped)
+    {
+        face.TakesTouch = true;
+        var button = new MultiTargetButton();
+        button.Tapped += tapped;
+        return face.Object.AddGameButton(button);
+    }
+
+    /// <summary>Any control of the engine as one of the game's.</summary>
+    public static T AddGameButton<T>(this SceneObject face, T control) where T : Control
+    {
+        face.Add(new MultiTargetButtonConfigs(control));
+        return face.Add(control);
+    }
+}

@@ -1,0 +1,82 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public enum E_ButtonEffects { None, Pressed, Bounce, ShrinkHorizontal }
+
+/// <summary>
+/// Makes a control one of the game's: it moves and sounds when it is pressed, can rest after a tap, and is blocked with all
+/// others by the <see cref="MasterCanvasManager"/>. It stands before its control, to hear of a tap first.
+/// </summary>
+public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPointerTarget
+{
+    private const float EffectTime = 0.05f;
+
+    private TaskSlot _rest = null!;
+
+    public E_ButtonEffects pressEffect { get; set; } = E_ButtonEffects.Pressed;
+    public E_AudioClipType tapSound { get; set; } = E_AudioClipType.sfx_buttonClick;
+
+    /// <summary>Seconds in which a second tap does nothing; 0 for none.</summary>
+    public float disableTimeAfterClick { get; set; }
+
+    /// <summary>Its owner alone says whether it can be used.</summary>
+    public bool excludedFromMasterCanvasButtonsList { get; init; }
+
+    protected override void OnCreated() => _rest = new TaskSlot(App);
+
+    protected override void OnEnabled()
+    {
+        if (!excludedFromMasterCanvasButtonsList)
+            MasterCanvasManager.Instance?.AddToButtonsList(button);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (!excludedFromMasterCanvasButtonsList)
+            MasterCanvasManager.Instance?.RemoveFromButtonsList(button);
+    }
+
+    void IPointerTarget.Press(in Touch touch)
+    {
+        if (!button.Usable)
+            return;
+        PlayAnimation(true);
+        AudioManager.Instance?.PlaySound(tapSound);
+    }
+
+    void IPointerTarget.Release(in Touch touch) => PlayAnimation(false);
+
+    void IPointerTarget.Tap(in Touch touch)
+    {
+        FirebaseManager.CrashlyticsLog($"[Clicked] {Object.Parent?.Name} {Object.Name} ");
+        FirebaseManager.CrashlyticsCustomKey("last_button_clicked", Object.Name);
+        if (disableTimeAfterClick > 0 && button.Usable)
+            _rest.Run(C_DisableButton);
+    }
+
+    private IEnumerator<Wait> C_DisableButton()
+    {
+        yield return Wait.Frame;
+        button.Interactable = false;
+        yield return Wait.Seconds(disableTimeAfterClick);
+        button.Interactable = excludedFromMasterCanvasButtonsList || MasterCanvasManager.Instance is not { IsInteractable: false };
+    }
+
+    /// <param name="p_state">Pressed or let go.</param>
+    public void PlayAnimation(bool p_state)
+    {
+        if (pressEffect == E_ButtonEffects.None)
+            return;
+        App.Tweens.Kill(this);
+        var (size, ease) = (p_state, pressEffect) switch
+        {
+            (false, _) => (Vector2.One, Ease.OutQuad),
+            (_, E_ButtonEffects.Bounce) => (new Vector2(1.2f), Ease.OutBounce),
+            (_, E_ButtonEffects.ShrinkHorizontal) => (new Vector2(1.2f, 0.6f), Ease.OutQuad),
+            _ => (new Vector2(0.9f), Ease.OutQuad),
+        };
+        Object.ScaleTo(size, EffectTime).Ease(ease).On(this).Id("MultiTargetButtonAnimation");
+    }
+}

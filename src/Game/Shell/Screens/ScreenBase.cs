@@ -1,0 +1,88 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// A screen or a window: builds itself on a page, and opens and closes. Closed, its page sleeps, but the screen itself stays
+/// awake: its tasks go on, and it hears events.
+/// </summary>
+public abstract class ScreenBase : Behaviour
+{
+    public const float SCREEN_ANIM_TIME = 0.2f;
+
+    private UIRect _panel = null!;
+    private Sequence? _transition;
+
+    public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
+
+    /// <summary>None for those that are opened by their owner.</summary>
+    public E_ScreenName cachedScreenName { get; internal set; }
+
+    /// <summary>From the moment it begins to open until it begins to close.</summary>
+    public bool isScreenOpen { get; private set; }
+
+    /// <summary>What lies between this screen and all below it.</summary>
+    public Visual? darkUnderlayImage { get; private set; }
+
+    /// <summary>Puts everything on the page, once, before the screen is opened for the first time.</summary>
+    protected abstract void Build(UIRect page);
+
+    /// <summary>The ground: a veil, unless the screen is a place of its own.</summary>
+    protected virtual Visual? BuildUnderlay(UIRect canvas) => canvas.AddBox(Look.Veil).Fill().Named("Underlay");
+
+    protected sealed override void OnCreated()
+    {
+        darkUnderlayImage = BuildUnderlay(Rect);
+        darkUnderlayImage?.With(underlay =>
+            (underlay.TakesTouch, underlay.Color, underlay.Object.Active) = (true, underlay.Color.WithAlpha(0), false));
+        _panel = ((UICanvas)Object).AddPage("Panel");
+        _panel.Active = false;
+        Build(_panel);
+    }
+
+    protected override void OnDisabled() => KillTransition();
+
+    /// <summary>Opens or closes it, whatever else is open. Screens with a name are opened by the <see cref="ScreensManager"/>.</summary>
+    public virtual void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        Log.Debug($"[ScreenBase][ShowScreen] {(open ? "Open" : "Close")} {cachedScreenName}. PrevState: " +
+            $"{GameManager.PreviousGameState}, CurrentState: {GameManager.CurrentGameState}");
+        KillTransition();
+        isScreenOpen = open;
+        _transition = (open ? Opening() : Closing()).Id($"{Object.Name}_screen_animation_{Object.Id}");
+    }
+
+    /// <summary>What a cross, a back button and the back key do.</summary>
+    public virtual void CloseScreen() => ScreensManager.Instance?.CloseCurrentScreen();
+
+    private Sequence Opening()
+    {
+        _panel.LocalScale = default;
+        ActivateScreen(true);
+        var opening = App.Tweens.Sequence().Join(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
+        var isPlace = screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
+        return FadeUnderlay(opening, isPlace ? 1 : Look.Veil.A);
+    }
+
+    private Sequence Closing() => FadeUnderlay(App.Tweens.Sequence().Join(_panel.ScaleTo(0, SCREEN_ANIM_TIME)), 0)
+        .Call(() => ActivateScreen(false));
+
+    private Sequence FadeUnderlay(Sequence transition, float alpha) =>
+        darkUnderlayImage is null ? transition : transition.Join(darkUnderlayImage.FadeTo(alpha, SCREEN_ANIM_TIME));
+
+    private void ActivateScreen(bool state)
+    {
+        darkUnderlayImage?.Object.Active = state;
+        _panel.Active = state;
+    }
+
+    private void KillTransition()
+    {
+        _transition?.Kill();
+        App.Tweens.Kill(_panel);
+        if (darkUnderlayImage is not null)
+            App.Tweens.Kill(darkUnderlayImage);
+    }
+}

@@ -1,0 +1,43 @@
+using static Morvane.Game.E_ScreenName;
+using static Morvane.Game.E_ScreenType;
+
+namespace Morvane.Game;
+
+/// <summary>All that is said of screens in general: where each lies, who makes it, and which of two neighbours gives way.</summary>
+public static class ScreenTable
+{
+    /// <summary>A new screen is a line here. It is made when it is opened for the first time.</summary>
+    private static readonly Dictionary<E_ScreenName, Func<ScreenBase>> _makers = new()
+    {
+    };
+
+    public static E_ScreenType TypeOf(E_ScreenName name) => name switch
+    {
+        Shop or PlayerProfile or Leaderboards or ClubsFindCreate or ClubsInfo or ClubProfile or ClubOverview or ClubEdit
+            or ChapterOverview or SubchapterOverview or DailyChallengeCalendar or GoldenTileTournament or ClubTournamentScreen
+            or ZenEvent or EditTilesets or WeeklyObjectives or Settings => BehindUI,
+        FTUETutorial or TimerChallenge => FullScreen,
+        _ => AboveUI,
+    };
+
+    /// <summary>None for a name without a screen.</summary>
+    internal static ScreenBase? Make(E_ScreenName name) => _makers.GetValueOrDefault(name)?.Invoke();
+
+    /// <summary>Whether a screen that opens hides the one below it.</summary>
+    public static bool Hides(E_ScreenType below, E_ScreenType opened) => opened switch
+    {
+        BehindUI => below != None,
+        BehindFull => below is AboveUI or BehindUI or BehindFull,
+        FullScreen => below == BehindUI,
+        _ => false,
+    };
+
+    /// <summary>Whether a screen that closes shows the one below it again.</summary>
+    public static bool ShowsAgain(E_ScreenType below, E_ScreenType closed) => below switch
+    {
+        AboveUI => true,
+        BehindUI or BehindFull => closed != None,
+        FullScreen => closed is BehindUI or FullScreen,
+        _ => closed == FullScreen,
+    };
+}
