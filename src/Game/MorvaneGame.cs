@@ -27,6 +27,7 @@ public static class MorvaneGame
         Settings = GameSettings.Load(app);
         app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
         Art.Start(app);
+        ScreensManager.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();

@@ -31,7 +31,7 @@ public static partial class Look
     {
         var face = parent.AddPicture(Picture.toggle_off);
         face.TakesTouch = true;
-        var toggle = face.Object.Add(new Toggle
+        var toggle = face.Object.AddGameButton(new Toggle
         {
             OnFace = face.AddPicture(Picture.toggle_on).Fill().Rect,
             Knob = face.AddPicture(Picture.toggle_knob).Centred().Rect,

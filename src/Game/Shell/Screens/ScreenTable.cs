@@ -26,7 +26,7 @@ public static class ScreenTable
     /// <summary>Whether a screen that opens hides the one below it.</summary>
     public static bool Hides(E_ScreenType below, E_ScreenType opened) => opened switch
     {
-        BehindUI => below != None,
+        BehindUI => below != E_ScreenType.None,
         BehindFull => below is AboveUI or BehindUI or BehindFull,
         FullScreen => below == BehindUI,
         _ => false,
@@ -36,7 +36,7 @@ public static class ScreenTable
     public static bool ShowsAgain(E_ScreenType below, E_ScreenType closed) => below switch
     {
         AboveUI => true,
-        BehindUI or BehindFull => closed != None,
+        BehindUI or BehindFull => closed != E_ScreenType.None,
         FullScreen => closed is BehindUI or FullScreen,
         _ => closed == FullScreen,
     };

@@ -31,6 +31,9 @@ public sealed class ScreensManager : Behaviour
 
     public bool AreAllScreensClosed => queuedScreensList.Count == 0;
 
+    /// <summary>Nobody of a former game may still listen.</summary>
+    internal static void Forget() => (OnScreenOpened, OnCurrentScreenClosed) = (null, null);
+
     protected override void OnCreated() => Instance = this;
     protected override void OnEnabled() => GameManager.GameRestarting += CloseAllScreens;
     protected override void OnDisabled() => GameManager.GameRestarting -= CloseAllScreens;
@@ -44,12 +47,13 @@ public sealed class ScreensManager : Behaviour
     /// <summary>The screen of that name, open or not; made now if it never was. None if no screen has the name.</summary>
     public ScreenBase? Find(E_ScreenName name)
     {
-        if (!_screens.TryGetValue(name, out var screen))
-            _screens[name] = screen = ScreenTable.Make(name) is { } made
-                ? Object.AddScreen(made, ScreenTable.TypeOf(name), name)
-                : null;
-        return screen;
+        if (!_screens.ContainsKey(name))
+            Add(name, ScreenTable.TypeOf(name), ScreenTable.Make(name));
+        return _screens[name];
     }
+
+    internal void Add(E_ScreenName name, E_ScreenType type, ScreenBase? screen) =>
+        _screens[name] = screen is null ? null : Object.AddScreen(screen, type, name);
 
     /// <summary>Opens it on top of all others. If it is open further down, those above it are closed.</summary>
     public void ShowScreen(E_ScreenName p_screenName)
@@ -79,8 +83,9 @@ public sealed class ScreensManager : Behaviour
         }
         else
         {
-            App.Tasks.Run(C_CloseScreens(queuedScreensList[(at + 1)..]), Object);
-            queuedScreensList.RemoveRange(at + 1, queuedScreensList.Count - at - 1);
+            var above = queuedScreensList[(at + 1)..];
+            queuedScreensList.RemoveRange(at + 1, above.Count);
+            App.Tasks.Run(C_CloseScreens(above), Object);
         }
         screen.ShowScreen(true);
     }

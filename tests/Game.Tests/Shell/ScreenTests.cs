@@ -1,0 +1,107 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public sealed class ScreenTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+
+    private static ScreensManager Screens => ScreensManager.Instance!;
+
+    /// <summary>Their names are in use for nothing else here.</summary>
+    private const E_ScreenName Lower = E_ScreenName.Shop, Middle = E_ScreenName.Settings, Upper = E_ScreenName.PiggyBank;
+
+    public void Dispose() => _pilot.Dispose();
+
+    private sealed class Window(string title) : ScreenBase
+    {
+        protected override void Build(UIRect page) => page.AddWindow(title, 900, 900, CloseScreen);
+    }
+
+    private static Window Add(E_ScreenName name, E_ScreenType type)
+    {
+        var window = new Window($"THE {name}");
+        Screens.Add(name, type, window);
+        return window;
+    }
+
+    private bool Sees(E_ScreenName name) => _pilot.Sight.Find($"THE {name}") is not null;
+
+    // Rows: the lower one. Columns, and rows: None, AboveUI, BehindUI, FullScreen, BehindFull.
+    private static readonly string[] Hidden = ["-----", "--H-H", "--HlH", "--H--", "--H-H"];
+    private static readonly string[] ShownAgain = ["---S-", "SSSSS", "-SSSS", "--SS-", "-SSSS"];
+
+    public static TheoryData<E_ScreenType, E_ScreenType> Pairs()
+    {
+        var pairs = new TheoryData<E_ScreenType, E_ScreenType>();
+        foreach (var below in Enum.GetValues<E_ScreenType>())
+            foreach (var above in Enum.GetValues<E_ScreenType>())
+                pairs.Add(below, above);
+        return pairs;
+    }
+
+    [Theory]
+    [MemberData(nameof(Pairs))]
+    public void A_screen_gives_way_to_the_one_above_it_and_comes_back(E_ScreenType below, E_ScreenType above)
+    {
+        var lower = Add(Lower, below);
+        Add(Upper, above);
+        Screens.ShowScreen(Lower);
+        _pilot.Wait(0.3f);
+        Screens.ShowScreen(Upper);
+        var hidden = Hidden[(int)below][(int)above];
+        Assert.Equal(hidden != 'H', lower.isScreenOpen);
+        _pilot.Wait(1.3f);
+        Assert.Equal(hidden == '-', lower.isScreenOpen);
+
+        lower.ShowScreen(false);
+        Screens.CloseCurrentScreen();
+        Assert.Equal(ShownAgain[(int)below][(int)above] == 'S', lower.isScreenOpen);
+        _pilot.Wait(0.3f);
+        Assert.Equal((lower.isScreenOpen, false), (Sees(Lower), Sees(Upper)));
+    }
+
+    [Fact]
+    public void A_full_screen_that_closed_early_hides_nothing()
+    {
+        var lower = Add(Lower, E_ScreenType.BehindUI);
+        Add(Middle, E_ScreenType.FullScreen);
+        Add(Upper, E_ScreenType.AboveUI);
+        Screens.ShowScreen(Lower);
+        Screens.ShowScreen(Middle);
+        _pilot.Wait(0.5f);
+        Screens.CloseCurrentScreen();
+        Screens.ShowScreen(Upper);
+        _pilot.Wait(1);
+        Assert.True(lower.isScreenOpen);
+    }
+
+    [Fact]
+    public void Opening_a_lower_screen_closes_those_above_it()
+    {
+        foreach (var name in new[] { Lower, Middle, Upper })
+        {
+            Add(name, E_ScreenType.AboveUI);
+            Screens.ShowScreen(name);
+        }
+        var closed = 0;
+        ScreensManager.OnCurrentScreenClosed += _ => closed++;
+        Screens.ShowScreen(Lower);
+        Assert.Equal((Lower, 1), (Screens.currentScreenName, Screens.queuedScreensList.Count));
+        Assert.Equal((false, true), (Screens.Find(Middle)!.isScreenOpen, Screens.Find(Upper)!.isScreenOpen));
+        _pilot.Frame();
+        Assert.False(Screens.Find(Upper)!.isScreenOpen);
+        Assert.Equal(0, closed);
+    }
+
+    [Fact]
+    public void A_closed_screen_stays_awake_and_its_cross_closes_it()
+    {
+        Add(Upper, E_ScreenType.AboveUI);
+        Screens.ShowScreen(Upper);
+        _pilot.Do("wait 0.3", "tap close", "wait 0.3");
+        Assert.True(Screens.AreAllScreensClosed);
+        Assert.Equal((E_ScreenName.None, true), (Screens.currentScreenName, Screens.CurrentScreen!.Running));
+        Assert.False(Sees(Upper));
+    }
+}
