@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Morvane.Base;
 using Morvane.Engine;
 
@@ -25,8 +26,19 @@ public sealed class GameSettings
     {
         var settings = new GameSettings();
         foreach (var folder in new[] { AppContext.BaseDirectory, app.Storage.Home })
-            if (Path.Combine(folder, FileName) is var path && File.Exists(path))
+        {
+            var path = Path.Combine(folder, FileName);
+            if (!File.Exists(path))
+                continue;
+            try
+            {
                 settings = Json.Read(File.ReadAllText(path), over: settings);
+            }
+            catch (JsonException error)
+            {
+                app.Report(new InvalidDataException($"{path} is damaged and counts for nothing", error));
+            }
+        }
         return settings;
     }
 }

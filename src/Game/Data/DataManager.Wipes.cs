@@ -62,7 +62,7 @@ public sealed partial class DataManager
         AnnouncementsSO.DeleteAnnouncementData();
         NoMoreMovesSO.CleanFirstTimeSlotsBarFullScreenFlag();
         SeventhSlotSO.DeleteData();
-        SaveLoadManager.DeleteDirectory("Data/URLSprites");
+        URLSpritesDatabase.DeleteAllData();
         app.Preferences.DeleteAll();
         Tell("DeleteAllLocalData", "All data deleted");
     }

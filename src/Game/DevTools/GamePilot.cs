@@ -1,4 +1,6 @@
+using System.Globalization;
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
@@ -14,7 +16,32 @@ public static class GamePilot
             pilot.Frame();
             return null;
         });
+        pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle", Give);
         return pilot;
+    }
+
+    private static string? Give(string what)
+    {
+        if (what.Split(' ') is not [var word, var number] || !int.TryParse(number, CultureInfo.InvariantCulture, out var amount)
+            || !Enum.TryParse<E_RewardType>(word, out var reward))
+            throw new PilotException("Write what and how much: give shuffle 3");
+        var wallet = DataManager.Instance.Inventory;
+        switch (reward)
+        {
+            case E_RewardType.coin:
+                wallet.IncreaseCoins(amount, updateUI: true, save: true);
+                break;
+            case E_RewardType.zen_silver:
+                wallet.IncreaseZenSilver(amount, updateUI: true, save: true);
+                break;
+            case E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle:
+                var booster = PlayerInventorySO.GetBoosterName(reward);
+                wallet.AddBoosterToInventory(booster, amount, save: true, "pilot");
+                return $"{booster} {wallet.GetBoosterAmount(booster)}";
+            default:
+                throw new PilotException($"The wallet has no room for {reward}");
+        }
+        return $"coins {wallet.Coins}, zen silver {wallet.ZenSilver}";
     }
 
     private static void Begin(App app)
