@@ -1,0 +1,109 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public class UIElementAnimationTests
+{
+    private static (Pilot, UIElementAnimation, Button) Build(Func<UIElementAnimation> make)
+    {
+        UIElementAnimation animation = null!;
+        Button button = null!;
+        var pilot = Play.Part(page =>
+        {
+            button = page.AddPebble(Look.Jade, "PLAY", () => { }).Centred(600, 1000);
+            button.Object.Add<CanvasGroup>();
+            animation = button.Object.Add(make());
+        });
+        return (pilot, animation, button);
+    }
+
+    [Theory]
+    [InlineData(E_ElementAppearAnimationType.none, 0, 0, 1, 1)]
+    [InlineData(E_ElementAppearAnimationType.moveFromLeft, -300, 0, 1, 1)]
+    [InlineData(E_ElementAppearAnimationType.moveFromTop, 0, 300, 1, 1)]
+    [InlineData(E_ElementAppearAnimationType.moveFromRight, 300, 0, 1, 1)]
+    [InlineData(E_ElementAppearAnimationType.moveFromBottom, 0, -300, 1, 1)]
+    [InlineData(E_ElementAppearAnimationType.popUp, 0, 0, 0, 1)]
+    [InlineData(E_ElementAppearAnimationType.scale, 0, 0, 0, 1)]
+    [InlineData(E_ElementAppearAnimationType.fadeIn, 0, 0, 1, 0)]
+    public void It_hides_shows_and_hides_again(E_ElementAppearAnimationType type, float x, float y, float scale, float alpha)
+    {
+        var (pilot, animation, button) = Build(() => new UIElementAnimation { animationType = type });
+        using var _ = pilot;
+        var rect = button.Rect;
+        var group = button.Object.Get<CanvasGroup>()!;
+        var shown = new Vector2(600, -1000);
+        var hidden = (shown + new Vector2(x, y), new Vector2(scale), alpha, false);
+        Assert.Equal(hidden, State());
+
+        animation.Show(true);
+        Assert.True(animation.IsShown);
+        pilot.Wait(0.3f);
+        Assert.Equal((shown, Vector2.One, 1f, true), State());
+        Assert.True(button.Usable && group.TakesTouch);
+
+        animation.Show(false);
+        Assert.False(button.Usable || animation.IsShown);
+        pilot.Wait(0.3f);
+        Assert.Equal(hidden, State());
+
+        (Vector2, Vector2, float, bool) State() => (rect.AnchoredPosition, rect.LocalScale, group.Alpha, rect.Active);
+    }
+
+    [Fact]
+    public void It_turns_round_on_its_way()
+    {
+        var (pilot, animation, button) = Build(() => new UIElementAnimation { animationType = E_ElementAppearAnimationType.popUp });
+        using var _ = pilot;
+        animation.Show(true);
+        pilot.Wait(0.1f);
+        animation.Show(false);
+        animation.Show(true);
+        pilot.Wait(0.5f);
+        Assert.True(button.Object.Active);
+        Assert.Equal(Vector2.One, button.Object.LocalScale);
+    }
+
+    [Fact]
+    public void However_often_it_bounces_it_keeps_its_size()
+    {
+        var (pilot, animation, button) = Build(() => new UIElementAnimation { startHidden = false });
+        using var _ = pilot;
+        for (var i = 0; i < 7; i++)
+        {
+            animation.Bounce();
+            pilot.Wait(0.07f);
+            Assert.True(button.Object.LocalScale.X > 1);
+        }
+        animation.ElasticBounce(delay: 0.3f);
+        animation.Jump();
+        pilot.Wait(1.5f);
+        Assert.Equal(Vector2.One, button.Object.LocalScale);
+        Assert.Equal(-1000, button.Rect.AnchoredPosition.Y, 0.01f);
+    }
+
+    [Fact]
+    public void It_swells_every_two_seconds_until_it_is_told_to_stop()
+    {
+        var (pilot, animation, button) = Build(() => new UIElementAnimation { startHidden = false });
+        using var _ = pilot;
+        animation.ContinuousBounceLessFrequency();
+        animation.ContinuousBounce();
+        Assert.Equal([false, true, false, true, false], Moves(5));
+        animation.StopContinuousBump();
+        pilot.Wait(1);
+        Assert.DoesNotContain(true, Moves(8));
+
+        // Looked at after 1.9, 2.9, 3.9... seconds.
+        IEnumerable<bool> Moves(int seconds)
+        {
+            pilot.Wait(0.9f);
+            for (var i = 0; i < seconds; i++)
+            {
+                pilot.Wait(1);
+                yield return button.Object.LocalScale != Vector2.One;
+            }
+        }
+    }
+}
