@@ -10,5 +10,6 @@ StageFrames.Measure();
 Puzzles.Measure();
 Crowds.Measure();
 Sounds.Measure();
+Pictures.Measure();
 Child.Measure(minute);
 return 0;

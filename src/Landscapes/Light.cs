@@ -1,0 +1,56 @@
+namespace Morvane.Landscapes;
+
+/// <summary>The hour and the weather over a land: the sky from its top down to the horizon, and what mountains become in it.</summary>
+internal sealed record Light(Tone Top, Tone Middle, Tone Horizon, Tone Far)
+{
+    public static IReadOnlyDictionary<string, Light> Named { get; } = new Dictionary<string, Light>
+    {
+        ["First"] = Sky((0.865, 0.050, 226), (0.935, 0.026, 192), (0.950, 0.045, 78), (0.675, 0.070, 222)),
+        ["Clear"] = Sky((0.835, 0.066, 232), (0.905, 0.040, 215), (0.960, 0.028, 100), (0.670, 0.075, 238)),
+        ["Rose"] = Sky((0.835, 0.052, 305), (0.900, 0.048, 350), (0.950, 0.045, 62), (0.680, 0.080, 318)),
+        ["Gold"] = Sky((0.880, 0.048, 222), (0.945, 0.030, 88), (0.930, 0.072, 72), (0.700, 0.080, 12)),
+        ["Mint"] = Sky((0.865, 0.050, 192), (0.925, 0.038, 168), (0.960, 0.045, 110), (0.680, 0.065, 200)),
+        ["Lilac"] = Sky((0.790, 0.062, 288), (0.862, 0.052, 320), (0.932, 0.055, 52), (0.660, 0.085, 292)),
+        ["Peach"] = Sky((0.870, 0.050, 12), (0.910, 0.052, 42), (0.950, 0.050, 82), (0.710, 0.085, 358)),
+        ["Dusk"] = Sky((0.360, 0.085, 292), (0.500, 0.090, 330), (0.690, 0.095, 45), (0.420, 0.080, 305)),
+        ["Night"] = Sky((0.300, 0.075, 282), (0.395, 0.075, 262), (0.540, 0.066, 228), (0.380, 0.070, 265)),
+        ["Moon"] = Sky((0.330, 0.070, 255), (0.430, 0.070, 235), (0.570, 0.062, 200), (0.400, 0.070, 240)),
+        ["Aurora"] = Sky((0.300, 0.070, 270), (0.410, 0.075, 225), (0.580, 0.075, 180), (0.390, 0.070, 245)) with { HasAurora = true },
+    };
+
+    /// <summary>From the top to the horizon, then far mountains; each as light, chroma and hue.</summary>
+    private static Light Sky(params (double Light, double Chroma, double Hue)[] tones) =>
+        new(Of(tones[0]), Of(tones[1]), Of(tones[2]), Of(tones[3]));
+
+    private static Tone Of((double Light, double Chroma, double Hue) tone) => Tone.Of(tone.Light, tone.Chroma, tone.Hue);
+
+    /// <summary>Green curtains in the sky.</summary>
+    public bool HasAurora { get; private init; }
+
+    /// <summary>There is snow on all that is green.</summary>
+    public bool IsWinter { get; init; }
+
+    public bool IsDark => Top.L < 0.6;
+
+    /// <summary>The sun, the moon and the stars: the brightest there is.</summary>
+    public Tone White => IsDark ? Tone.Of(0.93, 0.05, 95) : Tone.Of(0.985, 0.02, 90);
+
+    /// <summary>What everything fades into with distance.</summary>
+    public Tone Haze => Middle.Mix(Horizon, 0.5).Lift(-0.015);
+
+    /// <summary>The same hour on another day.</summary>
+    public Light Vary(Func<double, double, double> between)
+    {
+        var turn = between(-9, 9);
+        Tone Other(Tone tone) => Tone.Of(tone.L + between(-0.012, 0.012), Math.Sqrt(tone.A * tone.A + tone.B * tone.B) * between(0.85, 1.15), tone.Hue + turn);
+        return this with { Top = Other(Top), Middle = Other(Middle), Horizon = Other(Horizon), Far = Other(Far) };
+    }
+
+    /// <summary>How a thing of its own colour looks in this light.</summary>
+    public Tone Shine(Tone own)
+    {
+        if (IsWinter && own.Hue is > 95 and < 190)
+            own = Tone.Of(0.925 - (0.82 - own.L) * 0.35, 0.024, 238);
+        return IsDark ? new Tone(0.13 + own.L * 0.43, own.A * 0.6, own.B * 0.6).Mix(Far.Lift(own.L * 0.3 - 0.1, 1.7), 0.42) : own;
+    }
+}

@@ -1,0 +1,66 @@
+using System.Text.RegularExpressions;
+using SkiaSharp;
+
+namespace Morvane.Landscapes;
+
+/// <summary>
+/// Paints the pictures that stand behind the boards. A picture follows from its name alone, so nothing has to be drawn, shipped or
+/// downloaded for the 126 chapters. Can be called on any thread, and on several at once.
+/// </summary>
+public static partial class Scenery
+{
+    /// <summary>Of a background. It is soft all over: more pixels would show no more.</summary>
+    public const int Width = 496, Height = 1074;
+
+    public const string DailyChallenge = "daily_challenge_background";
+
+    public static int Chapters => Land.All.Count;
+
+    public static int Subchapters(int chapter) => Land.All[chapter - 1].Views.Count;
+
+    /// <summary>Whether letters on the sky of a chapter have to be light.</summary>
+    public static bool IsDark(int chapter) => Land.All[chapter - 1].Light.IsDark;
+
+    /// <param name="name">
+    /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the colours of that chapter's card, or <see cref="DailyChallenge"/>.
+    /// </param>
+    public static SKImage Paint(string name)
+    {
+        if (name == DailyChallenge)
+            return Paint(View.Kinds["Lanterns"].New(), Light.Named["Lilac"], land: 0, place: 0);
+        var parts = Name().Match(name);
+        if (!parts.Success || int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter > Chapters)
+            throw new ArgumentException($"No picture is named {name}");
+        var land = Land.All[chapter - 1];
+        if (!parts.Groups["place"].Success)
+            return PaintCard(View.Kinds[land.Views[0]].CardHue);
+        var place = int.Parse(parts.Groups["place"].ValueSpan);
+        return place <= land.Views.Count
+            ? Paint(View.Kinds[land.Views[place - 1]].New(), land.Light, land.Seed, land.Seed * 100 + place, land.Views.Take(place - 1).Count(land.Views[place - 1].Equals))
+            : throw new ArgumentException($"Chapter {chapter} has no subchapter {place}");
+    }
+
+    [GeneratedRegex("^(?<chapter>[1-9][0-9]{0,2})_(?:(?<place>[1-9])_BG|Gradient)$")]
+    private static partial Regex Name();
+
+    internal static SKImage Paint(View view, Light light, int land, int place, int earlier = 0)
+    {
+        using var bitmap = new SKBitmap(new SKImageInfo(Width + 2 * Calm.Margin, Height + 2 * Calm.Margin, SKImageInfo.PlatformColorType, SKAlphaType.Opaque));
+        using (var canvas = new SKCanvas(bitmap))
+        {
+            canvas.Scale(bitmap.Width / (float)View.W, bitmap.Height / (float)View.H);
+            view.Paint(canvas, light, land, place, earlier);
+        }
+        return Calm.Soften(bitmap, light.Middle.Lift(-0.02, 1.4).ToColor(view.Calm));
+    }
+
+    private static SKImage PaintCard(double hue)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(16, 256));
+        using var paint = new SKPaint { IsDither = true };
+        Fill.Down((0, Tone.Of(0.93, 0.042, hue)), (1, Tone.Of(0.82, 0.082, hue))).Apply(paint, new SKRect(0, 0, 16, 256), 1);
+        using (paint.Shader)
+            surface.Canvas.DrawPaint(paint);
+        return surface.Snapshot();
+    }
+}

@@ -1,0 +1,51 @@
+using SkiaSharp;
+
+namespace Morvane.Landscapes;
+
+/// <summary>A colour as the eye orders them (OKLab): equal steps look equal, and mixing two never gives mud.</summary>
+internal readonly record struct Tone(double L, double A, double B)
+{
+    /// <param name="light">From 0 to 1.</param>
+    /// <param name="chroma">0 is grey; above 0.15 it shouts.</param>
+    /// <param name="hue">In degrees: 20 is pink, 60 orange, 95 yellow, 145 green, 230 blue, 310 violet.</param>
+    public static Tone Of(double light, double chroma, double hue) =>
+        new(light, chroma * Math.Cos(hue * Math.PI / 180), chroma * Math.Sin(hue * Math.PI / 180));
+
+    public double Hue => (Math.Atan2(B, A) * 180 / Math.PI + 360) % 360;
+
+    public Tone Mix(Tone other, double part) =>
+        new(L + (other.L - L) * part, A + (other.A - A) * part, B + (other.B - B) * part);
+
+    /// <summary>Lighter or darker, with its chroma multiplied.</summary>
+    public Tone Lift(double light, double chroma = 1) => new(L + light, A * chroma, B * chroma);
+
+    /// <summary>What a screen can't show loses chroma, never its hue.</summary>
+    public SKColorF ToColor(double opacity = 1)
+    {
+        var light = Math.Clamp(L, 0, 1);
+        for (var keep = 1.0; ; keep *= 0.93)
+        {
+            var (r, g, b) = Linear(light, A * keep, B * keep);
+            if (keep < 0.2 || Math.Min(r, Math.Min(g, b)) >= -0.0005 && Math.Max(r, Math.Max(g, b)) <= 1.0005)
+                return new SKColorF(Encode(r), Encode(g), Encode(b), (float)opacity);
+        }
+    }
+
+    private static (double R, double G, double B) Linear(double light, double a, double b)
+    {
+        var l = Cube(light + 0.3963377774 * a + 0.2158037573 * b);
+        var m = Cube(light - 0.1055613458 * a - 0.0638541728 * b);
+        var s = Cube(light - 0.0894841775 * a - 1.291485548 * b);
+        return (4.0767416621 * l - 3.3077115913 * m + 0.2309699292 * s,
+            -1.2684380046 * l + 2.6097574011 * m - 0.3413193965 * s,
+            -0.0041960863 * l - 0.7034186147 * m + 1.707614701 * s);
+    }
+
+    private static double Cube(double value) => value * value * value;
+
+    private static float Encode(double value)
+    {
+        value = Math.Clamp(value, 0, 1);
+        return (float)(value <= 0.0031308 ? 12.92 * value : 1.055 * Math.Pow(value, 1 / 2.4) - 0.055);
+    }
+}

@@ -1,0 +1,124 @@
+namespace Morvane.Landscapes;
+
+internal abstract partial class View
+{
+    /// <summary>A line of soft hills from left to right.</summary>
+    /// <param name="y">Its middle.</param>
+    /// <param name="height">How far it goes up and down.</param>
+    /// <param name="waves">Across the sheet.</param>
+    /// <param name="tilt">How much lower it ends than it begins.</param>
+    protected Spot[] Wave(double y, double height, double waves = 1.2, double tilt = 0)
+    {
+        const int Steps = 12;
+        var (a, b, c) = (Between(0, Math.Tau), Between(0, Math.Tau), Between(0, Math.Tau));
+        var pace = waves * Math.Tau / W;
+        var line = new Spot[Steps + 1];
+        for (var i = 0; i <= Steps; i++)
+        {
+            var x = -30 + (W + 60) * i / Steps;
+            line[i] = new Spot(x, y + tilt * (x / W - 0.5)
+                + height * (Math.Sin(pace * x + a) * 0.68 + Math.Sin(pace * 1.9 * x + b) * 0.24 + Math.Sin(pace * 3.7 * x + c) * 0.08));
+        }
+        return line;
+    }
+
+    /// <summary>The height of a line from left to right at a place.</summary>
+    protected static double On(IReadOnlyList<Spot> line, double x)
+    {
+        if (x < line[0].X)
+            return line[0].Y;
+        for (var i = 0; i + 1 < line.Count; i++)
+            if (x <= line[i + 1].X)
+            {
+                var part = (x - line[i].X) / Math.Max(line[i + 1].X - line[i].X, 0.001);
+                part = (part * part * (3 - 2 * part) + part) / 2;
+                return line[i].Y + (line[i + 1].Y - line[i].Y) * part;
+            }
+        return line[^1].Y;
+    }
+
+    /// <summary>All that lies below a line.</summary>
+    protected static Trace Ground(IReadOnlyList<Spot> line, double bottom = H + 10) =>
+        new Trace().Curve(line).Add("VHz", bottom, line[0].X);
+
+    /// <summary>A slope with a light edge along its crest, as on cut paper.</summary>
+    protected void Hill(IReadOnlyList<Spot> crest, Tone top, Tone foot, double bottom = H + 10, double edge = 0.035)
+    {
+        if (edge > 0)
+            Shape(Ground(crest, Math.Min(bottom, crest.Max(spot => spot.Y) + 60)), top.Lift(edge));
+        Shape(Ground(crest, bottom), Fill.Down((0, top), (1, foot)), down: edge > 0 ? 9 : 0);
+    }
+
+    /// <summary>A range: one mountain leads, the others stand back.</summary>
+    /// <param name="top">Of the leading one.</param>
+    /// <param name="foot">Of all.</param>
+    /// <param name="near">How clear they are.</param>
+    /// <param name="snow">On their tops, if any.</param>
+    /// <param name="lead">Where the leading one stands.</param>
+    /// <param name="width">Its own.</param>
+    protected void Peaks(double top, double foot, double near, Tone? snow = null, double? lead = null, double width = 1200)
+    {
+        var middle = lead ?? Any(Between(300, 470), Between(770, 940));
+        foreach (var (dx, lower, size, clear) in new[] { (-940, 190, 0.75, 0.62), (960, 210, 0.75, 0.62), (-500, 150, 0.8, 0.74), (520, 120, 0.85, 0.74), (0, 0, 1, 1.0) })
+        {
+            var x = middle + dx + Between(-50, 50);
+            if (x < -300 || x > W + 300)
+                continue;
+            Peak(x, top + lower + Between(-30, 30), foot, width * size * Between(0.92, 1.08), Air(Light.Far, near * clear), snow);
+        }
+    }
+
+    /// <summary>A mountain of folded paper: a lit and a shaded face, both fading into the haze.</summary>
+    protected void Peak(double x, double top, double foot, double width, Tone tone, Tone? snow = null)
+    {
+        var (lit, dark, height) = (tone.Lift(0.025), tone.Lift(-0.03), foot - top);
+        Spot[] left = Flank(-1), right = Flank(1);
+        Shape(new Trace().Edges([.. left.Reverse(), new Spot(x, top), .. right], 26).Add("z"),
+            Fill.Down((0, lit), (0.85, lit.Mix(Haze, 0.9)), (1, Haze)));
+        var ridge = new List<Spot> { new(x, top + 8) };
+        for (var i = 1; i <= 6; i++)
+            ridge.Add(new Spot(ridge[^1].X + width * (i % 2 == 1 ? Between(0.02, 0.07) : -Between(0.035, 0.075)), top + height * i / 6));
+        Shape(new Trace().Edges([new Spot(x, top + 8), .. right], 20).Edges([.. Enumerable.Reverse(ridge)], on: true).Add("z"),
+            Fill.Down((0, dark), (0.85, dark.Mix(Haze, 0.93)), (1, Haze)));
+        if (snow is { } white)
+            Snow(white);
+
+        Spot[] Flank(int side)
+        {
+            var flank = new Spot[Any(3, 4)];
+            for (var i = 1; i <= flank.Length; i++)
+            {
+                var part = i / (double)flank.Length;
+                var loose = i < flank.Length ? 1 : 0;
+                flank[i - 1] = new Spot(x + side * width / 2 * (Math.Pow(part, 1.08) + loose * Between(-0.05, 0.05)),
+                    top + height * (part + loose * Between(-0.045, 0.045)));
+            }
+            return flank;
+        }
+
+        void Snow(Tone white)
+        {
+            var y = top + height * Between(0.24, 0.34);
+            var (from, to) = (Across(right, y + height * 0.03), Across(left, y));
+            var line = new List<Spot>();
+            for (var i = 1; i < 6; i++)
+                line.Add(new Spot(from + (to - from) * i / 6, y + height * (i % 2 == 1 ? Between(0.03, 0.07) : -Between(0.02, 0.05))));
+            Spot[] lee = [new Spot(x, top), .. right.Where(spot => spot.Y < y + height * 0.03), new Spot(from, y + height * 0.03)];
+            Shape(new Trace().Edges([new Spot(to, y), .. left.Where(spot => spot.Y < y).Reverse(), .. lee, .. line], 10).Add("z"), white);
+            var upper = ridge.Where(spot => spot.Y < y - height * 0.02).ToList();
+            Shape(new Trace().Edges([.. lee, .. line.Where(spot => spot.X > upper[^1].X), .. Enumerable.Reverse(upper)], 8).Add("z"), white.Mix(dark, 0.32));
+        }
+
+        double Across(Spot[] flank, double y)
+        {
+            var above = new Spot(x, top);
+            foreach (var below in flank)
+            {
+                if (below.Y >= y)
+                    return above.X + (below.X - above.X) * (y - above.Y) / Math.Max(below.Y - above.Y, 0.001);
+                above = below;
+            }
+            return above.X;
+        }
+    }
+}

@@ -1,0 +1,171 @@
+using SkiaSharp;
+
+namespace Morvane.Landscapes;
+
+internal abstract partial class View
+{
+    /// <summary>A leaf crown of overlapping discs in three tones.</summary>
+    protected void Crown(double x, double y, double radius, Tone tone, int discs = 7, double depth = 0.05)
+    {
+        var leaves = new List<(double X, double Y, double R)> { (0, 0, 0.62) };
+        for (var i = 0; i < discs; i++)
+        {
+            var turn = Math.Tau * i / discs + Between(-0.2, 0.2);
+            leaves.Add((Math.Cos(turn) * 0.56 * Between(0.9, 1.1), Math.Sin(turn) * 0.42 * Between(0.9, 1.1), Between(0.36, 0.50)));
+        }
+        Shape(Leaves(0, 0, 1, leaves), tone.Lift(-depth));
+        Shape(Leaves(0.07, 0.09, 0.84, leaves), tone);
+        Shape(Leaves(0.16, 0.20, 0.55, leaves.Where(leaf => leaf.X < 0.35 && leaf.Y < 0.3)), tone.Lift(depth), 0.8);
+
+        Trace Leaves(double left, double up, double size, IEnumerable<(double X, double Y, double R)> some)
+        {
+            var trace = new Trace();
+            foreach (var leaf in some)
+                trace.Disc(x + (leaf.X - left) * radius, y + (leaf.Y - up) * radius, leaf.R * radius * size);
+            return trace;
+        }
+    }
+
+    protected void Tree(double x, double y, double height, Tone leaves, Tone bark)
+    {
+        var h = height;
+        Shape(new Trace("MQHQz", x - h * 0.05, y, x - h * 0.02, y - h * 0.25, x - h * 0.02, y - h * 0.5, x + h * 0.02, x + h * 0.02, y - h * 0.25, x + h * 0.055, y), bark);
+        Crown(x, y - h * 0.66, h * 0.36, leaves);
+    }
+
+    /// <summary>100 high, its foot at the origin.</summary>
+    protected SKPicture Pine(Tone lit, Tone dark) => Stamp(() =>
+    {
+        Box(-3, -9, 6, 9, dark.Lift(-0.06));
+        foreach (var side in new[] { -1, 1 })
+        {
+            var half = new Trace("M", 0, -100);
+            foreach (var (y, w) in new[] { (-74, 13), (-52, 20), (-29, 27), (-7, 33) })
+            {
+                half.Add("Q", side * w * 0.30, y - 8, side * w, y);
+                if (y != -7)
+                    half.Add("Q", side * w * 0.72, y + 3.4, side * w * 0.46, y + 1);
+            }
+            Shape(half.Add("Qz", side * 14, -2, 0, -3), side < 0 ? lit : dark);
+        }
+    });
+
+    protected void Pines(IReadOnlyList<Spot> ground, int count, double lowest, double highest, Tone lit, Tone dark, Func<double, bool>? where = null)
+    {
+        var pine = Pine(lit, dark);
+        for (var i = 0; i < count; i++)
+            if (Between(0, W) is var x && where?.Invoke(x) != false)
+                Put(pine, x, On(ground, x) + 8, Between(lowest, highest) / 100);
+    }
+
+    /// <summary>A pine under snow, 100 high, its foot at the origin.</summary>
+    protected SKPicture SnowyPine(Tone lit, Tone dark, Tone snow) => Stamp(() =>
+    {
+        Box(-3, -8, 6, 8, dark.Lift(-0.05));
+        foreach (var (top, foot, w) in new[] { (-44, -4, 34), (-66, -24, 28), (-86, -46, 21), (-102, -66, 14.0) })
+        {
+            var middle = (top + foot) / 2 + 5;
+            Shape(new Trace("MQQQz", 0, top, -w * 0.3, middle, -w, foot, 0, foot + 7, w, foot, w * 0.3, middle, 0, top), lit);
+            Shape(new Trace("MQQz", 0, top, w * 0.3, middle, w, foot, w * 0.5, foot + 3.6, 0, foot + 3.5), dark);
+            const double part = 0.74;
+            var x = 2 * part * (1 - part) * w * 0.3 + part * part * w;
+            var y = (1 - part) * (1 - part) * top + 2 * part * (1 - part) * middle + part * part * foot;
+            var cover = new Trace("MQ", 0, top - 1.5, w * 0.22, (top + y) / 2 + 2, x + 1, y);
+            foreach (var (a, b) in new[] { (0.62, 5), (0.30, -2), (-0.02, 6), (-0.36, -1), (-0.68, 4) })
+                cover.Add("L", x * a, y + b * w / 30);
+            Shape(cover.Add("LQz", -x - 1, y, -w * 0.22, (top + y) / 2 + 2, 0, top - 1.5), snow);
+        }
+    });
+
+    protected void Blades(double x, double y, int count, double height, Tone tone, double spread = 60, double lean = 0.35)
+    {
+        var blades = new Trace();
+        for (var i = 0; i < count; i++)
+        {
+            var (a, h) = (x + Between(-spread, spread), Between(0.55, 1) * height);
+            var (q, w) = (Between(-lean, lean) * h, h * 0.035 + 2);
+            blades.Add("MQQz", a - w, y, a - w * 0.6 + q * 0.15, y - h * 0.6, a + q, y - h, a + w + q * 0.2, y - h * 0.55, a + w, y);
+        }
+        Shape(blades, tone);
+    }
+
+    protected void Petals(int count, Tone tone, double from, double to, double size, double opacity)
+    {
+        var petals = new Trace();
+        for (var i = 0; i < count; i++)
+        {
+            var (x, y, r, turn) = (Between(0, W), Between(from, to), Between(0.6, 1.3) * size, Between(0, Math.PI));
+            Spot Tip(double quarter, double length) =>
+                new(x + r * Math.Cos(turn + quarter * Math.PI / 2) * length, y + r * Math.Sin(turn + quarter * Math.PI / 2) * length);
+            var (a, b, c, d) = (Tip(0, 1.5), Tip(1, 0.8), Tip(2, 1.2), Tip(3, 0.8));
+            petals.Add("MQQz", a.X, a.Y, b.X, b.Y, c.X, c.Y, d.X, d.Y, a.X, a.Y);
+        }
+        Shape(petals, tone, opacity);
+    }
+
+    /// <summary>Seen from above, around the origin.</summary>
+    protected SKPicture Flower(int petals, Tone tone, Tone heart, double radius) => Stamp(() =>
+    {
+        for (var i = 0; i < petals; i++)
+            Turned(360.0 * i / petals, 0, 0, () => Disc(0, -radius * 0.62, radius * 0.40, tone, flat: 1.3));
+        Disc(0, 0, radius * 0.26, heart);
+    });
+
+    protected void Palm(double x, double y, double height, Tone leaves, Tone bark, double lean)
+    {
+        var (tipX, tipY, w) = (x + lean * height, y - height, height * 0.032);
+        Shape(new Trace("MQhQz", x - w * 1.3, y, x - w * 0.5 + lean * height * 0.15, y - height * 0.5, tipX - w * 0.6, tipY, w * 1.2,
+            x + w * 0.6 + lean * height * 0.15, y - height * 0.5, x + w * 1.3, y), Fill.Across((0, bark.Lift(0.06)), (1, bark.Lift(-0.04))));
+        var reach = height * 0.46;
+        foreach (var (degrees, length) in new[] { (-78, 0.8), (78, 0.8), (-52, 1), (52, 1), (-26, 0.94), (26, 0.94), (2, 0.86), (-104, 0.62), (104, 0.62) })
+        {
+            var turn = (degrees + Between(-5, 5)) * Math.PI / 180;
+            var (sin, cos) = Math.SinCos(turn);
+            var end = new Spot(tipX + sin * reach * length, tipY - cos * reach * 0.62 * length + reach * 0.34 * Math.Abs(sin));
+            var bend = new Spot(tipX + sin * reach * 0.50 * length, tipY - cos * reach * 0.55 * length - reach * 0.16);
+            Shape(new Trace("MQQz", tipX, tipY - 3, bend.X, bend.Y - reach * 0.06, end.X, end.Y, bend.X + (tipX - bend.X) * 0.1,
+                bend.Y + reach * 0.25, tipX, tipY + 5), leaves.Lift(sin < 0 ? 0.045 : -0.02));
+        }
+    }
+
+    protected void Fern(double x, double y, double height, Tone tone)
+    {
+        foreach (var degrees in new[] { -62, -38, -14, 12, 36, 60 })
+        {
+            var (sin, cos) = Math.SinCos((degrees + Between(-7, 7)) * Math.PI / 180);
+            var length = height * Between(0.8, 1.05);
+            var end = new Spot(x + sin * length, y - cos * length * 0.9 + Math.Abs(sin) * length * 0.25);
+            var bend = new Spot(x + sin * length * 0.35, y - cos * length * 0.75);
+            var leaves = new Trace();
+            for (var i = 1; i <= 9; i++)
+            {
+                var t = i / 9.0;
+                var (px, py) = ((1 - t) * (1 - t) * x + 2 * t * (1 - t) * bend.X + t * t * end.X, (1 - t) * (1 - t) * y + 2 * t * (1 - t) * bend.Y + t * t * end.Y);
+                var (dx, dy) = (2 * (1 - t) * (bend.X - x) + 2 * t * (end.X - bend.X), 2 * (1 - t) * (bend.Y - y) + 2 * t * (end.Y - bend.Y));
+                var pace = Math.Max(Math.Sqrt(dx * dx + dy * dy), 0.001);
+                (dx, dy) = (dx / pace, dy / pace);
+                var r = length * 0.24 * (1 - t * 0.8) * Math.Min(1, t * 4);
+                foreach (var side in new[] { -1, 1 })
+                {
+                    var (nx, ny) = (-dy * side, dx * side);
+                    leaves.Add("MQQz", px, py, px + nx * r * 0.6 - dx * r * 0.1, py + ny * r * 0.6 - dy * r * 0.1, px + nx * r + dx * r * 0.5,
+                        py + ny * r + dy * r * 0.5, px + nx * r * 0.3 + dx * r * 0.62, py + ny * r * 0.3 + dy * r * 0.62, px, py);
+                }
+            }
+            Shape(leaves, tone.Lift(sin < 0 ? 0.03 : -0.015));
+            Stroke(new Trace("MQ", x, y, bend.X, bend.Y, end.X, end.Y), tone.Lift(-0.03), 4);
+        }
+    }
+
+    protected void Stone(double x, double y, double width, Tone tone, Tone? moss = null)
+    {
+        var w = width;
+        Shape(new Trace("MCCCQz", x - w, y, x - w * 0.95, y - w * 0.5, x - w * 0.5, y - w * 0.72, x - w * 0.05, y - w * 0.70,
+            x + w * 0.55, y - w * 0.68, x + w * 0.95, y - w * 0.35, x + w, y, x + w, y, x + w, y, x + w, y, x, y + w * 0.14, x - w, y),
+            Fill.Down((0, tone.Lift(0.06)), (1, tone.Lift(-0.05))));
+        if (moss is { } green)
+            Shape(new Trace("MCCQQQz", x - w * 0.88, y - w * 0.34, x - w * 0.75, y - w * 0.6, x - w * 0.45, y - w * 0.75, x - w * 0.05, y - w * 0.73,
+                x + w * 0.45, y - w * 0.72, x + w * 0.75, y - w * 0.5, x + w * 0.86, y - w * 0.32, x + w * 0.6, y - w * 0.42, x + w * 0.4, y - w * 0.28,
+                x + w * 0.1, y - w * 0.5, x - w * 0.25, y - w * 0.24, x - w * 0.6, y - w * 0.45, x - w * 0.88, y - w * 0.34), green);
+    }
+}

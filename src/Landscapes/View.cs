@@ -1,0 +1,191 @@
+using Morvane.Base;
+using SkiaSharp;
+
+namespace Morvane.Landscapes;
+
+/// <summary>
+/// A kind of scenery that can be painted in any light and never twice the same. Views think on a sheet 1242 wide and 2688 high,
+/// y downwards, with the light from the upper left.
+/// </summary>
+internal abstract partial class View
+{
+    public const double W = 1242, H = 2688;
+
+    private RandomSource _chance = null!, _land = null!;
+    private SKCanvas _canvas = null!;
+    private readonly List<SKPicture> _stamps = [];
+    private int _earlier;
+
+    /// <summary>-1 or 1: whether the view is as written below or seen in a mirror.</summary>
+    protected int Side { get; private set; }
+    protected Light Light { get; private set; } = null!;
+
+    /// <summary>The sun, the moon, the stars, and light from inside a house.</summary>
+    protected Tone White { get; private set; }
+
+    /// <summary>Snow, foam, sails: white things, which are not white at night.</summary>
+    protected Tone Pale { get; private set; }
+
+    /// <summary>What things fade into with distance.</summary>
+    protected Tone Haze { get; set; }
+
+    /// <summary>How much of a veil it needs to stay quiet behind a board.</summary>
+    public virtual double Calm => 0.10;
+
+    /// <param name="canvas">As large as the sheet.</param>
+    /// <param name="light">Of the land.</param>
+    /// <param name="land">The same for all views of a land: they share its soil and its leaves.</param>
+    /// <param name="place">Another one is another view.</param>
+    /// <param name="earlier">How many views of this kind the land had before: the next shows something else.</param>
+    public void Paint(SKCanvas canvas, Light light, int land, int place, int earlier)
+    {
+        _earlier = earlier;
+        (_canvas, _land, _chance, Light) = (canvas, new RandomSource(land), new RandomSource(place), light);
+        (White, Pale, Haze) = (light.White, Own(0.985, 0.02, 90), light.Haze);
+        Side = _chance.Chance(0.5f) ? -1 : 1;
+        Draw();
+        _stamps.ForEach(stamp => stamp.Dispose());
+    }
+
+    protected abstract void Draw();
+
+    // Chance
+
+    protected double Between(double from, double to) => _chance.Range((float)from, (float)to);
+    protected bool Chance(double probability) => _chance.Chance((float)probability);
+    protected T Any<T>(params ReadOnlySpan<T> choices) => choices[_chance.Range(0, choices.Length)];
+
+    /// <summary>Decided once for all views of a land.</summary>
+    protected double OfLand(double from, double to) => _land.Range((float)from, (float)to);
+
+    /// <summary>Which of several things this view shows: each view of a land the next one.</summary>
+    protected int Motif(int count) => (_land.Range(0, count) + _earlier) % count;
+
+    /// <summary>In the mirror if this view is seen in one.</summary>
+    protected double X(double x) => Side < 0 ? x : W - x;
+    protected Spot At(double x, double y) => new(X(x), y);
+
+    /// <summary>Steps from 0 up to, but without, a number, each moved a little: things in a row that nobody counted.</summary>
+    protected IEnumerable<double> Row(int count, double loose)
+    {
+        for (var i = 0; i < count; i++)
+            yield return W * (i + 0.5 + Between(-loose, loose)) / count;
+    }
+
+    // Colours
+
+    /// <summary>A thing's own colour, as it looks in this light.</summary>
+    protected Tone Own(double light, double chroma, double hue) => Light.Shine(Tone.Of(light, chroma, hue));
+
+    /// <summary>What a colour becomes in the distance: near 0 is haze, 1 the colour itself.</summary>
+    protected Tone Air(Tone own, double near) => Haze.Mix(own, near);
+
+    // Shapes
+
+    protected void Shape(Trace trace, Fill fill, double opacity = 1, double down = 0)
+    {
+        using var path = trace.Path();
+        using var paint = new SKPaint { IsAntialias = true };
+        fill.Apply(paint, path.Bounds, opacity);
+        using (paint.Shader)
+        {
+            if (down != 0)
+                _canvas.Translate(0, (float)down);
+            _canvas.DrawPath(path, paint);
+            if (down != 0)
+                _canvas.Translate(0, (float)-down);
+        }
+    }
+
+    protected void Stroke(Trace trace, Tone tone, double width, double opacity = 1, double dots = 0, Spot moved = default)
+    {
+        using var path = trace.Path();
+        using var dash = dots > 0 ? SKPathEffect.CreateDash([0.1f, (float)dots], 0) : null;
+        using var paint = new SKPaint
+        {
+            IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = (float)width, StrokeCap = SKStrokeCap.Round,
+            StrokeJoin = SKStrokeJoin.Round, ColorF = tone.ToColor(opacity), PathEffect = dash,
+        };
+        _canvas.Save();
+        _canvas.Translate((float)moved.X, (float)moved.Y);
+        _canvas.DrawPath(path, paint);
+        _canvas.Restore();
+    }
+
+    protected void Box(double x, double y, double width, double height, Fill fill, double opacity = 1, double corner = 0)
+    {
+        var box = SKRect.Create((float)x, (float)y, (float)width, (float)height);
+        using var paint = new SKPaint { IsAntialias = true };
+        fill.Apply(paint, box, opacity);
+        using (paint.Shader)
+            _canvas.DrawRoundRect(box, (float)corner, (float)corner, paint);
+    }
+
+    protected void Disc(double x, double y, double radius, Fill fill, double opacity = 1, double flat = 1) =>
+        Shape(new Trace().Disc(x, y, radius, flat), fill, opacity);
+
+    protected void Glow(double x, double y, double radius, Tone tone, double opacity, double flat = 1) => Disc(x, y, radius,
+        Fill.Round((0, tone, opacity), (0.35, tone, opacity * 0.55), (0.7, tone, opacity * 0.14), (1, tone, 0)), 1, flat);
+
+    // Parts
+
+    /// <summary>Keeps a thing, drawn around the origin, to be put in many places.</summary>
+    protected SKPicture Stamp(Action draw)
+    {
+        using var recorder = new SKPictureRecorder();
+        var canvas = _canvas;
+        _canvas = recorder.BeginRecording(new SKRect(-3000, -3000, 3000, 3000));
+        draw();
+        _canvas = canvas;
+        var stamp = recorder.EndRecording();
+        _stamps.Add(stamp);
+        return stamp;
+    }
+
+    protected void Put(SKPicture stamp, double x, double y, double size, double turn = 0, bool mirrored = false)
+    {
+        _canvas.Save();
+        _canvas.Translate((float)x, (float)y);
+        _canvas.RotateDegrees((float)turn);
+        _canvas.Scale((float)(mirrored ? -size : size), (float)size);
+        _canvas.DrawPicture(stamp);
+        _canvas.Restore();
+    }
+
+    protected void Turned(double degrees, double x, double y, Action draw)
+    {
+        _canvas.Save();
+        _canvas.RotateDegrees((float)degrees, (float)x, (float)y);
+        draw();
+        _canvas.Restore();
+    }
+
+    /// <summary>Draws only what lies inside an outline.</summary>
+    protected void Inside(Trace outline, Action draw)
+    {
+        using var path = outline.Path();
+        _canvas.Save();
+        _canvas.ClipPath(path, antialias: true);
+        draw();
+        _canvas.Restore();
+    }
+
+    /// <summary>Draws a land, and below the water's edge its image in the water.</summary>
+    protected void Mirrored(double edge, double strength, Tone far, Tone near, Action land, bool calm = true)
+    {
+        var picture = Stamp(land);
+        _canvas.DrawPicture(picture);
+        Box(0, edge, W, H - edge, Fill.Down((0, far), (1, near)));
+        using var paint = new SKPaint { ColorF = new SKColorF(0, 0, 0, (float)strength) };
+        _canvas.Save();
+        _canvas.ClipRect(SKRect.Create(0, (float)edge, (float)W, (float)(H - edge)));
+        _canvas.SaveLayer(paint);
+        _canvas.Translate(0, (float)(2 * edge));
+        _canvas.Scale(1, -1);
+        _canvas.DrawPicture(picture);
+        _canvas.Restore();
+        _canvas.Restore();
+        if (calm)
+            Box(0, edge, W, H - edge, Fill.Veil((0, far, 0.15), (0.4, near, 0.55), (1, near, 0.95)));
+    }
+}

@@ -1,0 +1,52 @@
+using Morvane.Landscapes;
+using SkiaSharp;
+
+namespace Morvane.Game.Tests;
+
+public class LandscapeTests
+{
+    [Fact]
+    public void Every_subchapter_looks_other_than_the_one_before()
+    {
+        Assert.Equal(126, Scenery.Chapters);
+        Assert.Equal([3, 5, 5], new[] { 1, 2, 126 }.Select(Scenery.Subchapters));
+        var before = "";
+        foreach (var land in Land.All)
+            foreach (var view in land.Views)
+            {
+                Assert.True(View.Kinds.ContainsKey(view), view);
+                Assert.NotEqual(before, view);
+                before = view;
+            }
+    }
+
+    [Fact]
+    public void A_picture_follows_from_its_name()
+    {
+        byte[][] pictures = [.. new[] { "2_1_BG", "2_4_BG", "2_1_BG", Scenery.DailyChallenge, "7_Gradient" }.AsParallel().AsOrdered().Select(Paint)];
+        Assert.Equal(pictures[0], pictures[2]);
+        Assert.Equal(4, pictures.Select(Convert.ToBase64String).Distinct().Count());
+        foreach (var name in new[] { "127_1_BG", "1_4_BG", "0_1_BG", "2_0_BG", "2_1", "" })
+            Assert.Throws<ArgumentException>(() => Scenery.Paint(name));
+
+        static byte[] Paint(string name)
+        {
+            using var picture = Scenery.Paint(name);
+            return picture.PeekPixels().GetPixelSpan().ToArray();
+        }
+    }
+
+    /// <summary>Each kind of scenery by day, where it is brightest: a hole in a picture would show as black.</summary>
+    [Fact]
+    public void The_tiles_are_brighter_than_any_land_and_no_land_has_holes()
+    {
+        var faults = View.Kinds.Keys.SelectMany(kind => new[] { (kind, Snow: false), (kind, Snow: true) }).AsParallel().Select(land =>
+        {
+            using var picture = Scenery.Paint(View.Kinds[land.kind].New(), Light.Named["Gold"] with { IsWinter = land.Snow }, 1, 1);
+            using var pixels = SKBitmap.FromImage(picture);
+            var lights = pixels.Pixels.Where((_, i) => i % 7 == 0).Select(pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4).Order().ToList();
+            return (land, Darkest: lights[0], Usual: lights[lights.Count / 2]);
+        }).Where(land => land.Darkest < 30 || land.Usual > 236);
+        Assert.Empty(faults);
+    }
+}
