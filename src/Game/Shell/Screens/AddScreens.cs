@@ -18,5 +18,6 @@ public static class AddScreens
         var master = scene.Add("MasterCanvas");
         master.Add<MasterCanvasManager>();
         master.Add<ScreensManager>();
+        master.Add<SidebarsManager>();
     }
 }

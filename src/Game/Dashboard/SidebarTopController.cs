@@ -1,0 +1,39 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The bar at the top of the window: it leads back from every place.</summary>
+public sealed partial class SidebarTopController : Behaviour
+{
+    private Button _back = null!;
+    private Action? _wayBack;
+
+    protected override void OnCreated()
+    {
+        _back = Rect.AddRoundButton(Picture.back, () => _wayBack?.Invoke()).Centred(108, 112).Pin(Side.TopLeft).Named("BackButton");
+        UpdateUIElements(E_CurrentGameState.none, GameManager.CurrentGameState);
+    }
+
+    protected override void OnEnabled() => GameManager.GameStateChanged += UpdateUIElements;
+    protected override void OnDisabled() => GameManager.GameStateChanged -= UpdateUIElements;
+
+    private void UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        _wayBack = WayBackFrom(current);
+        _back.Object.Active = _wayBack is not null;
+    }
+
+    private Action? WayBackFrom(E_CurrentGameState state) => state switch
+    {
+        E_CurrentGameState.game => BackToDashboardButton,
+        E_CurrentGameState.shop => CloseShopAction,
+        E_CurrentGameState.leaderboard => CloseLeaderboadsScreen,
+        E_CurrentGameState.profile => ClosePlayerProfileScreen,
+        E_CurrentGameState.chapter_overview => CloseChapterOverview,
+        E_CurrentGameState.subchapter_overview => CloseSubchapterOverview,
+        E_CurrentGameState.daily_challenge_calendar => CloseDailyChallengeCalendar,
+        E_CurrentGameState.settings or E_CurrentGameState.zenEvent or E_CurrentGameState.edit_tileset
+            or E_CurrentGameState.weekly_objectives => () => CloseFullScreen(false),
+        _ => null,
+    };
+}

@@ -1,0 +1,26 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public class WayBackTests
+{
+    private sealed class Place : ScreenBase
+    {
+        protected override void Build(UIRect page) => page.AddRibbon("SETTINGS").At(261, 140);
+    }
+
+    [Fact]
+    public void The_back_button_leaves_a_place_for_the_one_before()
+    {
+        using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+        ScreensManager.Instance!.Add(E_ScreenName.Settings, E_ScreenType.BehindUI, new Place());
+        Assert.Null(pilot.Sight.Find("BackButton"));
+
+        SidebarsManager.Instance!.sidebarTopBarController.OpenSettingsScreen();
+        pilot.Do("wait 0.3", "tap BackButton", "wait 0.3");
+        Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
+        Assert.True(ScreensManager.Instance.AreAllScreensClosed);
+        Assert.Null(pilot.Sight.Find("BackButton"));
+    }
+}
