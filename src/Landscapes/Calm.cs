@@ -16,7 +16,7 @@ internal static class Calm
     private static readonly sbyte[] Noise = MakeNoise();
 
     /// <summary>Blurs as a Gaussian of 2.4 pixels does.</summary>
-    /// <param name="picture">Opaque, and larger than the result by the margin on each side.</param>
+    /// <param name="picture">Opaque, its colours in the machine's own order, larger than the result by the margin on each side.</param>
     /// <param name="veil">Its colour; its opacity says how much of it.</param>
     public static SKImage Soften(SKBitmap picture, SKColorF veil)
     {
@@ -30,7 +30,7 @@ internal static class Calm
         Sum(b, a, row, reach: 3);
         Sum(a, b, 4, reach: 2, halvings: 3);
         Sum(b, a, 4, reach: 3);
-        return Finish(a, picture.Width, picture.Height, veil, picture.ColorType == SKColorType.Bgra8888);
+        return Finish(a, picture.Width, picture.Height, veil);
     }
 
     /// <summary>Each number becomes the sum of those around it, in steps of a row or of a pixel.</summary>
@@ -47,16 +47,17 @@ internal static class Calm
         }
     }
 
-    private static SKImage Finish(ushort[] sums, int width, int height, SKColorF veil, bool blueFirst)
+    private static SKImage Finish(ushort[] sums, int width, int height, SKColorF veil)
     {
         // A colour counts 65536 here.
         var part = 65536 * 8 / (5 * 7 * 5 * 7.0) * (1 - veil.Alpha);
         var factor = (long)(part * 256);
-        ReadOnlySpan<float> channels = blueFirst ? [veil.Blue, veil.Green, veil.Red] : [veil.Red, veil.Green, veil.Blue];
+        ReadOnlySpan<float> channels = SKImageInfo.PlatformColorType == SKColorType.Bgra8888 ? [veil.Blue, veil.Green,
+            veil.Red] : [veil.Red, veil.Green, veil.Blue];
         var (v0, v1, v2) = (Veil(channels[0]), Veil(channels[1]), Veil(channels[2]));
         long Veil(float channel) => (long)(channel * 255 * veil.Alpha * 65536) + 32768;
 
-        var info = new SKImageInfo(width - 2 * Margin, height - 2 * Margin, blueFirst ? SKColorType.Bgra8888 : SKColorType.Rgba8888, SKAlphaType.Opaque);
+        var info = new SKImageInfo(width - 2 * Margin, height - 2 * Margin, SKImageInfo.PlatformColorType, SKAlphaType.Opaque);
         var result = new SKBitmap(info);
         var pixels = MemoryMarshal.Cast<byte, uint>(result.GetPixelSpan());
         for (var y = 0; y < info.Height; y++)
@@ -67,7 +68,8 @@ internal static class Calm
             for (var x = 0; x < to.Length; x++)
             {
                 var noise = noises[x & 63] * 256;
-                to[x] = 0xFF000000 | Byte(from[x * 4], v0 + noise) | Byte(from[x * 4 + 1], v1 + noise) << 8 | Byte(from[x * 4 + 2], v2 + noise) << 16;
+                to[x] = 0xFF000000 | Byte(from[x * 4], v0 + noise) | Byte(from[x * 4 + 1], v1 + noise) << 8
+                    | Byte(from[x * 4 + 2], v2 + noise) << 16;
             }
         }
         uint Byte(ushort sum, long add) => (uint)Math.Clamp((sum * factor >> 8) + add >> 16, 0, 255);

@@ -29,7 +29,8 @@ internal readonly struct Fill
     public static Fill Veil(params (double At, Tone Tone, double Opacity)[] stops) => new(stops, default, new Spot(0, 1));
 
     /// <summary>From the middle outwards.</summary>
-    public static Fill Round(params (double At, Tone Tone, double Opacity)[] stops) => new(stops, new Spot(0.5, 0.5), default, round: true);
+    public static Fill Round(params (double At, Tone Tone, double Opacity)[] stops) =>
+        new(stops, new Spot(0.5, 0.5), default, round: true);
 
     /// <param name="paint">Gets the colours.</param>
     /// <param name="box">Around the shape.</param>

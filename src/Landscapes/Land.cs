@@ -147,7 +147,6 @@ internal sealed record Land(int Seed, Light Light, IReadOnlyList<string> Views)
         var light = words[0].Split('+');
         // The journey ends where it began, in the evening.
         var seed = chapter == 126 ? 1 : chapter;
-        var random = new RandomSource(seed);
-        return new Land(seed, Light.Named[light[0]].Vary((from, to) => random.Range((float)from, (float)to)) with { IsWinter = light.Length > 1 }, words[1..]);
+        return new Land(seed, Light.Named[light[0]].Vary(new RandomSource(seed)) with { IsWinter = light.Length > 1 }, words[1..]);
     }
 }

@@ -1,6 +1,8 @@
+using Morvane.Base;
+
 namespace Morvane.Landscapes;
 
-/// <summary>The hour and the weather over a land: the sky from its top down to the horizon, and what mountains become in it.</summary>
+/// <summary>The hour over a land: its sky from the top down to the horizon, and what mountains become in it.</summary>
 internal sealed record Light(Tone Top, Tone Middle, Tone Horizon, Tone Far)
 {
     public static IReadOnlyDictionary<string, Light> Named { get; } = new Dictionary<string, Light>
@@ -39,10 +41,11 @@ internal sealed record Light(Tone Top, Tone Middle, Tone Horizon, Tone Far)
     public Tone Haze => Middle.Mix(Horizon, 0.5).Lift(-0.015);
 
     /// <summary>The same hour on another day.</summary>
-    public Light Vary(Func<double, double, double> between)
+    public Light Vary(RandomSource chance)
     {
-        var turn = between(-9, 9);
-        Tone Other(Tone tone) => Tone.Of(tone.L + between(-0.012, 0.012), Math.Sqrt(tone.A * tone.A + tone.B * tone.B) * between(0.85, 1.15), tone.Hue + turn);
+        var turn = chance.Range(-9f, 9);
+        Tone Other(Tone tone) => Tone.Of(tone.L + chance.Range(-0.012f, 0.012f), tone.Chroma * chance.Range(0.85f, 1.15f),
+            tone.Hue + turn);
         return this with { Top = Other(Top), Middle = Other(Middle), Horizon = Other(Horizon), Far = Other(Far) };
     }
 

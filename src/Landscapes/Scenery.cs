@@ -22,7 +22,8 @@ public static partial class Scenery
     public static bool IsDark(int chapter) => Land.All[chapter - 1].Light.IsDark;
 
     /// <param name="name">
-    /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the colours of that chapter's card, or <see cref="DailyChallenge"/>.
+    /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the colours of that chapter's card, or
+    /// <see cref="DailyChallenge"/>.
     /// </param>
     public static SKImage Paint(string name)
     {
@@ -35,9 +36,11 @@ public static partial class Scenery
         if (!parts.Groups["place"].Success)
             return PaintCard(View.Kinds[land.Views[0]].CardHue);
         var place = int.Parse(parts.Groups["place"].ValueSpan);
-        return place <= land.Views.Count
-            ? Paint(View.Kinds[land.Views[place - 1]].New(), land.Light, land.Seed, land.Seed * 100 + place, land.Views.Take(place - 1).Count(land.Views[place - 1].Equals))
-            : throw new ArgumentException($"Chapter {chapter} has no subchapter {place}");
+        if (place > land.Views.Count)
+            throw new ArgumentException($"Chapter {chapter} has no subchapter {place}");
+        var view = land.Views[place - 1];
+        return Paint(View.Kinds[view].New(), land.Light, land.Seed, land.Seed * 100 + place,
+            land.Views.Take(place - 1).Count(view.Equals));
     }
 
     [GeneratedRegex("^(?<chapter>[1-9][0-9]{0,2})_(?:(?<place>[1-9])_BG|Gradient)$")]
@@ -45,7 +48,9 @@ public static partial class Scenery
 
     internal static SKImage Paint(View view, Light light, int land, int place, int earlier = 0)
     {
-        using var bitmap = new SKBitmap(new SKImageInfo(Width + 2 * Calm.Margin, Height + 2 * Calm.Margin, SKImageInfo.PlatformColorType, SKAlphaType.Opaque));
+        var info = new SKImageInfo(Width + 2 * Calm.Margin, Height + 2 * Calm.Margin, SKImageInfo.PlatformColorType,
+            SKAlphaType.Opaque);
+        using var bitmap = new SKBitmap(info);
         using (var canvas = new SKCanvas(bitmap))
         {
             canvas.Scale(bitmap.Width / (float)View.W, bitmap.Height / (float)View.H);

@@ -11,6 +11,7 @@ internal readonly record struct Tone(double L, double A, double B)
     public static Tone Of(double light, double chroma, double hue) =>
         new(light, chroma * Math.Cos(hue * Math.PI / 180), chroma * Math.Sin(hue * Math.PI / 180));
 
+    public double Chroma => Math.Sqrt(A * A + B * B);
     public double Hue => (Math.Atan2(B, A) * 180 / Math.PI + 360) % 360;
 
     public Tone Mix(Tone other, double part) =>

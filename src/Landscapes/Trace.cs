@@ -57,7 +57,8 @@ internal sealed class Trace
         return End(x, y, numbers, used);
     }
 
-    private ReadOnlySpan<double> Cubic(double x0, double y0, double x1, double y1, double x, double y, ReadOnlySpan<double> numbers, int used)
+    private ReadOnlySpan<double> Cubic(double x0, double y0, double x1, double y1, double x, double y, ReadOnlySpan<double> numbers,
+        int used)
     {
         _path.CubicTo((float)x0, (float)y0, (float)x1, (float)y1, (float)x, (float)y);
         var rest = End(x, y, numbers, used);
@@ -99,7 +100,8 @@ internal sealed class Trace
     }
 
     private void Bend(Spot before, Spot from, Spot to, Spot after) => Add("C",
-        from.X + (to.X - before.X) / 6, from.Y + (to.Y - before.Y) / 6, to.X - (after.X - from.X) / 6, to.Y - (after.Y - from.Y) / 6, to.X, to.Y);
+        from.X + (to.X - before.X) / 6, from.Y + (to.Y - before.Y) / 6, to.X - (after.X - from.X) / 6, to.Y - (after.Y - from.Y) / 6,
+        to.X, to.Y);
 
     /// <summary>Straight flanks, with corners as round as given.</summary>
     /// <param name="on">Goes there from where the last step ended.</param>

@@ -59,7 +59,8 @@ internal abstract partial class View
     protected void Peaks(double top, double foot, double near, Tone? snow = null, double? lead = null, double width = 1200)
     {
         var middle = lead ?? Any(Between(300, 470), Between(770, 940));
-        foreach (var (dx, lower, size, clear) in new[] { (-940, 190, 0.75, 0.62), (960, 210, 0.75, 0.62), (-500, 150, 0.8, 0.74), (520, 120, 0.85, 0.74), (0, 0, 1, 1.0) })
+        foreach (var (dx, lower, size, clear) in new[] { (-940, 190, 0.75, 0.62), (960, 210, 0.75, 0.62), (-500, 150, 0.8, 0.74),
+            (520, 120, 0.85, 0.74), (0, 0, 1, 1.0) })
         {
             var x = middle + dx + Between(-50, 50);
             if (x < -300 || x > W + 300)
@@ -77,7 +78,8 @@ internal abstract partial class View
             Fill.Down((0, lit), (0.85, lit.Mix(Haze, 0.9)), (1, Haze)));
         var ridge = new List<Spot> { new(x, top + 8) };
         for (var i = 1; i <= 6; i++)
-            ridge.Add(new Spot(ridge[^1].X + width * (i % 2 == 1 ? Between(0.02, 0.07) : -Between(0.035, 0.075)), top + height * i / 6));
+            ridge.Add(new Spot(ridge[^1].X + width * (i % 2 == 1 ? Between(0.02, 0.07) : -Between(0.035, 0.075)),
+                top + height * i / 6));
         Shape(new Trace().Edges([new Spot(x, top + 8), .. right], 20).Edges([.. Enumerable.Reverse(ridge)], on: true).Add("z"),
             Fill.Down((0, dark), (0.85, dark.Mix(Haze, 0.93)), (1, Haze)));
         if (snow is { } white)
@@ -102,11 +104,14 @@ internal abstract partial class View
             var (from, to) = (Across(right, y + height * 0.03), Across(left, y));
             var line = new List<Spot>();
             for (var i = 1; i < 6; i++)
-                line.Add(new Spot(from + (to - from) * i / 6, y + height * (i % 2 == 1 ? Between(0.03, 0.07) : -Between(0.02, 0.05))));
+                line.Add(new Spot(from + (to - from) * i / 6,
+                    y + height * (i % 2 == 1 ? Between(0.03, 0.07) : -Between(0.02, 0.05))));
             Spot[] lee = [new Spot(x, top), .. right.Where(spot => spot.Y < y + height * 0.03), new Spot(from, y + height * 0.03)];
-            Shape(new Trace().Edges([new Spot(to, y), .. left.Where(spot => spot.Y < y).Reverse(), .. lee, .. line], 10).Add("z"), white);
+            Shape(new Trace().Edges([new Spot(to, y), .. left.Where(spot => spot.Y < y).Reverse(), .. lee, .. line], 10).Add("z"),
+                white);
             var upper = ridge.Where(spot => spot.Y < y - height * 0.02).ToList();
-            Shape(new Trace().Edges([.. lee, .. line.Where(spot => spot.X > upper[^1].X), .. Enumerable.Reverse(upper)], 8).Add("z"), white.Mix(dark, 0.32));
+            Shape(new Trace().Edges([.. lee, .. line.Where(spot => spot.X > upper[^1].X), .. Enumerable.Reverse(upper)], 8).Add("z"),
+                white.Mix(dark, 0.32));
         }
 
         double Across(Spot[] flank, double y)

@@ -30,9 +30,9 @@ internal abstract partial class View
             Box(x - half, foot - h * 0.62, half * 2, h * 0.64, Fill.Across((0, wall.Lift(0.03)), (1, wall.Lift(-0.05))));
             for (var at = -1; at <= 1; at++)
                 Box(x + at * half * 0.58 - half * 0.15, foot - h * 0.44, half * 0.30, h * 0.34, window, 0.9, half * 0.08);
-            Shape(new Trace("MQHQQz", x - eave, foot - h * 0.62, x - eave * 0.6, foot - h * 0.68, x - eave * 0.42, foot - h, x + eave * 0.42,
-                x + eave * 0.6, foot - h * 0.68, x + eave, foot - h * 0.62, x, foot - h * 0.48, x - eave, foot - h * 0.62),
-                Fill.Across((0, roof.Lift(0.05)), (1, roof.Lift(-0.04))));
+            Shape(new Trace("MQHQQz", x - eave, foot - h * 0.62, x - eave * 0.6, foot - h * 0.68, x - eave * 0.42, foot - h,
+                x + eave * 0.42, x + eave * 0.6, foot - h * 0.68, x + eave, foot - h * 0.62, x, foot - h * 0.48, x - eave,
+                foot - h * 0.62), Fill.Across((0, roof.Lift(0.05)), (1, roof.Lift(-0.04))));
         }
         var top = y - floors * h;
         Shape(new Trace("MLLz", x - height * 0.012, top + 4, x, top - height * 0.17, x + height * 0.012, top + 4), roof);
@@ -46,8 +46,8 @@ internal abstract partial class View
         Glow(x, y, r * 4.2, tone, 0.42);
         Disc(x, y, r, Fill.Round((0, tone.Lift(0.12, 0.8), 1), (0.6, tone.Lift(0.02), 1), (1, tone.Lift(-0.10), 1)), flat: 0.86);
         foreach (var part in new[] { 0.45, 0.8 })
-            Stroke(new Trace("MQMQ", x, y - r * 0.84, x - r * part * 1.8, y, x, y + r * 0.84, x, y - r * 0.84, x + r * part * 1.8, y, x, y + r * 0.84),
-                tone.Lift(-0.10), 2, 0.5);
+            Stroke(new Trace("MQMQ", x, y - r * 0.84, x - r * part * 1.8, y, x, y + r * 0.84, x, y - r * 0.84, x + r * part * 1.8, y,
+                x, y + r * 0.84), tone.Lift(-0.10), 2, 0.5);
         var cap = tone.Lift(-0.34, 0.5);
         Box(x - r * 0.36, y - r * 0.98, r * 0.72, r * 0.20, cap, 1, 4);
         Box(x - r * 0.36, y + r * 0.76, r * 0.72, r * 0.20, cap, 1, 4);
@@ -58,7 +58,8 @@ internal abstract partial class View
     {
         var h = height;
         Glow(x, y - h * 0.93, Light.IsDark ? 260 : 130, Light.IsDark ? Lamp(90) : White, 0.7);
-        Shape(new Trace("MLHLz", x - h * 0.128, y, x - h * 0.08, y - h * 0.8, x + h * 0.08, x + h * 0.128, y), Fill.Across((0, wall), (1, wall.Lift(-0.09))));
+        Shape(new Trace("MLHLz", x - h * 0.128, y, x - h * 0.08, y - h * 0.8, x + h * 0.08, x + h * 0.128, y),
+            Fill.Across((0, wall), (1, wall.Lift(-0.09))));
         foreach (var at in new[] { 0.22, 0.52 })
         {
             var (a, b) = (h * (0.128 - 0.06 * at), h * (0.128 - 0.06 * (at + 0.14)));
@@ -76,17 +77,20 @@ internal abstract partial class View
     /// <param name="tone">Of the envelope.</param>
     protected void Balloon(double x, double y, double r, Tone tone)
     {
-        Shape(new Trace("MCCHCz", x - r, y, x - r, y - r * 1.33, x + r, y - r * 1.33, x + r, y, x + r, y + r * 0.55, x + r * 0.32, y + r * 0.9, x + r * 0.17, y + r * 1.22,
-            x - r * 0.17, x - r * 0.32, y + r * 0.9, x - r, y + r * 0.55, x - r, y), Fill.Across((0, tone.Lift(0.05)), (1, tone.Lift(-0.05))));
-        Shape(new Trace("MCCz", x, y - r, x + r * 0.62, y - r * 0.7, x + r * 0.5, y + r * 0.5, x, y + r * 1.25, x - r * 0.5, y + r * 0.5, x - r * 0.62, y - r * 0.7, x, y - r),
-            Pale, 0.6);
-        Stroke(new Trace("MLML", x - r * 0.14, y + r * 1.15, x - r * 0.12, y + r * 1.5, x + r * 0.14, y + r * 1.15, x + r * 0.12, y + r * 1.5), Own(0.6, 0.05, 50), 2, 0.7);
+        Shape(new Trace("MCCHCz", x - r, y, x - r, y - r * 1.33, x + r, y - r * 1.33, x + r, y, x + r, y + r * 0.55, x + r * 0.32,
+            y + r * 0.9, x + r * 0.17, y + r * 1.22, x - r * 0.17, x - r * 0.32, y + r * 0.9, x - r, y + r * 0.55, x - r, y),
+            Fill.Across((0, tone.Lift(0.05)), (1, tone.Lift(-0.05))));
+        Shape(new Trace("MCCz", x, y - r, x + r * 0.62, y - r * 0.7, x + r * 0.5, y + r * 0.5, x, y + r * 1.25, x - r * 0.5,
+            y + r * 0.5, x - r * 0.62, y - r * 0.7, x, y - r), Pale, 0.6);
+        Stroke(new Trace("MLML", x - r * 0.14, y + r * 1.15, x - r * 0.12, y + r * 1.5, x + r * 0.14, y + r * 1.15, x + r * 0.12,
+            y + r * 1.5), Own(0.6, 0.05, 50), 2, 0.7);
         Box(x - r * 0.16, y + r * 1.48, r * 0.32, r * 0.24, Air(Own(0.62, 0.07, 50), 0.85), 1, r * 0.05);
     }
 
     protected void Windmill(double x, double y, double h, Tone wall, Tone red)
     {
-        Shape(new Trace("MLHLz", x - h * 0.17, y, x - h * 0.10, y - h * 0.72, x + h * 0.10, x + h * 0.17, y), Fill.Across((0, wall), (1, wall.Lift(-0.1))));
+        Shape(new Trace("MLHLz", x - h * 0.17, y, x - h * 0.10, y - h * 0.72, x + h * 0.10, x + h * 0.17, y),
+            Fill.Across((0, wall), (1, wall.Lift(-0.1))));
         Shape(new Trace("MQz", x - h * 0.125, y - h * 0.71, x, y - h * 1.02, x + h * 0.125, y - h * 0.71), red);
         Shape(new Trace("Mvqvz", x - h * 0.045, y, -h * 0.15, h * 0.045, -h * 0.05, h * 0.09, 0, h * 0.15), red.Lift(-0.05));
         for (var i = 0; i < 4; i++)

@@ -3,7 +3,7 @@ namespace Morvane.Landscapes;
 internal abstract partial class View
 {
     /// <summary>By name: how a view is made, and the hue of a card that its chapter is shown on.</summary>
-    public static IReadOnlyDictionary<string, (Func<View> New, double CardHue)> Kinds { get; } = new Dictionary<string, (Func<View>, double)>
+    public static readonly Dictionary<string, (Func<View> New, double CardHue)> Kinds = new()
     {
         ["Autumn"] = (() => new Autumn(), 62),
         ["Bamboo"] = (() => new Bamboo(), 160),

@@ -29,7 +29,8 @@ internal abstract partial class View
     protected void Tree(double x, double y, double height, Tone leaves, Tone bark)
     {
         var h = height;
-        Shape(new Trace("MQHQz", x - h * 0.05, y, x - h * 0.02, y - h * 0.25, x - h * 0.02, y - h * 0.5, x + h * 0.02, x + h * 0.02, y - h * 0.25, x + h * 0.055, y), bark);
+        Shape(new Trace("MQHQz", x - h * 0.05, y, x - h * 0.02, y - h * 0.25, x - h * 0.02, y - h * 0.5, x + h * 0.02, x + h * 0.02,
+            y - h * 0.25, x + h * 0.055, y), bark);
         Crown(x, y - h * 0.66, h * 0.36, leaves);
     }
 
@@ -50,7 +51,8 @@ internal abstract partial class View
         }
     });
 
-    protected void Pines(IReadOnlyList<Spot> ground, int count, double lowest, double highest, Tone lit, Tone dark, Func<double, bool>? where = null)
+    protected void Pines(IReadOnlyList<Spot> ground, int count, double lowest, double highest, Tone lit, Tone dark,
+        Func<double, bool>? where = null)
     {
         var pine = Pine(lit, dark);
         for (var i = 0; i < count; i++)
@@ -115,9 +117,11 @@ internal abstract partial class View
     {
         var (tipX, tipY, w) = (x + lean * height, y - height, height * 0.032);
         Shape(new Trace("MQhQz", x - w * 1.3, y, x - w * 0.5 + lean * height * 0.15, y - height * 0.5, tipX - w * 0.6, tipY, w * 1.2,
-            x + w * 0.6 + lean * height * 0.15, y - height * 0.5, x + w * 1.3, y), Fill.Across((0, bark.Lift(0.06)), (1, bark.Lift(-0.04))));
+            x + w * 0.6 + lean * height * 0.15, y - height * 0.5, x + w * 1.3, y),
+            Fill.Across((0, bark.Lift(0.06)), (1, bark.Lift(-0.04))));
         var reach = height * 0.46;
-        foreach (var (degrees, length) in new[] { (-78, 0.8), (78, 0.8), (-52, 1), (52, 1), (-26, 0.94), (26, 0.94), (2, 0.86), (-104, 0.62), (104, 0.62) })
+        foreach (var (degrees, length) in new[] { (-78, 0.8), (78, 0.8), (-52, 1), (52, 1), (-26, 0.94), (26, 0.94), (2, 0.86),
+            (-104, 0.62), (104, 0.62) })
         {
             var turn = (degrees + Between(-5, 5)) * Math.PI / 180;
             var (sin, cos) = Math.SinCos(turn);
@@ -140,16 +144,19 @@ internal abstract partial class View
             for (var i = 1; i <= 9; i++)
             {
                 var t = i / 9.0;
-                var (px, py) = ((1 - t) * (1 - t) * x + 2 * t * (1 - t) * bend.X + t * t * end.X, (1 - t) * (1 - t) * y + 2 * t * (1 - t) * bend.Y + t * t * end.Y);
-                var (dx, dy) = (2 * (1 - t) * (bend.X - x) + 2 * t * (end.X - bend.X), 2 * (1 - t) * (bend.Y - y) + 2 * t * (end.Y - bend.Y));
+                var (px, py) = ((1 - t) * (1 - t) * x + 2 * t * (1 - t) * bend.X + t * t * end.X,
+                    (1 - t) * (1 - t) * y + 2 * t * (1 - t) * bend.Y + t * t * end.Y);
+                var (dx, dy) = (2 * (1 - t) * (bend.X - x) + 2 * t * (end.X - bend.X),
+                    2 * (1 - t) * (bend.Y - y) + 2 * t * (end.Y - bend.Y));
                 var pace = Math.Max(Math.Sqrt(dx * dx + dy * dy), 0.001);
                 (dx, dy) = (dx / pace, dy / pace);
                 var r = length * 0.24 * (1 - t * 0.8) * Math.Min(1, t * 4);
                 foreach (var side in new[] { -1, 1 })
                 {
                     var (nx, ny) = (-dy * side, dx * side);
-                    leaves.Add("MQQz", px, py, px + nx * r * 0.6 - dx * r * 0.1, py + ny * r * 0.6 - dy * r * 0.1, px + nx * r + dx * r * 0.5,
-                        py + ny * r + dy * r * 0.5, px + nx * r * 0.3 + dx * r * 0.62, py + ny * r * 0.3 + dy * r * 0.62, px, py);
+                    leaves.Add("MQQz", px, py, px + nx * r * 0.6 - dx * r * 0.1, py + ny * r * 0.6 - dy * r * 0.1,
+                        px + nx * r + dx * r * 0.5, py + ny * r + dy * r * 0.5, px + nx * r * 0.3 + dx * r * 0.62,
+                        py + ny * r * 0.3 + dy * r * 0.62, px, py);
                 }
             }
             Shape(leaves, tone.Lift(sin < 0 ? 0.03 : -0.015));
@@ -161,11 +168,12 @@ internal abstract partial class View
     {
         var w = width;
         Shape(new Trace("MCCCQz", x - w, y, x - w * 0.95, y - w * 0.5, x - w * 0.5, y - w * 0.72, x - w * 0.05, y - w * 0.70,
-            x + w * 0.55, y - w * 0.68, x + w * 0.95, y - w * 0.35, x + w, y, x + w, y, x + w, y, x + w, y, x, y + w * 0.14, x - w, y),
-            Fill.Down((0, tone.Lift(0.06)), (1, tone.Lift(-0.05))));
+            x + w * 0.55, y - w * 0.68, x + w * 0.95, y - w * 0.35, x + w, y, x + w, y, x + w, y, x + w, y, x, y + w * 0.14, x - w,
+            y), Fill.Down((0, tone.Lift(0.06)), (1, tone.Lift(-0.05))));
         if (moss is { } green)
-            Shape(new Trace("MCCQQQz", x - w * 0.88, y - w * 0.34, x - w * 0.75, y - w * 0.6, x - w * 0.45, y - w * 0.75, x - w * 0.05, y - w * 0.73,
-                x + w * 0.45, y - w * 0.72, x + w * 0.75, y - w * 0.5, x + w * 0.86, y - w * 0.32, x + w * 0.6, y - w * 0.42, x + w * 0.4, y - w * 0.28,
-                x + w * 0.1, y - w * 0.5, x - w * 0.25, y - w * 0.24, x - w * 0.6, y - w * 0.45, x - w * 0.88, y - w * 0.34), green);
+            Shape(new Trace("MCCQQQz", x - w * 0.88, y - w * 0.34, x - w * 0.75, y - w * 0.6, x - w * 0.45, y - w * 0.75,
+                x - w * 0.05, y - w * 0.73, x + w * 0.45, y - w * 0.72, x + w * 0.75, y - w * 0.5, x + w * 0.86, y - w * 0.32,
+                x + w * 0.6, y - w * 0.42, x + w * 0.4, y - w * 0.28, x + w * 0.1, y - w * 0.5, x - w * 0.25, y - w * 0.24,
+                x - w * 0.6, y - w * 0.45, x - w * 0.88, y - w * 0.34), green);
     }
 }

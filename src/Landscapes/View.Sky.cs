@@ -20,7 +20,8 @@ internal abstract partial class View
             Disc(sunX, sunY, radius, White, 0.95);
         }
         for (var i = 0; i < clouds; i++)
-            Cloud(Between(0, W), Between(120, Math.Min(horizon, 1250) * 0.72), Between(230, 420), Light.IsDark ? 0.08 : Between(0.30, 0.5));
+            Cloud(Between(0, W), Between(120, Math.Min(horizon, 1250) * 0.72), Between(230, 420),
+                Light.IsDark ? 0.08 : Between(0.30, 0.5));
     }
 
     private void Stars(double lowest)
@@ -44,7 +45,8 @@ internal abstract partial class View
             for (var i = 0; i + 1 < 49; i++)
             {
                 var (x, height) = (-30 + (W + 60) * i / 48, 330 + 110 * Math.Sin(i * 0.7) + Between(-30, 30));
-                Box(x, On(line, x) - height, (W + 60) / 48 + 1, height, Fill.Veil((0, curtain, 0), (0.8, curtain, opacity), (1, curtain, 0)));
+                Box(x, On(line, x) - height, (W + 60) / 48 + 1, height,
+                    Fill.Veil((0, curtain, 0), (0.8, curtain, opacity), (1, curtain, 0)));
             }
         }
     }
@@ -76,8 +78,8 @@ internal abstract partial class View
         for (var i = 0; i < count; i++)
         {
             var (a, b, w) = (x + Between(-110, 110), y + Between(-60, 60), size * Between(0.7, 1.2));
-            Shape(new Trace("MQQQQz", a - w, b - w * 0.35, a - w * 0.4, b - w * 0.55, a, b, a + w * 0.4, b - w * 0.6, a + w, b - w * 0.45,
-                a + w * 0.4, b - w * 0.3, a, b + w * 0.22, a - w * 0.4, b - w * 0.25, a - w, b - w * 0.35), Pale, 0.7);
+            Shape(new Trace("MQQQQz", a - w, b - w * 0.35, a - w * 0.4, b - w * 0.55, a, b, a + w * 0.4, b - w * 0.6, a + w,
+                b - w * 0.45, a + w * 0.4, b - w * 0.3, a, b + w * 0.22, a - w * 0.4, b - w * 0.25, a - w, b - w * 0.35), Pale, 0.7);
         }
     }
 

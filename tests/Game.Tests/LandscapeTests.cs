@@ -23,7 +23,8 @@ public class LandscapeTests
     [Fact]
     public void A_picture_follows_from_its_name()
     {
-        byte[][] pictures = [.. new[] { "2_1_BG", "2_4_BG", "2_1_BG", Scenery.DailyChallenge, "7_Gradient" }.AsParallel().AsOrdered().Select(Paint)];
+        byte[][] pictures = [.. new[] { "2_1_BG", "2_4_BG", "2_1_BG", Scenery.DailyChallenge,
+            "7_Gradient" }.AsParallel().AsOrdered().Select(Paint)];
         Assert.Equal(pictures[0], pictures[2]);
         Assert.Equal(4, pictures.Select(Convert.ToBase64String).Distinct().Count());
         foreach (var name in new[] { "127_1_BG", "1_4_BG", "0_1_BG", "2_0_BG", "2_1", "" })

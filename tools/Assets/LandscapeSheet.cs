@@ -12,16 +12,18 @@ internal static class LandscapeSheet
     public static void Draw(string file, IEnumerable<string> asked)
     {
         var chapters = asked.DefaultIfEmpty($"1-{Scenery.Chapters}").SelectMany(Chapters).ToList();
-        var pictures = chapters.SelectMany((chapter, row) => Enumerable.Range(1, Scenery.Subchapters(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))
+        var pictures = chapters.SelectMany((chapter, row) => Enumerable.Range(1,
+            Scenery.Subchapters(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))
             .AsParallel().Select(cell => (cell.row, cell.place, Picture: Scenery.Paint(cell.Name))).ToList();
         // Two columns of chapters keep a long sheet handy.
         var columns = chapters.Count > 8 ? 2 : 1;
-        using var sheet = SKSurface.Create(new SKImageInfo(columns * Longest * (Width + Gap), (chapters.Count + columns - 1) / columns * (Height + Gap)));
+        using var sheet = SKSurface.Create(new SKImageInfo(columns * Longest * (Width + Gap),
+            (chapters.Count + columns - 1) / columns * (Height + Gap)));
         sheet.Canvas.Clear(SKColors.White);
         foreach (var (row, place, picture) in pictures)
             using (picture)
-                sheet.Canvas.DrawImage(picture, SKRect.Create((row % columns * Longest + place - 1) * (Width + Gap), row / columns * (Height + Gap), Width, Height),
-                    new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+                sheet.Canvas.DrawImage(picture, SKRect.Create((row % columns * Longest + place - 1) * (Width + Gap),
+                    row / columns * (Height + Gap), Width, Height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using var image = sheet.Snapshot();
         image.Save(file);
         Console.WriteLine($"{file}: {pictures.Count} landscapes of {chapters.Count} chapters");

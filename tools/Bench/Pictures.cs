@@ -11,6 +11,7 @@ internal static class Pictures
         for (var chapter = 1; chapter <= Scenery.Chapters; chapter += 4)
             for (var place = 1; place <= Scenery.Subchapters(chapter); place++)
                 times.Add(Report.Time(() => Scenery.Paint($"{chapter}_{place}_BG").Dispose()));
-        Report.Line("painting what stands behind a board", $"{Report.Median(times):0} ms", "60 ms", $"the slowest of {times.Count} took {times[^1]:0} ms");
+        Report.Line("painting what stands behind a board", $"{Report.Median(times):0} ms", "60 ms",
+            $"the slowest of {times.Count} took {times[^1]:0} ms");
     }
 }

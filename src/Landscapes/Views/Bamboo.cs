@@ -46,7 +46,8 @@ internal sealed class Bamboo : View
             for (var i = 0; i < tufts; i++)
             {
                 var side = Any(-1, 1);
-                Put(tuft, x + side * width * 0.5, Any(knots), Math.Min(width / 44 * Between(0.8, 1.25) + 0.35, 2.1), Between(-50, -15) * side, side < 0);
+                Put(tuft, x + side * width * 0.5, Any(knots), Math.Min(width / 44 * Between(0.8, 1.25) + 0.35, 2.1),
+                    Between(-50, -15) * side, side < 0);
             }
         }
     }
@@ -55,7 +56,8 @@ internal sealed class Bamboo : View
     {
         foreach (var (degrees, length) in new[] { (-62, 92), (-34, 112), (-6, 120), (24, 108), (52, 84.0) })
             Turned(degrees + Between(-7, 7), 0, 0, () => Shape(
-                new Trace("MQQz", 0, 0, length * 0.13, length * 0.35, 0, length, -length * 0.13, length * 0.35, 0, 0), degrees < 10 ? lit : dark));
+                new Trace("MQQz", 0, 0, length * 0.13, length * 0.35, 0, length, -length * 0.13, length * 0.35, 0, 0),
+                degrees < 10 ? lit : dark));
     });
 
     private double[] Stalk(double x, double w, Tone tone, double lean)
@@ -64,10 +66,12 @@ internal sealed class Bamboo : View
         for (var y = -60 - Between(0, 300); y < 2560;)
         {
             var length = w * Between(4.6, 5.8);
-            stalk.Add("Mqqqqz", x - w / 2, y, w / 2, w * 0.1, w, 0, -w * 0.09, length / 2, 0, length, -w / 2, w * 0.1, -w, 0, w * 0.09, -length / 2, 0, -length);
+            stalk.Add("Mqqqqz", x - w / 2, y, w / 2, w * 0.1, w, 0, -w * 0.09, length / 2, 0, length, -w / 2, w * 0.1, -w, 0,
+                w * 0.09, -length / 2, 0, -length);
             y += length;
             knots.Add(y);
-            rings.Add("Mqlqz", x - w * 0.54, y - w * 0.05, w * 0.54, w * 0.12, w * 1.08, 0, 0, w * 0.09, -w * 0.54, w * 0.12, -w * 1.08, 0);
+            rings.Add("Mqlqz", x - w * 0.54, y - w * 0.05, w * 0.54, w * 0.12, w * 1.08, 0, 0, w * 0.09, -w * 0.54, w * 0.12,
+                -w * 1.08, 0);
         }
         Turned(lean, x, 2400, () =>
         {

@@ -26,12 +26,14 @@ internal sealed class City : View
         {
             var dune = Wave(y, 36, 0.8, (i % 2 == 1 ? -Side : Side) * 170);
             if (i == 1)
-                foreach (var (x, h, lean) in Motif(2) == 0 ? new[] { (130, 560, 0.06), (250, 430, -0.08), (W - 130, 500, -0.07) } : [(W - 180, 640, -0.06), (W - 60, 470, 0.05)])
+                foreach (var (x, h, lean) in Motif(2) == 0 ? new[] { (130, 560, 0.06), (250, 430, -0.08),
+                    (W - 130, 500, -0.07) } : [(W - 180, 640, -0.06), (W - 60, 470, 0.05)])
                     Palm(X(x), On(dune, X(x)) + 20, h * Between(0.9, 1.1), _green, Own(0.60, 0.06, 55), lean * -Side);
             Hill(dune, sand.Lift(0.01 - 0.015 * i), sand.Lift(-0.05 - 0.01 * i), edge: 0.025);
         }
         for (var i = 0; i < 9; i++)
-            Crown(Any(Between(-20, 280), Between(W - 260, W + 20)), Between(2440, 2670), Between(44, 88), _green.Lift(Between(0, 0.06)), 6, 0.03);
+            Crown(Any(Between(-20, 280), Between(W - 260, W + 20)), Between(2440, 2670), Between(44, 88),
+                _green.Lift(Between(0, 0.06)), 6, 0.03);
         Birds(X(640), 800, 5, 22);
     }
 
@@ -46,23 +48,26 @@ internal sealed class City : View
         var window = Light.IsDark ? Lamp(75) : clay.Lift(-0.16);
         for (var i = 0; i < 3; i++)
             if (Chance(0.8))
-                Shape(new Trace("MVQQVz", x - w * 0.3 + i * w * 0.26, foot - h * 0.55, foot - h * 0.55 - w * 0.12, x - w * 0.3 + i * w * 0.26, foot - h * 0.55 - w * 0.19,
-                    x - w * 0.25 + i * w * 0.26, foot - h * 0.55 - w * 0.2, x - w * 0.2 + i * w * 0.26, foot - h * 0.55 - w * 0.19, x - w * 0.2 + i * w * 0.26, foot - h * 0.55 - w * 0.12,
+                Shape(new Trace("MVQQVz", x - w * 0.3 + i * w * 0.26, foot - h * 0.55, foot - h * 0.55 - w * 0.12,
+                    x - w * 0.3 + i * w * 0.26, foot - h * 0.55 - w * 0.19, x - w * 0.25 + i * w * 0.26, foot - h * 0.55 - w * 0.2,
+                    x - w * 0.2 + i * w * 0.26, foot - h * 0.55 - w * 0.19, x - w * 0.2 + i * w * 0.26, foot - h * 0.55 - w * 0.12,
                     foot - h * 0.55), window, Light.IsDark ? 0.95 : 0.6);
     }
 
     private void Dome(double x, double y, double r, Tone tone)
     {
         Box(x - r * 1.04, y - r * 0.10, r * 2.08, r * 0.18, tone.Lift(0.10), 1, r * 0.05);
-        Shape(new Trace("MCCz", x - r, y - r * 0.05, x - r * 1.14, y - r * 0.95, x - r * 0.28, y - r * 1.05, x, y - r * 1.5, x + r * 0.28, y - r * 1.05, x + r * 1.14, y - r * 0.95,
-            x + r, y - r * 0.05), Fill.Across((0, tone.Lift(0.06)), (0.5, tone), (1, tone.Lift(-0.06))));
+        Shape(new Trace("MCCz", x - r, y - r * 0.05, x - r * 1.14, y - r * 0.95, x - r * 0.28, y - r * 1.05, x, y - r * 1.5,
+            x + r * 0.28, y - r * 1.05, x + r * 1.14, y - r * 0.95, x + r, y - r * 0.05),
+            Fill.Across((0, tone.Lift(0.06)), (0.5, tone), (1, tone.Lift(-0.06))));
         Stroke(new Trace("MV", x, y - r * 1.45, y - r * 1.75), Own(0.85, 0.11, 85), r * 0.07);
     }
 
     private void Minaret(double x, double foot, double h, double near)
     {
         var clay = Air(_clay.Lift(0.03), near);
-        Shape(new Trace("MLHLz", x - h * 0.062, foot + 60, x - h * 0.042, foot - h * 0.8, x + h * 0.042, x + h * 0.062, foot + 60), Fill.Across((0, clay.Lift(0.02)), (1, clay.Lift(-0.08))));
+        Shape(new Trace("MLHLz", x - h * 0.062, foot + 60, x - h * 0.042, foot - h * 0.8, x + h * 0.042, x + h * 0.062, foot + 60),
+            Fill.Across((0, clay.Lift(0.02)), (1, clay.Lift(-0.08))));
         Box(x - h * 0.068, foot - h * 0.66, h * 0.136, h * 0.028, clay.Lift(0.05), 1, 4);
         Box(x - h * 0.058, foot - h * 0.81, h * 0.116, h * 0.028, clay.Lift(0.05), 1, 4);
         Dome(x, foot - h * 0.81, h * 0.045, Air(_dome, near));

@@ -12,7 +12,8 @@ internal sealed class Cliffs : View
         var sunX = X(Between(760, 960));
         Sky(horizon, sunX, horizon - Between(330, 430), 66, 4);
         var sea = Own(0.70, 0.075, OfLand(195, 235));
-        Box(0, horizon, W, H - horizon, Fill.Down((0, Own(0.885, 0.045, sea.Hue - 12).Mix(Light.Horizon, 0.18)), (1, sea.Lift(-0.02))));
+        Box(0, horizon, W, H - horizon, Fill.Down((0, Own(0.885, 0.045, sea.Hue - 12).Mix(Light.Horizon, 0.18)),
+            (1, sea.Lift(-0.02))));
         Glitter(sunX, horizon);
         Ripples(horizon, 2300, 34, 0.28);
         var (rock, green) = (Own(0.86, 0.045, OfLand(55, 85)), Own(0.74, 0.10, OfLand(134, 158)));
@@ -56,22 +57,24 @@ internal sealed class Cliffs : View
         for (var i = 1; i <= 7; i++)
             lip.Add(new Spot(reach * i / 7, Lip(i / 7.0) + Between(-8, 8)));
         var tip = lip[^1];
-        Shape(new Trace().Edges([.. lip.Select(spot => At(spot.X, spot.Y)), At(tip.X + reach * 0.03, tip.Y + 30), At(reach * 1.07, foot), At(-40, foot)], 18).Add("z"),
-            Fill.Down((0, rock.Lift(0.02)), (1, rock.Lift(-0.05))));
+        Shape(new Trace().Edges([.. lip.Select(spot => At(spot.X, spot.Y)), At(tip.X + reach * 0.03, tip.Y + 30),
+            At(reach * 1.07, foot), At(-40, foot)], 18).Add("z"), Fill.Down((0, rock.Lift(0.02)), (1, rock.Lift(-0.05))));
         for (var x = 20.0; x < reach;)
         {
             var w = Between(0.045, 0.11) * reach + 12;
             var (y, b) = (Lip(x / reach) + 26, x + Between(-8, 18) * (1 + order));
-            Shape(new Trace().Edges([At(x, y), At(x + w * 0.55, y + 8), At(b + w, foot - Between(0, 12)), At(b + w * 0.1, foot)], 4).Add("z"),
-                rock.Lift(Chance(0.7) ? -0.055 : 0.02), 0.75);
+            Shape(new Trace().Edges([At(x, y), At(x + w * 0.55, y + 8), At(b + w, foot - Between(0, 12)), At(b + w * 0.1, foot)],
+                4).Add("z"), rock.Lift(Chance(0.7) ? -0.055 : 0.02), 0.75);
             x += w * Between(1.1, 1.7);
         }
         var turf = new List<Spot>();
         for (var i = 21; i >= 0; i--)
             turf.Add(At(-40 + (tip.X + 46) * i / 21, Lip(i / 21.0) + (i % 2 == 1 ? 30 : 62) * (0.5 + 0.3 * order)));
-        Shape(new Trace().Curve([.. lip.Select(spot => At(spot.X, spot.Y - 10))]).Curve(turf, on: true).Add("z"), Fill.Down((0, green.Lift(0.05)), (1, green.Lift(-0.02))));
+        Shape(new Trace().Curve([.. lip.Select(spot => At(spot.X, spot.Y - 10))]).Curve(turf, on: true).Add("z"),
+            Fill.Down((0, green.Lift(0.05)), (1, green.Lift(-0.02))));
         foreach (var (i, opacity) in new[] { (0, 0.85), (1, 0.4), (2, 0.22) })
-            Shape(new Trace("MHqHz", X(-40), foot - 5 + i * 7, X(reach * 1.07 + 16 + i * 30 * (1 + order * 0.4)), -20 * Side, 5, 0, 8 + order * 2, X(-40)), Pale, opacity);
+            Shape(new Trace("MHqHz", X(-40), foot - 5 + i * 7, X(reach * 1.07 + 16 + i * 30 * (1 + order * 0.4)), -20 * Side, 5, 0,
+                8 + order * 2, X(-40)), Pale, opacity);
         if (order == 1 && _sight == 0)
             Lighthouse(X(reach * 0.62), top + 14, 250, Air(Own(0.96, 0.015, 80), 0.9), Air(Own(0.72, 0.12, 30), 0.8));
     }
@@ -79,11 +82,13 @@ internal sealed class Cliffs : View
     /// <summary>A rock in the sea that the waves have worn through.</summary>
     private void Arch(double x, double foot, double w, Tone green, Tone rock)
     {
-        Shape(new Trace("MCCLCCz", x - w * 0.62, foot, x - w * 0.56, foot - w * 0.9, x - w * 0.5, foot - w * 1.12, x - w * 0.2, foot - w * 1.15,
-            x + w * 0.3, foot - w * 1.2, x + w * 0.5, foot - w * 0.9, x + w * 0.6, foot, x + w * 0.28, foot, x + w * 0.27, foot - w * 0.4, x + w * 0.16, foot - w * 0.66, x, foot - w * 0.66,
-            x - w * 0.17, foot - w * 0.66, x - w * 0.25, foot - w * 0.4, x - w * 0.27, foot), Fill.Across((0, rock.Lift(0.02)), (1, rock.Lift(-0.08))));
-        Shape(new Trace("MCQQz", x - w * 0.53, foot - w * 0.95, x - w * 0.4, foot - w * 1.27, x + w * 0.4, foot - w * 1.27, x + w * 0.48, foot - w * 0.9,
-            x + w * 0.2, foot - w * 1.05, x, foot - w * 0.98, x - w * 0.3, foot - w * 1.06, x - w * 0.53, foot - w * 0.95), green);
+        Shape(new Trace("MCCLCCz", x - w * 0.62, foot, x - w * 0.56, foot - w * 0.9, x - w * 0.5, foot - w * 1.12, x - w * 0.2,
+            foot - w * 1.15, x + w * 0.3, foot - w * 1.2, x + w * 0.5, foot - w * 0.9, x + w * 0.6, foot, x + w * 0.28, foot,
+            x + w * 0.27, foot - w * 0.4, x + w * 0.16, foot - w * 0.66, x, foot - w * 0.66, x - w * 0.17, foot - w * 0.66,
+            x - w * 0.25, foot - w * 0.4, x - w * 0.27, foot), Fill.Across((0, rock.Lift(0.02)), (1, rock.Lift(-0.08))));
+        Shape(new Trace("MCQQz", x - w * 0.53, foot - w * 0.95, x - w * 0.4, foot - w * 1.27, x + w * 0.4, foot - w * 1.27,
+            x + w * 0.48, foot - w * 0.9, x + w * 0.2, foot - w * 1.05, x, foot - w * 0.98, x - w * 0.3, foot - w * 1.06,
+            x - w * 0.53, foot - w * 0.95), green);
         foreach (var side in new[] { -1, 1 })
             Shape(Ripple(new Trace(), x + side * w * 0.44, foot, w * 0.25, 7), Pale, 0.8);
     }

@@ -42,10 +42,12 @@ internal sealed class Clouds : View
     private void Island(double x, double y, double w, Tone green, double near)
     {
         var rock = Air(Own(0.72, 0.045, 50), near);
-        Shape(new Trace().Edges([new(x - w * 0.5, y), new(x - w * 0.36, y + w * 0.20), new(x - w * 0.22, y + w * 0.26), new(x - w * 0.08, y + w * 0.52), new(x + w * 0.06, y + w * 0.30),
-            new(x + w * 0.24, y + w * 0.24), new(x + w * 0.38, y + w * 0.1), new(x + w * 0.5, y)], 22).Add("z"), Fill.Down((0, rock), (1, rock.Lift(-0.09))));
-        Shape(new Trace().Edges([new(x + w * 0.02, y), new(x - w * 0.08, y + w * 0.52), new(x + w * 0.06, y + w * 0.30), new(x + w * 0.24, y + w * 0.24), new(x + w * 0.38, y + w * 0.1),
-            new(x + w * 0.5, y)], 18).Add("z"), rock.Lift(-0.07), 0.6);
+        Shape(new Trace().Edges([new(x - w * 0.5, y), new(x - w * 0.36, y + w * 0.20), new(x - w * 0.22, y + w * 0.26),
+            new(x - w * 0.08, y + w * 0.52), new(x + w * 0.06, y + w * 0.30), new(x + w * 0.24, y + w * 0.24),
+            new(x + w * 0.38, y + w * 0.1), new(x + w * 0.5, y)], 22).Add("z"), Fill.Down((0, rock), (1, rock.Lift(-0.09))));
+        Shape(new Trace().Edges([new(x + w * 0.02, y), new(x - w * 0.08, y + w * 0.52), new(x + w * 0.06, y + w * 0.30),
+            new(x + w * 0.24, y + w * 0.24), new(x + w * 0.38, y + w * 0.1), new(x + w * 0.5, y)], 18).Add("z"), rock.Lift(-0.07),
+            0.6);
         if (_tower)
             Pagoda(x + w * 0.14, y - w * 0.03, w * 0.62, Air(Own(0.70, 0.10, 30), near), Air(Own(0.93, 0.03, 80), near), Lamp(85));
         else

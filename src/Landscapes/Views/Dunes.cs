@@ -13,8 +13,9 @@ internal sealed class Dunes : View
         {
             var (x, w, y) = (Between(0, W), Between(150, 330), horizon - Between(50, 150));
             var table = Air(Own(0.68, 0.095, hue - 38), 0.45);
-            Shape(new Trace().Edges([new(x - w * 0.75, horizon + 40), new(x - w * 0.5, y + 40), new(x - w * 0.42, y), new(x + w * 0.40, y + 4),
-                new(x + w * 0.5, y + 60), new(x + w * 0.8, horizon + 40)], 22).Add("z"), Fill.Down((0, table), (1, Haze)));
+            Shape(new Trace().Edges([new(x - w * 0.75, horizon + 40), new(x - w * 0.5, y + 40), new(x - w * 0.42, y),
+                new(x + w * 0.40, y + 4), new(x + w * 0.5, y + 60), new(x + w * 0.8, horizon + 40)], 22).Add("z"),
+                Fill.Down((0, table), (1, Haze)));
         }
         for (var i = 0; i < 6; i++)
             Dune(i, horizon + 30, sand, shade);
@@ -40,9 +41,10 @@ internal sealed class Dunes : View
             var (x, h) = (middle + dx + Between(-16, 16), w * 0.72);
             Disc(x, y + 4, w * 0.6, Own(0.6, 0.07, 50), 0.25, 0.10);
             for (var i = 0; i < 6; i++)
-                Shape(new Trace("MLLz", x, y - h, x + (i / 3.0 - 1) * w * 0.5, y - h * 0.06 * (i % 2), x + ((i + 1) / 3.0 - 1) * w * 0.5, y),
-                    (i % 2 == 0 ? cloth : stripe).Lift(-0.012 * i));
-            Shape(new Trace("MQQz", x - w * 0.09, y, x - w * 0.05, y - h * 0.3, x, y - h * 0.55, x + w * 0.05, y - h * 0.3, x + w * 0.09, y), Light.IsDark ? Lamp(70) : stripe.Lift(-0.16));
+                Shape(new Trace("MLLz", x, y - h, x + (i / 3.0 - 1) * w * 0.5, y - h * 0.06 * (i % 2),
+                    x + ((i + 1) / 3.0 - 1) * w * 0.5, y), (i % 2 == 0 ? cloth : stripe).Lift(-0.012 * i));
+            Shape(new Trace("MQQz", x - w * 0.09, y, x - w * 0.05, y - h * 0.3, x, y - h * 0.55, x + w * 0.05, y - h * 0.3,
+                x + w * 0.09, y), Light.IsDark ? Lamp(70) : stripe.Lift(-0.16));
             if (Light.IsDark)
                 Glow(x, y - h * 0.2, w * 0.5, Lamp(70), 0.5);
             Stroke(new Trace("MV", x, y - h, y - h * 1.18), stripe.Lift(-0.1), 5);
@@ -58,7 +60,8 @@ internal sealed class Dunes : View
         for (var i = 0; i <= 16; i++)
         {
             var x = -60 + (W + 120) * i / 16;
-            crest.Add(new Spot(x, y - height * 1.5 * Math.Exp(-2 * Math.Pow(Math.Abs((x - peakX) / width), 1.45)) + height * 0.30 * Math.Sin(x / 300 + number * 2)));
+            crest.Add(new Spot(x, y - height * 1.5 * Math.Exp(-2 * Math.Pow(Math.Abs((x - peakX) / width),
+                1.45)) + height * 0.30 * Math.Sin(x / 300 + number * 2)));
         }
         var peak = new Spot(peakX, crest.Min(spot => spot.Y) + 2);
         crest = [.. crest.Where(spot => Math.Abs(spot.X - peakX) > 50).Append(peak).OrderBy(spot => spot.X)];
@@ -69,8 +72,10 @@ internal sealed class Dunes : View
         // The lee side falls from the peak in one long S.
         var h = 260 + 420 * part;
         Shape(new Trace().Curve([.. crest.Where(spot => spot.X >= peakX)]).Add("L", W + 60, peak.Y + h * 1.25).Curve(
-            [new(peakX + width, peak.Y + h * 1.25), new(peakX + width * 0.42, peak.Y + h), new(peakX + width * 0.02, peak.Y + h * 0.62),
-                new(peakX + width * 0.08, peak.Y + h * 0.26), peak], on: true).Add("z"), Fill.Down((0, dark), (1, lit.Mix(dark, 0.12))));
+            [new(peakX + width, peak.Y + h * 1.25), new(peakX + width * 0.42, peak.Y + h),
+            new(peakX + width * 0.02, peak.Y + h * 0.62),
+                new(peakX + width * 0.08, peak.Y + h * 0.26), peak], on: true).Add("z"),
+                Fill.Down((0, dark), (1, lit.Mix(dark, 0.12))));
         if (number is 1 or 3)
             Mist(y + 40, 200, 0.25);
     }

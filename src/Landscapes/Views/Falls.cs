@@ -35,8 +35,8 @@ internal sealed class Falls : View
     private void Wall(double middle, double top, double water, Tone green)
     {
         var tone = Air(green, 0.50);
-        Spot[] edge = [new(-30, top - 60), new(middle - 330, top - 30), new(middle - 170, top + 6), new(middle - 120, top + 40), new(middle + 120, top + 40),
-            new(middle + 190, top), new(middle + 360, top - 50), new(W + 30, top - 90)];
+        Spot[] edge = [new(-30, top - 60), new(middle - 330, top - 30), new(middle - 170, top + 6), new(middle - 120, top + 40),
+            new(middle + 120, top + 40), new(middle + 190, top), new(middle + 360, top - 50), new(W + 30, top - 90)];
         Pines(edge, 24, 110, 190, tone.Lift(0.015), tone.Lift(-0.03), x => Math.Abs(x - middle) > 190);
         Shape(new Trace().Edges(edge, 30).Add("VHz", water + 20, -30), Fill.Down((0, tone.Lift(0.03)), (1, Air(green, 0.32))));
         var folds = new Trace();
@@ -52,13 +52,16 @@ internal sealed class Falls : View
 
     private void Fall(double x, double y, double w, double foot, Tone water)
     {
-        Shape(new Trace("MCHCz", x - w / 2, y, x - w * 0.52, y + 90, x - w * 0.56, foot - 200, x - w * 0.66, foot, x + w * 0.66, x + w * 0.56, foot - 200,
-            x + w * 0.52, y + 90, x + w / 2, y), Fill.Down((0, water.Lift(-0.03)), (0.3, water), (1, Pale)));
+        Shape(new Trace("MCHCz", x - w / 2, y, x - w * 0.52, y + 90, x - w * 0.56, foot - 200, x - w * 0.66, foot, x + w * 0.66,
+            x + w * 0.56, foot - 200, x + w * 0.52, y + 90, x + w / 2, y),
+            Fill.Down((0, water.Lift(-0.03)), (0.3, water), (1, Pale)));
         for (var i = 0; i < 15; i++)
         {
-            var (a, from, length, q) = (x - w * 0.44 + w * 0.88 * (i + Between(0.1, 0.9)) / 15, y + Between(10, 260), Between(160, 420), Between(3, 8));
+            var (a, from, length, q) = (x - w * 0.44 + w * 0.88 * (i + Between(0.1, 0.9)) / 15, y + Between(10, 260),
+                Between(160, 420), Between(3, 8));
             var b = a + (a - x) * 0.16;
-            Shape(new Trace("MQQz", a, from, a - q, from + length * 0.6, b, from + length, b + q, from + length * 0.5, a, from), water.Mix(Light.Top, 0.5), 0.55);
+            Shape(new Trace("MQQz", a, from, a - q, from + length * 0.6, b, from + length, b + q, from + length * 0.5, a, from),
+                water.Mix(Light.Top, 0.5), 0.55);
         }
     }
 
@@ -73,15 +76,17 @@ internal sealed class Falls : View
         for (var i = 0; i < 4 + order; i++)
             Put(pine, From(Between(0, reach * 0.6)), top + 34, Between(1.6, 2.8) * (1 + 0.5 * order));
         Shape(new Trace("MHqHz", From(-30), foot - 9, From(reach * 1.3 + 26), -22 * side, 9, 0, 18, From(-30)), Pale, 0.8);
-        Spot[] edge = [new(-30, top), new(reach * 0.55, top + 26), new(reach * 0.82, top + height * 0.12), new(reach * 0.78, top + height * 0.34),
-            new(reach, top + height * 0.44), new(reach * 0.95, top + height * 0.70), new(reach * 1.22, top + height * 0.82), new(reach * 1.3, foot)];
+        Spot[] edge = [new(-30, top), new(reach * 0.55, top + 26), new(reach * 0.82, top + height * 0.12),
+            new(reach * 0.78, top + height * 0.34), new(reach, top + height * 0.44), new(reach * 0.95, top + height * 0.70),
+            new(reach * 1.22, top + height * 0.82), new(reach * 1.3, foot)];
         Shape(new Trace().Edges([.. edge.Select(spot => new Spot(From(spot.X), spot.Y))], 46).Add("Hz", From(-30)),
             Fill.Towards(0.5, 1, (0, green.Lift(side < 0 ? 0.035 : 0.01)), (1, green.Lift(-0.04))));
         foreach (var (x, y) in new[] { (0.80, 0.36), (1.0, 0.46), (1.2, 0.84) })
             for (var i = 0; i < 4; i++)
             {
                 var r = reach * Between(0.10, 0.17) + 10;
-                Crown(From(reach * x - i * r * 1.15 - r * 0.3), top + height * y - r * 0.1 + Between(-8, 8), r, green.Lift(0.02 + Between(-0.02, 0.03)), 6, 0.028);
+                Crown(From(reach * x - i * r * 1.15 - r * 0.3), top + height * y - r * 0.1 + Between(-8, 8), r,
+                    green.Lift(0.02 + Between(-0.02, 0.03)), 6, 0.028);
             }
         for (var x = reach * 1.36 + 20; x > -40;)
         {

@@ -18,7 +18,8 @@ internal sealed class Field(double light, double chroma, double hue) : View
         {
             Shape(new Trace("MLLz", -1.6, 0, 0, -60, 1.6, 0), green.Lift(-0.08));
             Shape(new Trace().Disc(4, -58, 6).Disc(4, -70, 6.4).Disc(3, -82, 6).Disc(2, -94, 4.6), flower.Lift(-0.08));
-            Shape(new Trace().Disc(-4, -54, 6).Disc(-4, -66, 6.4).Disc(-3.4, -78, 6).Disc(-2, -90, 5).Disc(0, -101, 3.4), flower.Lift(-0.015));
+            Shape(new Trace().Disc(-4, -54, 6).Disc(-4, -66, 6.4).Disc(-3.4, -78, 6).Disc(-2, -90, 5).Disc(0, -101, 3.4),
+                flower.Lift(-0.015));
         });
         for (var i = 0; i < 40; i++)
         {
@@ -32,13 +33,15 @@ internal sealed class Field(double light, double chroma, double hue) : View
         Hill(Wave(horizon - 190, 70, 1.1), Air(Light.Far, 0.30), Air(Light.Far, 0.18), horizon + 60, 0.025);
         Hill(Wave(horizon - 100, 52, 1.3), Air(Light.Far, 0.45), Air(Light.Far, 0.33), horizon + 60, 0.025);
         var (last, x) = (Wave(horizon - 30, 34, 1.5), X(Between(820, 960)));
-        Cabin(x, On(last, x) + 16, 190, Air(Own(0.88, 0.04, 75), 0.9), Air(Own(0.70, 0.085, 40), 0.85), Light.IsDark ? Lamp() : Air(Own(0.66, 0.05, 240), 0.8));
+        Cabin(x, On(last, x) + 16, 190, Air(Own(0.88, 0.04, 75), 0.9), Air(Own(0.70, 0.085, 40), 0.85),
+            Light.IsDark ? Lamp() : Air(Own(0.66, 0.05, 240), 0.8));
         foreach (var (dx, h) in new[] { (-160, 230), (-118, 290), (138, 260), (182, 200) })
         {
             var (at, cypress) = (x + dx, Air(Own(0.62, 0.07, 155), 0.72));
             var foot = On(last, at) + 14;
             Shape(new Trace("MCCz", at, foot, at - h * 0.17, foot - h * 0.1, at - h * 0.1, foot - h * 0.8, at, foot - h,
-                at + h * 0.1, foot - h * 0.8, at + h * 0.17, foot - h * 0.1, at, foot), Fill.Across((0, cypress.Lift(0.05)), (1, cypress.Lift(-0.04))));
+                at + h * 0.1, foot - h * 0.8, at + h * 0.17, foot - h * 0.1, at, foot),
+                Fill.Across((0, cypress.Lift(0.05)), (1, cypress.Lift(-0.04))));
         }
         Hill(last, Air(green, 0.6), Air(green, 0.48), horizon + 60, 0.025);
     }

@@ -25,11 +25,14 @@ internal sealed class Ice : View
 
     private void Berg(double x, double foot, double w, double h, Tone lit, Tone dark)
     {
-        Spot[] top = [new(x - w * 0.5, foot), new(x - w * 0.42, foot - h * 0.42), new(x - w * 0.24, foot - h * Between(0.6, 0.8)), new(x - w * 0.06, foot - h),
-            new(x + w * 0.14, foot - h * Between(0.7, 0.9)), new(x + w * 0.33, foot - h * 0.48), new(x + w * 0.5, foot)];
+        Spot[] top = [new(x - w * 0.5, foot), new(x - w * 0.42, foot - h * 0.42), new(x - w * 0.24, foot - h * Between(0.6, 0.8)),
+            new(x - w * 0.06, foot - h), new(x + w * 0.14, foot - h * Between(0.7, 0.9)), new(x + w * 0.33, foot - h * 0.48),
+            new(x + w * 0.5, foot)];
         Shape(new Trace().Edges(top, 12).Add("z"), Fill.Down((0, lit.Lift(0.05)), (1, lit.Mix(dark, 0.35))));
-        Shape(new Trace().Edges([top[3], top[4], top[5], top[6], new(x + w * 0.12, foot), new(x + w * 0.02, foot - h * 0.4)], 10).Add("z"), dark.Mix(lit, 0.35), 0.65);
-        Shape(new Trace().Edges([top[1], top[2], new(x - w * 0.2, foot - h * 0.3), new(x - w * 0.3, foot)], 10).Add("z"), dark.Mix(lit, 0.5), 0.35);
+        Shape(new Trace().Edges([top[3], top[4], top[5], top[6], new(x + w * 0.12, foot), new(x + w * 0.02, foot - h * 0.4)],
+            10).Add("z"), dark.Mix(lit, 0.35), 0.65);
+        Shape(new Trace().Edges([top[1], top[2], new(x - w * 0.2, foot - h * 0.3), new(x - w * 0.3, foot)], 10).Add("z"),
+            dark.Mix(lit, 0.5), 0.35);
         Shape(Ripple(new Trace(), x, foot, w * 0.56, 7), Pale, 0.7);
     }
 
@@ -61,7 +64,8 @@ internal sealed class Ice : View
         Disc(4, 2, 34, back, 0.18, 0.22);
         Disc(-9, -1, 9, beak, 1, 0.5);
         Disc(9, -1, 9, beak, 1, 0.5);
-        Shape(new Trace("MCCCCz", 0, -100, 20, -100, 22, -78, 24, -62, 36, -34, 30, 0, 0, 0, -30, 0, -36, -34, -24, -62, -22, -78, -20, -100, 0, -100), back);
+        Shape(new Trace("MCCCCz", 0, -100, 20, -100, 22, -78, 24, -62, 36, -34, 30, 0, 0, 0, -30, 0, -36, -34, -24, -62, -22, -78,
+            -20, -100, 0, -100), back);
         Shape(new Trace("MCCz", 4, -66, 24, -58, 26, -4, 4, -4, -18, -4, -16, -58, 4, -66), belly);
         Disc(6, -80, 12, belly, 1, 0.9);
         Shape(new Trace("MLLz", 12, -82, 28, -76, 12, -73), beak);

@@ -44,7 +44,8 @@ internal sealed class Lake : View
         Disc(x, y + w * 0.06, w * 0.58, green.Lift(-0.14), 0.35, 0.13);
         var pine = Pine(green.Lift(-0.02), green.Lift(-0.07));
         for (var i = 0; i < 7; i++)
-            Put(pine, x + (i - 3) * w * 0.12 + Between(-0.03, 0.03) * w, y + Between(-6, 8), w * (0.95 - 0.17 * Math.Abs(i - 3)) * Between(0.8, 1.1) / 100);
+            Put(pine, x + (i - 3) * w * 0.12 + Between(-0.03, 0.03) * w, y + Between(-6, 8),
+                w * (0.95 - 0.17 * Math.Abs(i - 3)) * Between(0.8, 1.1) / 100);
         Disc(x, y + w * 0.02, w * 0.5, Fill.Down((0, green.Lift(0.07)), (1, green.Lift(-0.03))), 1, 0.11);
         Shape(Ripple(new Trace(), x, y + w * 0.085, w * 0.6, 5), Pale, 0.4);
     }
@@ -63,14 +64,16 @@ internal sealed class Lake : View
         {
             var part = Math.Pow(i / 22.0, 0.8);
             var (x, y, half, thick) = (Middle(part), H + 30 - 700 * part, Half(part), 44 - 26 * part);
-            Box(x - half, y - thick, half * 2, thick * 0.92, Fill.Across((0, wood.Lift(0.03 + Between(-0.012, 0.012))), (1, wood.Lift(-0.03))), 1, 4);
+            Box(x - half, y - thick, half * 2, thick * 0.92,
+                Fill.Across((0, wood.Lift(0.03 + Between(-0.012, 0.012))), (1, wood.Lift(-0.03))), 1, 4);
         }
     }
 
     private void Boat(double x, double y, Tone wood)
     {
         Shape(new Trace("Mqqhqz", x - 110, y - 26, 110, 22, 220, 0, -16, 46, -60, 48, -100, -46, -2, -60, -48), wood);
-        Shape(new Trace("Mqqqqz", x - 110, y - 26, 110, 22, 220, 0, -6, 14, -12, 20, -98, 14, -196, 0, -8, -8, -12, -20), wood.Lift(0.08));
+        Shape(new Trace("Mqqqqz", x - 110, y - 26, 110, 22, 220, 0, -6, 14, -12, 20, -98, 14, -196, 0, -8, -8, -12, -20),
+            wood.Lift(0.08));
         Shape(new Trace("Mqqz", x - 100, y + 26, 110, 20, 200, 0, -100, 26, -200, 0), Pale, 0.35);
     }
 

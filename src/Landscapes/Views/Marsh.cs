@@ -65,7 +65,8 @@ internal sealed class Marsh : View
             Disc(x, y, r, Fill.Down((0, green.Lift(0.05)), (1, green)), 1, 0.30);
             if (i % 3 == 0)
                 foreach (var (dx, h) in new[] { (-0.34, 0.30), (0.34, 0.30), (-0.18, 0.44), (0.18, 0.44), (0.0, 0.52) })
-                    Shape(new Trace("MQQz", x, y, x + dx * r - r * 0.12, y - h * r * 0.5, x + dx * r, y - h * r, x + dx * r + r * 0.12, y - h * r * 0.5, x, y), flower.Lift(-dx * 0.08));
+                    Shape(new Trace("MQQz", x, y, x + dx * r - r * 0.12, y - h * r * 0.5, x + dx * r, y - h * r,
+                        x + dx * r + r * 0.12, y - h * r * 0.5, x, y), flower.Lift(-dx * 0.08));
         }
     }
 
@@ -74,7 +75,8 @@ internal sealed class Marsh : View
         var dark = tone.Lift(-0.16);
         Shape(Ripple(Ripple(new Trace(), 0, 0, 70, 5), 10, 8, 46, 3), Pale, 0.5);
         Stroke(new Trace("MLMLL", -6, -40, -6, 0, 10, -42, 14, -22, 8, 0), Own(0.72, 0.07, 70), 3);
-        Shape(new Trace("MCCz", -48, -34, -30, -62, 10, -68, 26, -56, 22, -36, -10, -28, -48, -34), Fill.Down((0, tone.Lift(0.03)), (1, tone.Lift(-0.07))));
+        Shape(new Trace("MCCz", -48, -34, -30, -62, 10, -68, 26, -56, 22, -36, -10, -28, -48, -34),
+            Fill.Down((0, tone.Lift(0.03)), (1, tone.Lift(-0.07))));
         Stroke(new Trace("MC", 20, -54, 42, -66, 4, -78, 22, -94), tone, 7);
         Disc(25, -95, 6.5, tone);
         Shape(new Trace("MLLz", 28, -98, 52, -92, 28, -91), Own(0.82, 0.12, 75));

@@ -52,7 +52,8 @@ internal sealed class Meadow : View
 
     private void Flowers(Tone green)
     {
-        SKPicture[] flowers = [Flower(6, Own(0.98, 0.012, 90), Own(0.86, 0.13, 85), 16), Flower(5, Own(0.80, 0.12, OfLand(10, 40)), Own(0.70, 0.10, 30), 17),
+        SKPicture[] flowers = [Flower(6, Own(0.98, 0.012, 90), Own(0.86, 0.13, 85), 16),
+            Flower(5, Own(0.80, 0.12, OfLand(10, 40)), Own(0.70, 0.10, 30), 17),
             Flower(5, Own(0.80, 0.085, OfLand(270, 310)), Own(0.92, 0.09, 95), 15)];
         foreach (var (i, y, count, size) in new[] { (0, 1960, 26, 0.55), (1, 2230, 30, 1), (2, 2470, 34, 1.55) })
         {

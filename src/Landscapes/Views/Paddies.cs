@@ -11,7 +11,8 @@ internal sealed class Paddies : View
         Sky(1500, Between(280, 960), Between(600, 760), 70, 4);
         var green = Own(0.75, 0.10, OfLand(134, 160));
         foreach (var (i, y, near) in new[] { (0, 1010, 0.30), (1, 1110, 0.42), (2, 1200, 0.55) })
-            Hill(Wave(y, 90 - 18 * i, 1.1 + 0.25 * i), Air(Light.Far.Mix(green, i * 0.35), near).Lift(0.01), Air(green, near - 0.2), 1500, 0.02);
+            Hill(Wave(y, 90 - 18 * i, 1.1 + 0.25 * i), Air(Light.Far.Mix(green, i * 0.35), near).Lift(0.01), Air(green, near - 0.2),
+                1500, 0.02);
         Mist(1270, 260, 0.8);
         (_a, _b, _c) = (Between(0, 6), Between(0, 6), Between(0, 6));
         for (var i = 0; i < Terraces; i++)
@@ -37,12 +38,15 @@ internal sealed class Paddies : View
         {
             var (y, room) = (Edge(i, x), Edge(i + 1, x) - Edge(i, x));
             back.Add(new Spot(x, y));
-            front.Add(new Spot(x, y + Math.Max(room, 14) * (0.16 + 0.60 * Math.Pow(0.5 + 0.5 * Math.Sin(x / 260 + _c + i * 1.9), 0.8))));
+            front.Add(new Spot(x, y + Math.Max(room, 14) * (0.16 + 0.60 * Math.Pow(0.5 + 0.5 * Math.Sin(x / 260 + _c + i * 1.9),
+                0.8))));
         }
-        Shape(new Trace().Curve(back).Curve([.. Enumerable.Reverse(front)], on: true).Add("z"), Fill.Towards(Side, 1, (0, Air(Light.Horizon.Mix(Pale, 0.35), 0.9)),
+        Shape(new Trace().Curve(back).Curve([.. Enumerable.Reverse(front)], on: true).Add("z"),
+            Fill.Towards(Side, 1, (0, Air(Light.Horizon.Mix(Pale, 0.35), 0.9)),
             (0.5, Light.Horizon.Mix(Light.Middle, 0.5 + 0.3 * part)), (1, Light.Middle.Mix(Light.Top, 0.3 + 0.5 * part))));
         if (i % 2 == 0)
-            Stroke(new Trace().Curve([.. back.Zip(front, (b, f) => new Spot(b.X, b.Y + (f.Y - b.Y) * 0.52))]), tone, 4 + 7 * part, 0.35, 13 + 26 * part);
+            Stroke(new Trace().Curve([.. back.Zip(front, (b, f) => new Spot(b.X, b.Y + (f.Y - b.Y) * 0.52))]), tone, 4 + 7 * part,
+                0.35, 13 + 26 * part);
         Shape(Ground(front), tone.Lift(0.075));
         Shape(Ground(front), tone.Lift(-0.005 - 0.02 * (i % 2)), down: 7 + 9 * part);
         Shape(Ground(front), tone.Lift(-0.045), 0.8, down: 22 + 34 * part);

@@ -24,7 +24,8 @@ internal sealed class Pond : View
         Pads(Own(0.745, 0.095, hue - 45).Mix(_light, 0.16), Own(0.87, 0.075, OfLand(-25, 15)));
     }
 
-    private Trace Blob(double x, double y, double r, int corners, double flat) => new Trace().Loop([.. Enumerable.Range(0, corners).Select(i =>
+    private Trace Blob(double x, double y, double r, int corners,
+        double flat) => new Trace().Loop([.. Enumerable.Range(0, corners).Select(i =>
     {
         var (sin, cos) = Math.SinCos(Math.Tau * i / corners);
         return new Spot(x + cos * r * Between(0.8, 1.1), y + sin * r * flat * Between(0.8, 1.1));
@@ -48,10 +49,11 @@ internal sealed class Pond : View
             }), x, y, size, turn);
         }
 
-        static Trace Body() => new("MCCCCz", 0, -60, 20, -56, 24, -20, 18, 8, 14, 34, 5, 52, 0, 62, -5, 52, -14, 34, -18, 8, -24, -20, -20, -56, 0, -60);
+        static Trace Body() => new("MCCCCz", 0, -60, 20, -56, 24, -20, 18, 8, 14, 34, 5, 52, 0, 62, -5, 52, -14, 34, -18, 8, -24,
+            -20, -20, -56, 0, -60);
 
-        static Trace Fins(Trace trace) => trace.Add("MQQzMQQzMQQQQz", 16, -18, 44, -8, 40, 14, 26, 6, 16, 2, -16, -18, -44, -8, -40, 14, -26, 6, -16, 2,
-            0, 54, 22, 74, 18, 104, 6, 92, 0, 86, -6, 92, -18, 104, -22, 74, 0, 54);
+        static Trace Fins(Trace trace) => trace.Add("MQQzMQQzMQQQQz", 16, -18, 44, -8, 40, 14, 26, 6, 16, 2, -16, -18, -44, -8, -40,
+            14, -26, 6, -16, 2, 0, 54, 22, 74, 18, 104, 6, 92, 0, 86, -6, 92, -18, 104, -22, 74, 0, 54);
     }
 
     private void Pads(Tone green, Tone pink)
@@ -71,8 +73,8 @@ internal sealed class Pond : View
             Pad(at.X, at.Y, r, Between(0, Math.Tau), green.Lift(Between(-0.03, 0.03)));
         var flowers = new List<Spot>();
         foreach (var (at, r) in pads.OrderByDescending(pad => pad.R))
-            if (flowers.Count < 6 && at.X is > 60 and < W - 60 && at.Y is > 60 and < H - 60 && !(at.X is > 230 and < W - 230 && at.Y is < 440 or > 2280)
-                && flowers.TrueForAll(flower => flower.To(at) > 420))
+            if (flowers.Count < 6 && at.X is > 60 and < W - 60 && at.Y is > 60 and < H - 60
+                && !(at.X is > 230 and < W - 230 && at.Y is < 440 or > 2280) && flowers.TrueForAll(flower => flower.To(at) > 420))
             {
                 flowers.Add(at);
                 Lotus(at.X + r * 0.3, at.Y - r * 0.25, Between(0.86, 1.2), pink);
@@ -104,8 +106,8 @@ internal sealed class Pond : View
             for (var i = 0; i < petals; i++)
             {
                 var turn = 360 * (i + 0.5 * ring) / petals + 8;
-                Turned(turn, 0, 0, () => Shape(new Trace("MCCz", 0, 0, w, -l * 0.25, w * 0.9, -l * 0.72, 0, -l, -w * 0.9, -l * 0.72, -w, -l * 0.25, 0, 0),
-                    pink.Lift(light + (turn is > 180 and < 360 ? 0.02 : -0.01))));
+                Turned(turn, 0, 0, () => Shape(new Trace("MCCz", 0, 0, w, -l * 0.25, w * 0.9, -l * 0.72, 0, -l, -w * 0.9, -l * 0.72,
+                    -w, -l * 0.25, 0, 0), pink.Lift(light + (turn is > 180 and < 360 ? 0.02 : -0.01))));
             }
         Disc(0, 0, 20, Own(0.88, 0.12, 88), flat: 0.9);
         Disc(0, -2, 11, Own(0.80, 0.12, 75), flat: 0.9);

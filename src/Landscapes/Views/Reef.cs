@@ -15,7 +15,8 @@ internal sealed class Reef : View
         for (var i = 0; i < 6; i++)
         {
             var (x, w) = (X(120 + i * 170 + Between(-50, 50)), Between(50, 130));
-            Shape(new Trace("MhLhz", x, -20, w, x + w * 2.4 - Side * 420, 2100, -w * 3.2), Fill.Veil((0, White, 0.28), (1, White, 0)));
+            Shape(new Trace("MhLhz", x, -20, w, x + w * 2.4 - Side * 420, 2100, -w * 3.2),
+                Fill.Veil((0, White, 0.28), (1, White, 0)));
         }
         Tone[] corals = [Own(0.78, 0.11, 15), Own(0.83, 0.10, 65), Own(0.74, 0.09, 320), Own(0.80, 0.08, 170)];
         foreach (var (y, near, size) in new[] { (1900, 0.30, 0.55), (2180, 0.55, 0.8), (2460, 0.9, 1.2) })
@@ -65,7 +66,8 @@ internal sealed class Reef : View
         Stroke(new Trace("ML", x, y, endX, endY), tone, width);
         if (left > 1)
             foreach (var side in new[] { -1, 1 })
-                Branch(endX, endY, length * Between(0.62, 0.8), direction + side * Between(17, 36), width * 0.78, tone.Lift(0.012), left - 1);
+                Branch(endX, endY, length * Between(0.62, 0.8), direction + side * Between(17, 36), width * 0.78, tone.Lift(0.012),
+                    left - 1);
     }
 
     private void Fish(double x, double y, double size, int count, Tone tone)

@@ -42,8 +42,9 @@ internal sealed class Savanna : View
 
     private void Acacia(double x, double y, double h, Tone leaves, Tone bark)
     {
-        Stroke(new Trace("MQMQMQ", x, y, x + h * 0.02, y - h * 0.35, x - h * 0.05, y - h * 0.55, x - h * 0.02, y - h * 0.45, x - h * 0.1, y - h * 0.6, x - h * 0.28, y - h * 0.76,
-            x - h * 0.03, y - h * 0.5, x + h * 0.08, y - h * 0.62, x + h * 0.25, y - h * 0.78), bark, h * 0.038);
+        Stroke(new Trace("MQMQMQ", x, y, x + h * 0.02, y - h * 0.35, x - h * 0.05, y - h * 0.55, x - h * 0.02, y - h * 0.45,
+            x - h * 0.1, y - h * 0.6, x - h * 0.28, y - h * 0.76, x - h * 0.03, y - h * 0.5, x + h * 0.08, y - h * 0.62,
+            x + h * 0.25, y - h * 0.78), bark, h * 0.038);
         foreach (var (dx, dy, r) in new[] { (-0.28, -0.78, 0.30), (0.25, -0.80, 0.32), (-0.02, -0.90, 0.36) })
         {
             Disc(x + dx * h, y + dy * h + h * 0.02, r * h, leaves.Lift(-0.05), 1, 0.24);
@@ -57,12 +58,14 @@ internal sealed class Savanna : View
         bark = bark.Lift(0.10);
         foreach (var (dx, dy) in new[] { (-0.34, -0.84), (-0.18, -0.95), (0.03, -0.99), (0.22, -0.92), (0.36, -0.80) })
         {
-            Stroke(new Trace("MQ", x + dx * h * 0.3, y - h * 0.58, x + dx * h * 0.55, y - h * 0.74, x + dx * h, y + dy * h), bark, h * 0.05);
+            Stroke(new Trace("MQ", x + dx * h * 0.3, y - h * 0.58, x + dx * h * 0.55, y - h * 0.74, x + dx * h, y + dy * h), bark,
+                h * 0.05);
             Crown(x + dx * h, y + dy * h, h * 0.13, leaves, 7, 0.035);
         }
-        Shape(new Trace("MCCHCCz", x - h * 0.20, y, x - h * 0.13, y - h * 0.15, x - h * 0.19, y - h * 0.45, x - h * 0.13, y - h * 0.62, x - h * 0.06, y - h * 0.7,
-            x + h * 0.06, y - h * 0.7, x + h * 0.13, y - h * 0.62, x + h * 0.13, x + h * 0.19, y - h * 0.45, x + h * 0.13, y - h * 0.15, x + h * 0.20, y,
-            x + h * 0.1, y + h * 0.02, x - h * 0.1, y + h * 0.02, x - h * 0.20, y), Fill.Across((0, bark.Lift(0.05)), (1, bark.Lift(-0.05))));
+        Shape(new Trace("MCCHCCz", x - h * 0.20, y, x - h * 0.13, y - h * 0.15, x - h * 0.19, y - h * 0.45, x - h * 0.13,
+            y - h * 0.62, x - h * 0.06, y - h * 0.7, x + h * 0.06, y - h * 0.7, x + h * 0.13, y - h * 0.62, x + h * 0.13,
+            x + h * 0.19, y - h * 0.45, x + h * 0.13, y - h * 0.15, x + h * 0.20, y, x + h * 0.1, y + h * 0.02, x - h * 0.1,
+            y + h * 0.02, x - h * 0.20, y), Fill.Across((0, bark.Lift(0.05)), (1, bark.Lift(-0.05))));
     }
 
     private void Pool(double y)

@@ -13,7 +13,8 @@ internal sealed class Snow : View
         Peaks(Between(790, 850), 1440, 0.50, Pale, X(Between(330, 460)));
         Mist(1340, 260);
         var pine = SnowyPine(teal, teal, white);
-        foreach (var (i, y, near, trees, size) in new[] { (0, 1330, 0.36, 26, 0.6), (1, 1500, 0.54, 15, 1.1), (2, 1740, 0.72, 8, 2), (3, 2020, 0.88, 0, 0) })
+        foreach (var (i, y, near, trees, size) in new[] { (0, 1330, 0.36, 26, 0.6), (1, 1500, 0.54, 15, 1.1), (2, 1740, 0.72, 8, 2),
+            (3, 2020, 0.88, 0, 0) })
         {
             var hill = Wave(y, 50 + 12 * i, 0.9 + 0.1 * i, Between(-90, 90) + (i % 2 == 1 ? 110 : -110));
             var tone = Air(teal, near);

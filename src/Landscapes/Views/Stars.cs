@@ -24,7 +24,8 @@ internal sealed class Stars : View
         var ground = Light.Far.Lift(0.10).Mix(planet, 0.22);
         foreach (var (i, y) in new[] { (0, 1640), (1, 1860), (2, 2130), (3, 2420) })
         {
-            var (hill, tone) = (Wave(y, 60, 0.9, (i % 2 == 1 ? Side : -Side) * 120), Light.Middle.Mix(ground, 0.35 + 0.2 * i).Lift(-0.02 * i));
+            var (hill, tone) = (Wave(y, 60, 0.9, (i % 2 == 1 ? Side : -Side) * 120),
+                Light.Middle.Mix(ground, 0.35 + 0.2 * i).Lift(-0.02 * i));
             Hill(hill, tone.Lift(0.04), tone.Lift(-0.05), y + 620, 0.04);
             for (var n = 0; n < 7; n++)
             {
@@ -55,7 +56,8 @@ internal sealed class Stars : View
         Disc(x, y, r, Fill.Towards(1, 1, (0, tone.Lift(0.10)), (0.55, tone), (1, tone.Lift(-0.16))));
         Inside(new Trace().Disc(x, y, r), () => Turned(-18 * Side, x, y, () =>
         {
-            foreach (var (at, height, light) in new[] { (-0.62, 0.16, 0.05), (-0.18, 0.22, -0.04), (0.28, 0.14, 0.05), (0.62, 0.2, -0.05) })
+            foreach (var (at, height, light) in new[] { (-0.62, 0.16, 0.05), (-0.18, 0.22, -0.04), (0.28, 0.14, 0.05),
+                (0.62, 0.2, -0.05) })
                 Box(x - r * 1.2, y + at * r, r * 2.4, height * r, tone.Lift(light), 0.45, height * r / 2);
         }));
         if (ring is { } front)
@@ -71,7 +73,8 @@ internal sealed class Stars : View
 
     private void Comet(double x, double y) => Turned(Side < 0 ? 28 : 152, x, y, () =>
     {
-        Shape(new Trace("MQLQz", x, y - 13, x - 200, y - 10, x - 430, y - 34, x - 430, y + 24, x - 200, y + 10, x, y + 13), Fill.Across((0, Light.Middle), (1, White)), 0.45);
+        Shape(new Trace("MQLQz", x, y - 13, x - 200, y - 10, x - 430, y - 34, x - 430, y + 24, x - 200, y + 10, x, y + 13),
+            Fill.Across((0, Light.Middle), (1, White)), 0.45);
         Glow(x, y, 90, White, 0.7);
         Disc(x, y, 15, White);
     });

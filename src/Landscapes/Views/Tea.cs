@@ -35,7 +35,8 @@ internal sealed class Tea : View
         if (Motif(2) == 0)
             Cabin(x, On(hill, x) + 12, 130, Air(Own(0.84, 0.04, 70), 0.8), Air(Own(0.62, 0.08, 40), 0.8), Lamp(85));
         else
-            Pagoda(x, On(hill, x) + 12, 330, Air(Own(0.68, 0.10, 30), 0.75), Air(Own(0.92, 0.03, 80), 0.8), Light.IsDark ? Lamp(85) : Air(Own(0.66, 0.06, 50), 0.7));
+            Pagoda(x, On(hill, x) + 12, 330, Air(Own(0.68, 0.10, 30), 0.75), Air(Own(0.92, 0.03, 80), 0.8),
+            Light.IsDark ? Lamp(85) : Air(Own(0.66, 0.06, 50), 0.7));
         Tree(x + 130, On(hill, x + 130) + 10, 190, Air(green, 0.7), Air(Own(0.5, 0.05, 40), 0.6));
     }
 
@@ -46,7 +47,8 @@ internal sealed class Tea : View
         {
             Spot[] row = [.. hill.Select(spot => new Spot(spot.X, spot.Y + down + down * 0.34 * Math.Pow((spot.X - middle) / W, 2)))];
             Stroke(new Trace().Curve(row), tone.Lift(-0.045), width);
-            Stroke(new Trace().Curve(row), tone.Lift(0.028), width * 0.74, dots: width * 0.66, moved: new Spot(-width * 0.04, -width * 0.14));
+            Stroke(new Trace().Curve(row), tone.Lift(0.028), width * 0.74, dots: width * 0.66,
+                moved: new Spot(-width * 0.04, -width * 0.14));
             down += width * 1.42;
         }
     }
