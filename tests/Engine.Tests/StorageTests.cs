@@ -54,6 +54,20 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
+    public void Pieces_added_in_one_frame_follow_what_was_written_last()
+    {
+        using var app = Start();
+        app.Files.Append("log", "old");
+        app.Files.Write("log", "a");
+        for (var i = 0; i < 3; i++)
+            app.Files.Append("log", "b");
+        Assert.Equal("abbb", app.Files.ReadText("log"));
+        app.Files.Append("log", "c");
+        app.Step(0.01f);
+        Assert.Equal("abbbc", File.ReadAllText(Path.Combine(_home, "files", "log")));
+    }
+
+    [Fact]
     public void Preferences_outlive_the_program()
     {
         using (var app = Start())

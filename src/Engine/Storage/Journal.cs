@@ -19,6 +19,9 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     /// <summary>Since the last commit.</summary>
     private readonly Dictionary<string, Change> _changes = new(StringComparer.FromComparison(_case));
 
+    /// <summary>What was added to files since then: many small pieces in one frame must not be copied again and again.</summary>
+    private readonly Dictionary<string, (long At, MemoryStream Pieces)> _ends = new(StringComparer.FromComparison(_case));
+
     /// <summary>In the log, but perhaps not in place yet.</summary>
     private readonly Dictionary<string, Change> _logged = new(StringComparer.FromComparison(_case));
     private readonly Lock _lock = new();
@@ -54,6 +57,7 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     public IReadOnlyCollection<string> List(string below)
     {
         Open();
+        JoinEnds();
         KeyValuePair<string, Change>[] pending;
         lock (_lock)
             pending = [.. _logged, .. _changes];
@@ -71,19 +75,35 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
 
     /// <param name="path">From the folder down, with slashes.</param>
     /// <param name="content">None deletes the file.</param>
-    public void Write(string path, byte[]? content) => _changes[path] = new Change(content);
+    public void Write(string path, byte[]? content)
+    {
+        _ends.Remove(path);
+        _changes[path] = new Change(content);
+    }
 
     public void Append(string path, byte[] content)
     {
-        var end = new Change(content, Math.Max(Length(path), 0));
-        _changes[path] = _changes.TryGetValue(path, out var earlier) ? earlier.Then(end) : end;
+        if (!_ends.TryGetValue(path, out var end))
+            _ends[path] = end = (Math.Max(Length(path), 0), new MemoryStream());
+        end.Pieces.Write(content);
+    }
+
+    private void JoinEnds()
+    {
+        foreach (var (path, (at, pieces)) in _ends)
+        {
+            var end = new Change(pieces.ToArray(), at);
+            _changes[path] = _changes.TryGetValue(path, out var earlier) ? earlier.Then(end) : end;
+        }
+        _ends.Clear();
     }
 
     /// <summary>Since the last commit.</summary>
-    public bool IsChanged(string path) => _changes.ContainsKey(path);
+    public bool IsChanged(string path) => _changes.ContainsKey(path) || _ends.ContainsKey(path);
 
     public void Commit()
     {
+        JoinEnds();
         if (_changes.Count == 0)
             return;
         Open();
@@ -126,6 +146,7 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     private Change? Pending(string path)
     {
         Open();
+        JoinEnds();
         Change? logged = null;
         lock (_lock)
             if (_logged.TryGetValue(path, out var found))
