@@ -41,7 +41,6 @@ internal sealed class TileSet
                 Draw(canvas, Shared("golden_mark"), Picture);
             }),
             () => Tile("question_mark", Shared("question_mark")),
-            () => Paint("icon_question_mark", Picture, canvas => Draw(canvas, Shared("question_mark"), Picture)),
             () => Paint("stone_shadow", Stone, canvas => Draw(canvas, Shared("stone_shadow"), null)),
         ];
         for (var shade = 1; shade < 15; shade++)
@@ -50,6 +49,8 @@ internal sealed class TileSet
             parts.Add(() => Paint(name, Stone, canvas => Draw(canvas, Shared(name), null)));
         }
         // The original set's pictures come without a stone as well: the board lays them on it.
+        if (_pictures.Count == 0)
+            parts.Add(() => Paint("icon_question_mark", Picture, canvas => Draw(canvas, Shared("question_mark"), Picture)));
         for (var type = E_TileType.flame; type <= E_TileType.star; type++)
         {
             var name = type.ToString();
