@@ -1,0 +1,221 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public sealed class ProgressTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    public void Dispose() => _pilot.Dispose();
+
+    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
+
+    private void Load()
+    {
+        _pilot.App.Tasks.Run(Progress.LoadPlayerProgress());
+        Progress.UpdateCurrentlyPlayingLevel();
+    }
+
+    private void ComeTo(int level)
+    {
+        _pilot.App.Tasks.Run(Progress.C_UpdatePlayerProgress([new LevelInfo(level - 1, 3, 100)]));
+        WaitFor(level);
+    }
+
+    /// <summary>A list from the server takes a frame for each chapter.</summary>
+    private void WaitFor(int lastAvailableLevel)
+    {
+        for (var frames = 0; frames < 1300 && Progress.LastAvailableLevel != lastAvailableLevel; frames++)
+            _pilot.Frame();
+    }
+
+    private static void Win(int level, int stars = 3, float time = 42.5f, bool again = false) =>
+        Progress.SetCurrentLevelScore(level, 60, stars, 1530, time, 0, again, E_RewardType.none, 0);
+
+    /// <summary>"5:81+82" is the file 5.json, with level 81 won and level 82 only reached.</summary>
+    [Theory]
+    [InlineData("", 1, "1")]
+    [InlineData("1:1+", 2, "1")]
+    [InlineData("1:1+2", 2, "1")]
+    [InlineData("1:12+", 13, "1 2")]
+    [InlineData("10:641+ 2:13+ 1:12+", 642, "1 2 10")]
+    [InlineData("2:13+ 3:damaged 1:12+", 14, "1 2")]
+    [InlineData("2:13+ 3:empty 1:12+", 14, "1 2")]
+    [InlineData("2:13+ 3:hollow copy:81+ 1:12+", 14, "1 2")]
+    [InlineData("1251:100000+", 100000, "1251")]
+    public void The_last_chapter_file_tells_how_far_the_player_is(string files, int next, string chapters)
+    {
+        foreach (var (name, levels) in files.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(file => (file.Split(':')[0], file.Split(':')[1])))
+            SaveLoadManager.SaveFile(levels switch
+            {
+                "damaged" => "{\"chapterIndex\":3,\"subch",
+                "empty" => "{}",
+                "hollow" => "{\"chapterIndex\":3,\"subchapters\":[{\"subchapterIndex\":1}]}",
+                _ => Chapter(levels),
+            }, name + ".json", "LevelsData");
+        Load();
+        Assert.Equal((next, next, LevelNumbering.GetChapterOfLevel(next), LevelNumbering.GetSubchapterOfLevel(next)),
+            (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel, Progress.CurrentChapter, Progress.CurrentSubchapter));
+        Assert.Equal(chapters, string.Join(' ', Progress.chaptersStatus.Select(chapter => chapter.chapterIndex)));
+
+        static string Chapter(string levels)
+        {
+            var won = int.Parse(levels.Split('+')[0]);
+            var reached = levels.Split('+')[1];
+            var records = (reached.Length > 0 ? $"{{\"levelIndex\":{reached}}}," : "") + $"{{\"levelIndex\":{won},\"completed\":true}}";
+            return $$"""{"chapterIndex":{{LevelNumbering.GetChapterOfLevel(won)}},"subchapters":[{"subchapterIndex":{{LevelNumbering.GetSubchapterOfLevel(won)}},"levels":[{{records}}]}]}""";
+        }
+    }
+
+    [Theory]
+    [InlineData(1, 1, false, 2, 2, "1 25")]
+    [InlineData(12, 12, false, 13, 13, "1 25")]
+    [InlineData(39, 39, false, 40, 40, "1 25")]
+    [InlineData(41, 38, true, 39, 41, "0 0")]
+    [InlineData(41, 40, true, 41, 41, "0 0")]
+    [InlineData(100000, 100000, false, 100000, 100000, "1 25")]
+    public void A_win_leads_on(int frontier, int level, bool again, int playing, int last, string gains)
+    {
+        if (frontier > 1)
+            ComeTo(frontier);
+        Progress.CurrentlyPlayingLevel = level;
+        Win(level, again: again);
+        Assert.Equal((playing, last, level, again), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel, Progress.JustCompletedLevel, Progress.DidReplayLevel));
+        Assert.Equal(gains, $"{DataManager.Instance.Inventory.Wisdom} {DataManager.Instance.Inventory.PiggybankCoins}");
+        Assert.Equal($"level_complete type=normal level={level} stars=3", Requests.Last);
+        _pilot.Restart();
+        Load();
+        Assert.Equal((last, last, true), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel, Progress.Find(level)!.completed));
+    }
+
+    [Fact]
+    public void A_chapter_file_keeps_its_shape()
+    {
+        Load();
+        Win(1);
+        Assert.Equal("""
+            {"chapterIndex":1,"subchapters":[{"subchapterIndex":1,"levels":[{"levelIndex":1,"numberOfStars":3,"totalTime":42.5,"score":1530,"completed":true,"isLocked":false}]}]}
+            """, SaveLoadManager.LoadFile("1.json", "LevelsData"));
+    }
+
+    [Fact]
+    public void The_best_results_hold()
+    {
+        Load();
+        Win(1, stars: 2, time: 50);
+        Win(1, stars: 3, time: 60, again: true);
+        Win(1, stars: 1, time: 40, again: true);
+        var best = Progress.Find(1)!;
+        Assert.Equal((3, 40, 1530, true), (best.numberOfStars, best.totalTime, best.score, best.completed));
+    }
+
+    [Fact]
+    public void A_chapter_is_finished_with_its_last_level()
+    {
+        Load();
+        for (var level = 1; level <= 12; level++)
+        {
+            Assert.False(PlayerProgressSO.IsChapterCompletelyFinished(Progress.chaptersStatus[0]));
+            Win(level);
+        }
+        Assert.True(PlayerProgressSO.IsChapterCompletelyFinished(Progress.chaptersStatus[0]));
+        Assert.Equal((1, 3, 2, 1), (Progress.previousChapter, Progress.previousSubchapter, Progress.CurrentChapter, Progress.CurrentSubchapter));
+        Assert.False(Progress.IsCurrentLevelCompleted());
+    }
+
+    /// <summary>The server's levels, as "level:stars".</summary>
+    [Theory]
+    [InlineData(41, "40:1", 41, "")]
+    [InlineData(12, "1:2 3:1 40:3", 41, "1:2 2:0 3:1 39:0 40:3 41:-1")]
+    [InlineData(60, "1:2", 2, "1:2 2:-1")]
+    [InlineData(60, "", 1, "1:-1")]
+    [InlineData(60, "0:1", 1, "1:-1")]
+    [InlineData(9, "2000000000:1", 100000, "99999:0 100000:0")]
+    public void The_server_is_right_about_the_levels(int frontier, string won, int next, string stars)
+    {
+        ComeTo(frontier);
+        Progress.Streak = 4;
+        Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = frontier, tilesAmount = 9 });
+        APIManager.MessageReceivedHandler($$"""{"response":"user_reload","levels":[{{string.Join(',',
+            won.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(level => $$"""{"level":{{level.Split(':')[0]}},"stars":"{{level.Split(':')[1]}}","points":7}"""))}}]}""");
+        WaitFor(next);
+        foreach (var level in stars.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            Assert.Equal(level, $"{level.Split(':')[0]}:{Progress.Find(int.Parse(level.Split(':')[0]))?.numberOfStars}");
+        Assert.Equal((next == frontier, next == 1 ? 0 : 4), (Progress.LoadCurrentLevelState() is not null, Progress.Streak));
+        _pilot.Restart();
+        Load();
+        Assert.Equal((next, next == frontier), (Progress.LastAvailableLevel, Progress.CheckIfLevelIsInProgress()));
+        Assert.Equal(Progress.CurrentChapter, _pilot.App.Files.List("LevelsData").Count);
+    }
+
+    [Fact]
+    public void A_win_is_never_taken_back()
+    {
+        ComeTo(60);
+        Win(60);
+        const string former = """{"response":"user_reload","levels":[{"level":59}]}""";
+        APIManager.MessageReceivedHandler(former);
+        Progress.IsInLoadingScreen = true;
+        APIManager.MessageReceivedHandler(former);
+        _pilot.Wait(1);
+        Assert.Equal((61, false), (Progress.LastAvailableLevel, Progress.UpdatePlayerProgressOnLoadingScreen));
+
+        APIManager.DequeueRequest(1);
+        APIManager.MessageReceivedHandler(former);
+        APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
+        _pilot.Wait(1);
+        Assert.Equal((61, true, 1), (Progress.LastAvailableLevel, Progress.UpdatePlayerProgressOnLoadingScreen, Progress.LevelsInfoToBeUpdatedOnLoadingScreen!.levels.Count));
+    }
+
+    [Fact]
+    public void A_level_won_while_the_servers_levels_come_in_counts()
+    {
+        ComeTo(60);
+        Progress.UpdatePlayerProgress([new LevelInfo(500, 3, 0)]);
+        Win(60);
+        Assert.Equal(60, Progress.LastAvailableLevel);
+        _pilot.Wait(1);
+        Assert.Equal((61, 61, 60), (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel, Progress.JustCompletedLevel));
+    }
+
+    [Fact]
+    public void Now_and_then_the_next_level_has_a_time_limit()
+    {
+        int Challenges(int level) => Enumerable.Range(0, 1000).Count(_ =>
+        {
+            Progress.CurrentlyPlayingLevel = level;
+            Progress.ChangeLastAvailableLevel();
+            return Progress.IsCurrentLevelTimerChallenge;
+        });
+        Assert.Equal(0, Challenges(39));
+        Assert.InRange(Challenges(40), 70, 130);
+    }
+
+    [Theory]
+    [InlineData(57, 57, 3, true)]
+    [InlineData(57, 58, 3, false)]
+    [InlineData(57, 57, 0, false)]
+    public void Only_the_level_that_was_left_goes_on(int saved, int playing, int tiles, bool goesOn)
+    {
+        Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = saved, tilesAmount = tiles });
+        Progress.CurrentlyPlayingLevel = playing;
+        Assert.Equal(goesOn, Progress.CheckIfLevelIsInProgress());
+        Assert.Equal(goesOn, SaveLoadManager.FileExists("CurrentLevelStatus.json", ""));
+    }
+
+    [Fact]
+    public void A_lost_level_ends_the_streak_when_it_is_looked_at()
+    {
+        var told = new List<int>();
+        PlayerProgressSO.StreakChanged += told.Add;
+        Progress.OnStreakTriggered();
+        Progress.OnStreakTriggered();
+        Progress.MarkStreakToPossibleZero();
+        Progress.RemovePossibleZeroStreakMark();
+        Assert.Equal(2, Progress.GetStreak());
+        Progress.MarkStreakToPossibleZero();
+        Assert.Equal((0, 0), (Progress.GetStreak(), Progress.GetStreak()));
+        Assert.Equal([1, 2, 0], told);
+    }
+}

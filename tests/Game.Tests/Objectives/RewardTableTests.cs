@@ -1,0 +1,39 @@
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class RewardTableTests
+{
+    [Theory]
+    [InlineData(1, 3, "100 coin")]
+    [InlineData(2, 1, "50 coin")]
+    [InlineData(5, 5, "1 thunder")]
+    [InlineData(126, 5, "100 coin")]
+    [InlineData(127, 1, "50 coin")]
+    [InlineData(130, 5, "1 thunder")]
+    [InlineData(1251, 5, "100 coin")]
+    [InlineData(1252, 1, "")]
+    [InlineData(0, 1, "")]
+    [InlineData(1, 4, "")]
+    [InlineData(3, 1, "7 none")]
+    public void Every_subchapter_has_its_reward(int chapter, int subchapter, string reward)
+    {
+        using var pilot = Play.Game();
+        var rows = from c in Enumerable.Range(1, 126)
+                   from s in Enumerable.Range(1, c == 1 ? 3 : 5)
+                   let last = s == (c == 1 ? 3 : 5)
+                   select last && c % 5 == 0 ? Row(c, s, 1, "thunder") : c == 3 ? Row(c, s, 7, "Coin") : Row(c, s, last ? 100 : 50, "coin");
+        var folder = Directory.CreateDirectory($"{pilot.App.Storage.Home}/tables").FullName;
+        File.WriteAllText($"{folder}/SubChapterRewards.json", $"[{string.Join(',', rows)}]");
+        pilot.App.Content.Folders.Insert(0, folder);
+
+        var table = DataManager.Instance.LevelsLocalDatabaseSo;
+        pilot.App.Tasks.Run(table.LoadRewardInfoData());
+        Assert.Equal(30, table.subchaptersRewardList.Count);
+        pilot.Wait(1);
+        Assert.Equal(reward, table.GetSubchapterReward(chapter, subchapter) is { } found ? $"{found.amount} {found.rewardType}" : "");
+
+        static string Row(int chapter, int subchapter, int amount, string reward) =>
+            $$"""{"chapter":{{chapter}},"subchapter":{{subchapter}},"amount":{{amount}},"reward":"{{reward}}"}""";
+    }
+}
