@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class ProgressTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Part(_ => { });
 
     public void Dispose() => _pilot.Dispose();
 
@@ -177,6 +177,41 @@ public sealed class ProgressTests : IDisposable
         Assert.Equal(60, Progress.LastAvailableLevel);
         _pilot.Wait(1);
         Assert.Equal((61, 61, 60), (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel, Progress.JustCompletedLevel));
+    }
+
+    /// <summary>Whether a win's golden tiles count is known only when the server has answered; the game may end before.</summary>
+    [Theory]
+    [InlineData("answers", " golden_tiles_collected=6")]
+    [InlineData("is silent", "")]
+    [InlineData("can't be reached", "")]
+    [InlineData("was not asked in time", "")]
+    public void A_win_in_a_tournament_is_told_once(string server, string golden)
+    {
+        ComeTo(61);
+        Assert.True(Base.Data.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
+        DataManager.Instance.TournamentsSO.GoldenTileTournament.SetServerTournamentData(tournament, false);
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        Assert.True(DataManager.Instance.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates);
+        if (server != "can't be reached")
+        {
+            TestSocket.Open();
+            APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
+            _pilot.Wait(1);
+        }
+
+        Progress.SetCurrentLevelScore(61, 60, 3, 0, 9, 6, false, E_RewardType.none, 0);
+        Assert.Equal((62, 0), (Progress.LastAvailableLevel, Requests.Stored.Count));
+        APIManager.MessageReceivedHandler("""{"response":"user_reload","levels":[{"level":60}]}""");
+        _pilot.Wait(0.5f);
+        if (server == "answers")
+            APIManager.MessageReceivedHandler("{\"response\":\"hello\"}");
+        if (server == "was not asked in time")
+            _pilot.Restart();
+        _pilot.Wait(12);
+        Load();
+        Load();
+        Assert.Equal((62, "level_complete type=normal level=61 stars=3" + golden), (Progress.LastAvailableLevel, Requests.Last));
+        Assert.Single(Requests.Stored);
     }
 
     [Fact]

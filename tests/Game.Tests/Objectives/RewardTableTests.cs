@@ -18,7 +18,7 @@ public class RewardTableTests
     [InlineData(3, 1, "7 none")]
     public void Every_subchapter_has_its_reward(int chapter, int subchapter, string reward)
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Part(_ => { });
         var rows = from c in Enumerable.Range(1, 126)
                    from s in Enumerable.Range(1, c == 1 ? 3 : 5)
                    let last = s == (c == 1 ? 3 : 5)

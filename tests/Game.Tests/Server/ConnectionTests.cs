@@ -13,7 +13,7 @@ public sealed class ConnectionTests : IDisposable
             noInternetCallback: () => Heard.Add($"{who}: nobody answers"));
     }
 
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Part(_ => { });
     private readonly Club _club = new();
 
     public void Dispose() => _pilot.Dispose();

@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class RequestQueueTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Part(_ => { });
 
     public void Dispose() => _pilot.Dispose();
 

@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class RequestTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Part(_ => { });
 
     public RequestTests()
     {
