@@ -67,10 +67,4 @@ internal static class Child
         app.Picture().Dispose();
         Thread.Sleep(10);
     }
-
-    private sealed class TemporaryFolder : IDisposable
-    {
-        public string Path { get; } = Directory.CreateTempSubdirectory("bench-").FullName;
-        public void Dispose() => Directory.Delete(Path, true);
-    }
 }

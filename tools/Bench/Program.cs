@@ -11,5 +11,6 @@ Puzzles.Measure();
 Crowds.Measure();
 Sounds.Measure();
 Pictures.Measure();
+Stores.Measure();
 Child.Measure(minute);
 return 0;
