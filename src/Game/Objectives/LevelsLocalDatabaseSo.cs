@@ -32,14 +32,23 @@ public sealed class LevelsLocalDatabaseSo
         Enum.TryParse<E_RewardType>(word, out var type) && Enum.IsDefined(type) ? type : E_RewardType.none;
 
     /// <summary>None where nothing is to be had.</summary>
-    public SubchapterRewardData? GetSubchapterReward(int chapter, int subchapter)
+    public SubchapterRewardData? GetSubchapterReward(int chapter, int subchapter) => chapter > DataManager.MAX_GAME_CHAPTERS
+        ? GetMasterLevelsReward(chapter, subchapter)
+        : subchaptersRewardList.Find(reward => reward.chapter == chapter && reward.subchapter == subchapter);
+
+    /// <summary>The table of the master levels says what each of them gives: in a subchapter it is one.</summary>
+    private static SubchapterRewardData? GetMasterLevelsReward(int chapter, int subchapter)
     {
-        if (chapter > LevelNumbering.GetChapterOfLevel(LevelNumbering.MAX_LEVEL))
-            return null;
-        // Master levels repeat the rewards from the second chapter on, the first that has all five subchapters.
-        const int last = DataManager.MAX_GAME_CHAPTERS;
-        var row = chapter <= last ? chapter : (chapter - 2) % (last - 1) + 2;
-        return subchaptersRewardList.Find(reward => reward.chapter == row && reward.subchapter == subchapter);
+        var first = LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter) - LevelNumbering.LastBuiltLevel - 1;
+        var levels = DataManager.Instance.MasterLevelsSO.masterLevels.levels.Skip(first).Take(LevelNumbering.GetNumberOfLevels(chapter, subchapter));
+        return levels.Select(level => level.reward).FirstOrDefault(reward => reward is not null) switch
+        {
+            { coins: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.coin),
+            { booster_hint: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.undo),
+            { booster_shuffle: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.shuffle),
+            { booster_thunder: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.thunder),
+            _ => null,
+        };
     }
 }
 

@@ -43,15 +43,19 @@ public sealed partial class APIManager
     /// <param name="connectedCallback">Takes its answer, unless somebody else asks meanwhile.</param>
     /// <param name="noConnectedCallback">There is none.</param>
     /// <param name="showNoInternetPopup">Whether the player is told so.</param>
+    /// <param name="disableCanvasInteraction">Whether all buttons wait for the answer.</param>
     /// <param name="waitingTime">In seconds.</param>
     public static void InternetChecker(APIResponseReceiver? connectedCallback = null, Action? noConnectedCallback = null,
-        bool showNoInternetPopup = true, float waitingTime = 1)
+        bool showNoInternetPopup = true, bool disableCanvasInteraction = true, float waitingTime = 1)
     {
         Instance._customInternetCheckerCallback = connectedCallback;
+        if (disableCanvasInteraction)
+            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] We send hello api to check connection...");
         InternetRequiredRequestAndSend(Hello, null, waitingTime, () =>
         {
             FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] NO CONNECTED: Hello api response was not received");
+            MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
             noConnectedCallback?.Invoke();
         }, showNoInternetPopup);
     }
@@ -59,6 +63,7 @@ public sealed partial class APIManager
     private static void InternetCheckerCallback(Data answer)
     {
         FirebaseManager.CrashlyticsLog("[APIManager][InternetCheckerCallback] CONNECTED: Hello API response received");
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         var callback = Instance._customInternetCheckerCallback;
         Instance._customInternetCheckerCallback = null;
         callback?.Invoke(answer);

@@ -37,8 +37,7 @@ public sealed class RequestQueue
     /// <returns>Whether the line was readable and protected.</returns>
     private bool Read(string line)
     {
-        var isProtected = Secrets.TryUnprotect(line, out var text);
-        if (!Json.TryRead<QueueRequestsContainer>(text ?? line, out var saved))
+        if (!Json.TryRead<QueueRequestsContainer>(Secrets.Read(line), out var saved))
         {
             const string report = "[APIManager][LoadQueue] Exception with JSON format in request_queue file: a line is damaged";
             Log.Error(report);
@@ -50,7 +49,7 @@ public sealed class RequestQueue
                 _waiting.Remove(record.request_id);
             else
                 _waiting[record.request_id] = record;
-        return isProtected;
+        return Secrets.IsProtected(line);
     }
 
     public bool Contains(int id) => _waiting.ContainsKey(id);

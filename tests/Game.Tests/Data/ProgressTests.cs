@@ -188,16 +188,16 @@ public sealed class ProgressTests : IDisposable
     public void A_win_in_a_tournament_is_told_once(string server, string golden)
     {
         ComeTo(61);
-        Assert.True(Base.Data.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
-        DataManager.Instance.TournamentsSO.GoldenTileTournament.SetServerTournamentData(tournament, false);
-        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        Assert.True(DataManager.Instance.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates);
         if (server != "can't be reached")
         {
             TestSocket.Open();
             APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
             _pilot.Wait(1);
         }
+        Assert.True(Base.Data.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
+        DataManager.Instance.TournamentsSO.GoldenTileTournament.SetServerTournamentData(tournament, false);
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        Assert.True(DataManager.Instance.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates);
 
         Progress.SetCurrentLevelScore(61, 60, 3, 0, 9, 6, false, E_RewardType.none, 0);
         Assert.Equal((62, 0), (Progress.LastAvailableLevel, Requests.Stored.Count));

@@ -9,9 +9,9 @@ public class RewardTableTests
     [InlineData(2, 1, "50 coin")]
     [InlineData(5, 5, "1 thunder")]
     [InlineData(126, 5, "100 coin")]
-    [InlineData(127, 1, "50 coin")]
-    [InlineData(130, 5, "1 thunder")]
-    [InlineData(1251, 5, "100 coin")]
+    [InlineData(127, 1, "75 coin")]
+    [InlineData(127, 2, "2 undo")]
+    [InlineData(127, 3, "")]
     [InlineData(1252, 1, "")]
     [InlineData(0, 1, "")]
     [InlineData(1, 4, "")]
@@ -25,6 +25,14 @@ public class RewardTableTests
                    select last && c % 5 == 0 ? Row(c, s, 1, "thunder") : c == 3 ? Row(c, s, 7, "Coin") : Row(c, s, last ? 100 : 50, "coin");
         var folder = Directory.CreateDirectory($"{pilot.App.Storage.Home}/tables").FullName;
         File.WriteAllText($"{folder}/SubChapterRewards.json", $"[{string.Join(',', rows)}]");
+        // Level 10001 is the first.
+        var master = Enumerable.Range(1, 32).Select(i => i switch
+        {
+            16 => """{"reward":{"coins":75}}""",
+            32 => """{"reward":{"booster_hint":2}}""",
+            _ => "{}",
+        });
+        File.WriteAllText($"{folder}/master-levels.json", $$"""{"levels":[{{string.Join(',', master)}}]}""");
         pilot.App.Content.Folders.Insert(0, folder);
 
         var table = DataManager.Instance.LevelsLocalDatabaseSo;
