@@ -10,6 +10,9 @@ public sealed class GameplaySO
     public LevelStructure currentLevel = new();
     public bool playerIsInGameplay;
 
+    /// <summary>How large the board is drawn; effects on it follow.</summary>
+    public float currentBoardTotalScale = 1;
+
     /// <summary>Won in this level for the golden-tile tournament.</summary>
     public int GoldenTilesCounter { get; set; }
 }

@@ -8,7 +8,7 @@ namespace Morvane.Game;
 /// </summary>
 public static class Art
 {
-    private const string Everywhere = "interface";
+    private static readonly string[] Everywhere = ["interface", "effects"];
 
     /// <summary>Seconds that an atlas stays when nothing shows it: players often come back to where they just were.</summary>
     private const float Patience = 20;
@@ -36,7 +36,7 @@ public static class Art
     {
         (_app, _shelves, Arrived) = (app, [], null);
         app.Fonts.InlineSprite = name => (_inTexts.GetValueOrDefault(name) ?? Picture.Find(name)) is { } picture ? Sprite(picture) : null;
-        Take(Everywhere);
+        Array.ForEach(Everywhere, Take);
     }
 
     /// <summary>Whether all pictures of an atlas can be shown at once.</summary>

@@ -10,14 +10,18 @@ public static class GamePilot
     public static Pilot Start(AppOptions options, bool inWindow = false)
     {
         var pilot = new Pilot(options, Begin, inWindow);
-        pilot.Add("stage", "shows the stage, on which all that the engine can do is tried out", _ =>
+        AddScene("stage", "shows the stage, on which all that the engine can do is tried out", Stage.Build);
+        AddScene("effects", "shows all that moves by itself, with a button for each", EffectsStage.Build);
+        pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle", Give);
+        return pilot;
+
+        void AddScene(string name, string help, Action<Scene> build) => pilot.Add(name, help, _ =>
         {
-            pilot.App.Scenes.Load(Stage.Name);
+            pilot.App.Scenes.Register(name, build);
+            pilot.App.Scenes.Load(name);
             pilot.Frame();
             return null;
         });
-        pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle", Give);
-        return pilot;
     }
 
     private static string? Give(string what)

@@ -3,7 +3,7 @@ using Morvane.Engine;
 namespace Morvane.Game;
 
 /// <summary>The gate of all buttons: it is closed during transitions, flights of rewards and requests.</summary>
-public sealed class MasterCanvasManager : Behaviour
+public sealed partial class MasterCanvasManager : Behaviour
 {
     private readonly List<Control> _buttonsInMasterCanvas = [];
     private TaskSlot _blockByTimeHandle = null!;
@@ -19,6 +19,7 @@ public sealed class MasterCanvasManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
+        AddFlights();
         _blockByTimeHandle = new TaskSlot(App);
         GameManager.GameStateChanged += OnGameStateChanged;
     }

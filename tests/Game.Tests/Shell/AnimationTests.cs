@@ -1,9 +1,9 @@
 using System.Numerics;
 using Morvane.Engine;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Shell;
 
-public class UIElementAnimationTests
+public class AnimationTests
 {
     private static (Pilot, UIElementAnimation, Button) Build(Func<UIElementAnimation> make)
     {

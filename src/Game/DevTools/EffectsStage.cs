@@ -1,0 +1,118 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>One button for each thing that moves by itself, to look at it alone.</summary>
+public sealed class EffectsStage : Behaviour
+{
+    private UIRect _buttons = null!, _stage = null!;
+    private Counter _coins = null!;
+    private Image _tile = null!;
+
+    public static void Build(Scene scene)
+    {
+        scene.AddMasterCanvas();
+        scene.AddCanvas("Interface", "UI").AddPage().Add<EffectsStage>();
+    }
+
+    protected override void OnCreated()
+    {
+        Rect.AddPicture(Picture.sky).Fill();
+        _coins = Rect.AddCounter(Picture.coin, "0").At(914, 66).Pin(Side.TopRight);
+        _stage = Rect.AddRect("Stage").At(0, 300, 1242, 1300).Pin(Side.All);
+        _tile = _stage.AddPicture(Picture.tile_silhouette).Sized(208, 230).Centred();
+        _tile.AddPicture(Picture.lotus).Sized(140, 140).Centred(104, 98);
+        _buttons = Rect.AddGrid(columns: 4, spacing: 24).At(48, 1640, 1146, 1000).Pin(Side.Bottom).Rect;
+        AddFlights();
+        AddParticles();
+        AddWaiting();
+        AddMovements();
+    }
+
+    private void AddButton(string name, Action tapped) =>
+        _buttons.AddPebble(Look.Blue, name, tapped, size: 36).Sized(268, 120).Named(name);
+
+    private void AddFlights()
+    {
+        var gate = MasterCanvasManager.Instance!;
+        var count = 0;
+        var coin = _coins.Rect.Find(Picture.coin.Name);
+        AddButton("COINS", () => gate.ShowFlyingItems(E_RewardType.coin, 8, _tile.Object, coin,
+            finishedFlyCallback: () => _coins.Text = $"{count += 10}"));
+        AddButton("GOLD", () => gate.ShowFlyingItems(E_RewardType.golden_tile, 1, _tile.Object, coin));
+        AddButton("BOW", () => gate.ShowFlyingItems(E_RewardType.flower, 1, _tile.Object, coin,
+            flyingItemAnimationType: FlyingItemAnimationType.UpperCurve));
+        var thunders = App.Scenes.Active!.Add("Thunders").Add<ThunderAnimationController>();
+        AddButton("BOLT", () => thunders.ShowThunder(_tile.Object));
+    }
+
+    private void AddParticles()
+    {
+        AddButton("ATTRACT", () => VfxGeneralPruposeController.Instance!.TriggerAttractorParticles(_tile.Rect));
+        AddButton("EXPLODE", () => VfxGeneralPruposeController.Instance!.TriggerExplosionParticles(_tile.Rect));
+        AddSwitch("TWINKLE", _tile.AddEffect(Emissions.Twinkle));
+        AddSwitch("CONFETTI", Rect.AddRect("Confetti").At(0, -40, 1242, 20).Pin(Side.Top).AddEffect(Emissions.Confetti));
+
+        var pools = App.Scenes.Active!.Add("Pools").Add<ParticleSystemsManager>();
+        var held = pools.selectedParticlesPool.GetObject();
+        var question = pools.questionMarkExplotionPool.GetObject();
+        held.Object.Position = question.Object.Position = _tile.Object.Position;
+        AddSwitch("HOLD", held);
+        AddButton("QUESTION", question.Play);
+
+        void AddSwitch(string name, Particles particles) => AddButton(name, () =>
+        {
+            if (particles.Playing)
+                particles.Stop();
+            else
+                particles.Play();
+        });
+    }
+
+    private void AddWaiting()
+    {
+        var loader = _stage.AddRect("Loader").Centred(621, 1000, 700, 120).Add<LoaderController>();
+        var loads = false;
+        AddButton("LOADER", () =>
+        {
+            if (loads = !loads)
+                loader.StartLoader();
+            else
+                loader.StopLoader();
+        });
+        _stage.AddPicture(Picture.spinner).Centred(180, 160).Object.Add<LoadingIconRotation>();
+
+        var bar = _stage.AddPicture(Picture.bar).Sized(712, 64).Centred(621, 1180).Object.Add<SegmentedProgressBar>();
+        var step = 0;
+        bar.InitializeBar(0, 5);
+        AddButton("STEP", () => bar.AnimateBarSize(step = step % 5 + 1, 5));
+
+        var keyboard = App.Scenes.Active!.AddCanvas("Keyboard", "UI", Heights.Popups).AddPage().Add<TouchKeyboardController>();
+        AddButton("WRITE", () =>
+        {
+            keyboard.onTouchKeyboardFinishEdit += text => _coins.Text = Markup.Escape(text);
+            keyboard.OpenKeyboard();
+        });
+    }
+
+    private void AddMovements()
+    {
+        var eye = _tile.Object.Add(new UIElementAnimation
+        {
+            animationType = E_ElementAppearAnimationType.popUp, showEaseType = Ease.OutBack,
+        });
+        eye.Show(true, 0.2f);
+        AddButton("POP UP", () => eye.Show(!eye.IsShown));
+        AddButton("BOUNCE", () => eye.Bounce());
+        AddButton("TREMBLE", () => eye.ElasticBounce(delay: 0));
+        AddButton("JUMP", () => eye.Jump());
+        AddButton("SWELL", eye.ContinuousBounce);
+
+        var ribbon = _stage.AddPicture(Picture.sale_ribbon).Centred(1020, 160);
+        ribbon.AddLabel("SALE", Look.Text).Centred().Color = Color.White;
+        ribbon.Object.Add<SaleRibbonAnimationController>();
+    }
+}

@@ -1,0 +1,21 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Lets a ribbon on a button swing, then swell twice, again and again.</summary>
+public sealed class SaleRibbonAnimationController : Behaviour
+{
+    private const float Tilt = 20;
+
+    protected override void OnEnabled()
+    {
+        (Object.LocalRotation, Object.LocalScale) = (Tilt, Vector2.One);
+        App.Tweens.Sequence()
+            .Append(Object.RotateTo(-Tilt, 2).Ease(Ease.InOutCubic).Loops(2, Loop.YoYo))
+            .Append(Object.ScaleTo(1.05f, 0.5f).Ease(Ease.InOutCubic).Loops(4, Loop.YoYo))
+            .Loops(-1).On(this);
+    }
+
+    protected override void OnDisabled() => App.Tweens.Kill(this);
+}

@@ -1,0 +1,84 @@
+using System.Collections;
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// All effects of small flying things. Give one to <see cref="Particles"/>, or put it on a part of a screen with
+/// <see cref="AddEffect"/>. Those for the board count in units of the world, the others in those of the design.
+/// </summary>
+public static class Emissions
+{
+    private static readonly Curve Soft = new((0, 0), (0.2f, 1), (0.6f, 1), (1, 0)), Swell = new((0, 0.2f), (0.35f, 1), (1, 0.3f));
+    private static readonly Shown Spark = new(Picture.spark), Stars = new(Picture.confetti_2, Picture.spark, Picture.spark);
+
+    /// <summary>Twinkles all over a thing, for as long as it plays.</summary>
+    public static readonly Emission Twinkle = new()
+    {
+        Sprites = Spark, Rate = 7, Life = (0.6f, 1.1f), Size = (34, 84), Rotation = (-12, 12), Fade = Soft, Growth = Swell,
+    };
+
+    /// <summary>Bursts out of the middle of a thing: something good has arrived.</summary>
+    public static readonly Emission Explosion = new()
+    {
+        Sprites = Stars, Burst = 22, Area = new(90), Round = true, Outwards = true, Direction = (-14, 14), Speed = (350, 1150),
+        Drag = 3.4f, Gravity = new(0, -420), Life = (0.55f, 1), Size = (30, 74), Rotation = (0, 360), Spin = (-160, 160),
+        Fade = new Curve((0, 1), (0.6f, 1), (1, 0)), Growth = new Curve((0, 0.4f), (0.2f, 1), (1, 0.5f)),
+    };
+
+    /// <summary>Gathers from all around into the middle of a thing.</summary>
+    public static readonly Emission Attractor = new()
+    {
+        Sprites = Stars, Rate = 55, Duration = 0.55f, Area = new(620), Round = true, FromEdge = true, Outwards = true, Direction = 180,
+        Speed = (600, 760), Life = (0.4f, 0.46f), Size = (34, 76), Rotation = (0, 360), Fade = new Curve((0, 0), (0.3f, 1), (1, 1)),
+        Growth = new Curve((0, 1), (1, 0.4f)),
+    };
+
+    /// <summary>Rains down from the upper edge of a place.</summary>
+    public static readonly Emission Confetti = new()
+    {
+        Sprites = new Shown(Picture.confetti_1, Picture.confetti_3, Picture.confetti_4, Picture.confetti_5, Picture.confetti_6,
+            Picture.confetti_7, Picture.confetti_8),
+        Rate = 45, Life = (4, 6), Direction = (-110, -70), Speed = (250, 520), Gravity = new(0, -90), Drag = 0.25f, Size = (26, 50),
+        Rotation = (0, 360), Spin = (-220, 220), Fade = new Curve((0, 1), (0.85f, 1), (1, 0)),
+    };
+
+    // On the board.
+
+    /// <summary>Round a tile that is held.</summary>
+    public static readonly Emission SelectedTile = new()
+    {
+        Sprites = Spark, Rate = 16, Area = new(0.8f, 0.88f), FromEdge = true, Outwards = true, Direction = (-20, 20), Speed = (0.1f, 0.5f),
+        Life = (0.35f, 0.7f), Size = (0.1f, 0.26f), Fade = Soft, Growth = Swell,
+    };
+
+    /// <summary>A question mark that flies to pieces.</summary>
+    public static readonly Emission QuestionMarkBurst = new()
+    {
+        Sprites = Stars, Burst = 16, Area = new(0.3f), Round = true, Outwards = true, Direction = (-14, 14), Speed = (1, 3.2f), Drag = 3.2f,
+        Gravity = new(0, -1.5f), Life = (0.4f, 0.8f), Size = (0.1f, 0.26f), Rotation = (0, 360), Spin = (-200, 200),
+        Fade = new Curve((0, 1), (0.5f, 1), (1, 0)),
+    };
+
+    /// <summary>Where a bolt has struck.</summary>
+    public static readonly Emission ThunderSparks = new()
+    {
+        Colors = [Color.White, Color.Hex("#9BE2FF"), Color.Hex("#4FC3FF"), Color.Hex("#FFE27A")], Area = new(0.3f), Round = true,
+        Outwards = true, Direction = (-25, 25), Speed = (1.5f, 5.5f), Drag = 3, Gravity = new(0, -6), Life = (0.3f, 0.6f),
+        Size = (0.05f, 0.12f), Growth = new Curve((0, 1), (0.5f, 0.9f), (1, 0)), StaysBehind = true,
+    };
+
+    /// <summary>An effect over all of a part; it begins with <see cref="Particles.Play"/>.</summary>
+    public static Particles AddEffect(this IRect part, Emission emission) =>
+        part.Rect.AddRect("Effect").Fill().Add(new Particles { Emission = emission });
+
+    /// <summary>Pictures that are looked up when they are drawn: effects are there before their pictures are.</summary>
+    private sealed class Shown(params Picture[] pictures) : IReadOnlyList<Sprite>
+    {
+        public int Count => Art.Has(pictures[0].Atlas) ? pictures.Length : 0;
+        public Sprite this[int index] => Art.Sprite(pictures[index])!;
+        public IEnumerator<Sprite> GetEnumerator() => pictures.Select(picture => Art.Sprite(picture)!).GetEnumerator();
+        IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+    }
+}

@@ -1,0 +1,79 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>One picture that flies to its target, and returns to the pool there.</summary>
+public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
+{
+    /// <summary>The height of a picture in the counters that it flies to.</summary>
+    private const float IconHeight = 104, BurstTime = 0.3f, BowTime = 0.5f, BumpTime = 0.1f;
+
+    private Image _itemImage = null!;
+    private TaskSlot _flight = null!;
+
+    protected override void OnCreated()
+    {
+        _itemImage = Rect.AddImage(null);
+        _flight = new TaskSlot(App);
+    }
+
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(Object);
+        manager.flyingItemsPool.RecycleObject(this);
+    }
+
+    public void AnimateFlyingItem(Picture? icon, Vector2 from, SceneObject? target, E_RewardType rewardType,
+        FlyingItemAnimationType animationType, Action? finishedFlyCallback)
+    {
+        if (icon is not null)
+            _itemImage.Show(icon).Sized(IconHeight * icon.Width / icon.Height, IconHeight).Centred();
+        Object.Position = from;
+        Object.MoveToFront();
+        _flight.Run(() => animationType == FlyingItemAnimationType.UpperCurve
+            ? FlyInABow(target) : Fly(from, target, rewardType, finishedFlyCallback), Busy.Drop, Object);
+    }
+
+    private IEnumerator<Wait> Fly(Vector2 from, SceneObject? target, E_RewardType rewardType, Action? finishedFlyCallback)
+    {
+        var isGoldenTile = rewardType == E_RewardType.golden_tile;
+        var time = isGoldenTile ? 0.6f : 0.35f;
+        Object.LocalScale = new Vector2(isGoldenTile ? 3 : 1.5f);
+        Object.ScaleTo(1, time).Delay(isGoldenTile ? 0 : 0.15f);
+
+        var burst = from + new Vector2(App.Random.Range(-1f, 1f), App.Random.Range(-1f, 1f));
+        yield return Wait.For(Object.MoveTo(burst, BurstTime).Ease(Ease.OutQuad));
+        yield return Wait.For(App.Tweens.Value(0, 1, time, Approach).Ease(Ease.InQuad).On(this));
+
+        if (target.IsAlive())
+            Bump(target);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
+        if (finishedFlyCallback is not null)
+            App.Tasks.Call(BumpTime, finishedFlyCallback, manager.Object);
+        Object.Active = false;
+
+        // The target may move meanwhile.
+        void Approach(float part) => Object.Position = Vector2.Lerp(burst, PlaceOf(target), part);
+    }
+
+    /// <summary>Several may arrive while it still swells.</summary>
+    private static void Bump(SceneObject target)
+    {
+        var id = $"FlyingItemBump_{target.Id}";
+        target.App.Tweens.Kill(id);
+        target.App.Tweens.Sequence().Append(target.ScaleTo(1.2f, BumpTime)).Append(target.ScaleTo(1, BumpTime)).Id(id);
+    }
+
+    private IEnumerator<Wait> FlyInABow(SceneObject? target)
+    {
+        Object.LocalScale = new Vector2(1.4f);
+        var to = Object.Parent!.ToLocal(PlaceOf(target));
+        Object.MoveXTo(to.X, BowTime).Ease(Ease.OutSine);
+        yield return Wait.For(Object.MoveYTo(to.Y, BowTime).Ease(Ease.InSine));
+        Object.Active = false;
+    }
+
+    private static Vector2 PlaceOf(SceneObject? target) => target.IsAlive() ? target.Position : Vector2.Zero;
+}

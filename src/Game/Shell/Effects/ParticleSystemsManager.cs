@@ -1,0 +1,32 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The effects that tiles take while they need them.</summary>
+public sealed class ParticleSystemsManager : Behaviour
+{
+    /// <summary>None outside of a level.</summary>
+    public static ParticleSystemsManager? Instance { get; private set; }
+
+    /// <summary>Round a tile that is held.</summary>
+    public ParticleSystemPool selectedParticlesPool { get; private set; } = null!;
+
+    /// <summary>When a question mark turns out to be a tile.</summary>
+    public ParticleSystemPool questionMarkExplotionPool { get; private set; } = null!;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        selectedParticlesPool = AddPool(Emissions.SelectedTile);
+        questionMarkExplotionPool = AddPool(Emissions.QuestionMarkBurst);
+    }
+
+    private ParticleSystemPool AddPool(Emission emission) => Object.AddChild("Pool").Add(new ParticleSystemPool(place =>
+        place.Add(new Particles { Emission = emission, Layer = "UI", Order = 20 })));
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+}

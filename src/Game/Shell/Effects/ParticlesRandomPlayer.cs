@@ -1,0 +1,30 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Plays an effect for two seconds now and then.</summary>
+public sealed class ParticlesRandomPlayer(Particles vfxParticles) : Behaviour
+{
+    private TaskSlot _randomPlayerHandle = null!;
+
+    protected override void OnCreated() => _randomPlayerHandle = new TaskSlot(App);
+
+    protected override void OnDisabled()
+    {
+        _randomPlayerHandle.Kill();
+        vfxParticles.Stop();
+    }
+
+    public void TriggerParticles() => _randomPlayerHandle.Run(C_PlayNowAndThen, Busy.Drop, Object);
+
+    private IEnumerator<Wait> C_PlayNowAndThen()
+    {
+        while (true)
+        {
+            vfxParticles.Play();
+            yield return Wait.Seconds(2);
+            vfxParticles.Stop();
+            yield return Wait.Seconds(App.Random.Range(8f, 15f));
+        }
+    }
+}

@@ -1,0 +1,13 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public sealed class FlyingItemPool(Func<SceneObject, FlyingItemController> template) : GenericPool<FlyingItemController>(template);
+
+public sealed class ParticleSystemPool(Func<SceneObject, Particles> template) : GenericPool<Particles>(template);
+
+public sealed class RectTransformPool(Func<SceneObject, UIRect> template) : GenericPool<UIRect>(template);
+
+public sealed class SpritePool(Func<SceneObject, SpriteView> template) : GenericPool<SpriteView>(template);
+
+public sealed class ThunderPool(Func<SceneObject, ThunderAnimation> template) : GenericPool<ThunderAnimation>(template);

@@ -1,0 +1,63 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Little tiles that pop up one after another while a screen waits for something. Quick answers never show them.</summary>
+public sealed class LoaderController : Behaviour
+{
+    /// <summary>Five: the first has just vanished when its turn comes again.</summary>
+    private static readonly Picture[] Signs = [Picture.leaf, Picture.lotus, Picture.bell, Picture.star_full, Picture.heart];
+
+    private readonly List<UIRect> _loaderTiles = [];
+    private UIRect _loaderGroup = null!;
+    private CanvasGroup _loaderCanvasGroup = null!;
+    private TaskSlot _startLoaderHandle = null!;
+
+    protected override void OnCreated()
+    {
+        _startLoaderHandle = new TaskSlot(App);
+        _loaderGroup = Rect.AddRow(spacing: 22).Fill().Rect;
+        _loaderCanvasGroup = _loaderGroup.Add<CanvasGroup>();
+        foreach (var sign in Signs)
+        {
+            var tile = _loaderGroup.AddPicture(Picture.tile_silhouette).Sized(100, 110);
+            tile.AddPicture(sign).Sized(66, 66 * sign.Height / sign.Width).Centred(50, 46);
+            _loaderTiles.Add(tile.Rect);
+        }
+        _loaderGroup.Active = false;
+    }
+
+    protected override void OnDisabled() => StopLoader();
+
+    /// <param name="delay">Seconds in which the answer may still come unseen.</param>
+    public void StartLoader(float delay = 0) => _startLoaderHandle.Run(() => C_StartLoader(delay), Busy.Drop, Object);
+
+    public void StopLoader()
+    {
+        App.Tweens.Kill(this);
+        _startLoaderHandle.Kill();
+        _loaderGroup.Active = false;
+    }
+
+    private IEnumerator<Wait> C_StartLoader(float delay)
+    {
+        if (delay > 0)
+            yield return Wait.Seconds(delay);
+        _loaderCanvasGroup.Alpha = 0;
+        _loaderGroup.Active = true;
+        _loaderTiles.ForEach(static tile => tile.LocalScale = Vector2.Zero);
+        _loaderCanvasGroup.FadeTo(1, 0.8f).On(this);
+        yield return Wait.Frame;
+        while (true)
+        {
+            foreach (var tile in _loaderTiles)
+            {
+                tile.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this);
+                tile.ScaleTo(0, 0.4f).Ease(Ease.Linear).Delay(0.4f).On(this);
+                yield return Wait.Seconds(0.1f);
+            }
+            yield return Wait.Seconds(0.3f);
+        }
+    }
+}

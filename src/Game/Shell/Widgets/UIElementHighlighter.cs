@@ -1,0 +1,37 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Lifts a part of a screen above a tutorial's veil, where it can be seen and tapped.</summary>
+public sealed class UIElementHighlighter : Behaviour
+{
+    private SortingGroup? _lift;
+
+    public void HighlightElement(string layerName = "UI", int sortingOrder = Heights.Highlight)
+    {
+        _lift ??= Object.Add(new SortingGroup());
+        (_lift.Layer, _lift.Order) = (layerName, sortingOrder);
+    }
+
+    public void ResetHighlight()
+    {
+        _lift?.Destroy();
+        _lift = null;
+        ScreensManager.OnScreenOpened -= ScreenOpened;
+    }
+
+    /// <summary>Ends the highlight as soon as a screen opens that is not the tutorial.</summary>
+    public void SuscribeToScreenOpened()
+    {
+        ScreensManager.OnScreenOpened -= ScreenOpened;
+        ScreensManager.OnScreenOpened += ScreenOpened;
+    }
+
+    public void ScreenOpened(E_ScreenName screenName)
+    {
+        if (screenName != E_ScreenName.Tutorial)
+            ResetHighlight();
+    }
+
+    protected override void OnDestroyed() => ScreensManager.OnScreenOpened -= ScreenOpened;
+}

@@ -1,0 +1,79 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests.Shell;
+
+public sealed class EffectTests : IDisposable
+{
+    private readonly Pilot _pilot;
+    private UIRect _from = null!, _to = null!;
+
+    public EffectTests() => _pilot = Play.Part(page =>
+    {
+        page.App.Scenes.Active!.AddMasterCanvas();
+        _from = page.AddRect("From").Centred(621, 1800, 10, 10);
+        _to = page.AddRect("To").Centred(1000, 100, 10, 10);
+    });
+
+    public void Dispose() => _pilot.Dispose();
+
+    private static FlyingItemPool Icons => MasterCanvasManager.Instance!.flyingItemsManager.flyingItemsPool;
+
+    [Theory]
+    [InlineData(E_RewardType.coin, 5, 5)]
+    [InlineData(E_RewardType.golden_tile, 0, 1)]
+    [InlineData(E_RewardType.flower, 50, 8)]
+    public void Each_icon_of_a_reward_arrives_once(E_RewardType reward, int amount, int icons)
+    {
+        var arrived = 0;
+        for (var round = 1; round <= 2; round++)
+        {
+            MasterCanvasManager.Instance!.ShowFlyingItems(reward, amount, _from, _to, finishedFlyCallback: () => arrived++);
+            _pilot.Wait(0.5f);
+            Assert.Equal((icons, (round - 1) * icons), (Icons.UsedObjects.Count, arrived));
+            _pilot.Wait(1.5f);
+            Assert.Equal((0, round * icons), (Icons.UsedObjects.Count, arrived));
+            Assert.Equal(Vector2.One, _to.LocalScale);
+        }
+        Assert.Equal(icons, Icons.AvailableObjects.Count);
+    }
+
+    [Fact]
+    public void An_icon_follows_a_target_that_moves()
+    {
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 1, _from, _to);
+        _pilot.Wait(0.1f);
+        var icon = Icons.UsedObjects[0].Object;
+        _to.AnchoredPosition = new Vector2(100, -900);
+        var last = Vector2.Zero;
+        for (; icon.Active; _pilot.Frame())
+            last = icon.Position;
+        Assert.True(Vector2.Distance(_to.Position, last) < 0.6f, $"{last} is far from {_to.Position}");
+    }
+
+    [Fact]
+    public void A_bolt_strikes_from_above_and_goes()
+    {
+        var scene = _pilot.App.Scenes.Active!;
+        var tile = scene.Add("Tile");
+        tile.Position = new Vector2(1, -2);
+        var thunders = scene.Add("Thunders").Add<ThunderAnimationController>();
+        thunders.ShowThunder(tile);
+        var line = thunders.Object.GetAll<Line>()[0];
+        var before = line.Points.ToArray();
+        Assert.Equal(tile.Position, before[^1]);
+        Assert.InRange(before[0].Y, 4.5f, 5.5f);
+        _pilot.Wait(0.1f);
+        Assert.NotEqual(before[1], line.Points[1]);
+
+        // A second strike elsewhere must not take the first one's sparks along.
+        var other = scene.Add("Other");
+        thunders.ShowThunder(other);
+        _pilot.Wait(0.22f);
+        Assert.Equal(13, thunders.Object.GetAll<Particles>()[0].Count);
+        Assert.Equal(tile.Position, thunders.Object.Find("Sparks")!.Position);
+        _pilot.Wait(1.5f);
+        Assert.DoesNotContain(thunders.Object.GetAll<Visual>(), visual => visual.Running && visual is not Particles);
+    }
+}

@@ -1,0 +1,84 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public sealed class PoolTests : IDisposable
+{
+    private readonly Pilot _pilot;
+    private readonly SceneObject _elsewhere;
+    private readonly SpritePool _pool;
+
+    public PoolTests()
+    {
+        _pilot = Play.Part(_ => { });
+        _elsewhere = _pilot.App.Scenes.Active!.Add("Elsewhere");
+        _elsewhere.Position = Vector2.One;
+        _pool = _pilot.App.Scenes.Active.Add("Pool").Add(new SpritePool(place => place.Add(new SpriteView())));
+    }
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Fact]
+    public void It_fills_by_one_in_a_frame_also_when_asked_twice()
+    {
+        _pool.PopulatePool(5);
+        _pool.PopulatePool(0);
+        _pool.PopulatePool(5);
+        for (var frames = 1; frames <= 12; frames++)
+        {
+            Assert.Equal(Math.Min(frames, 10), _pool.AvailableObjects.Count);
+            _pilot.Frame();
+        }
+        Assert.All(_pool.AvailableObjects, view => Assert.False(view.Object.Active));
+    }
+
+    [Fact]
+    public void It_fills_again_after_it_slept_in_the_middle()
+    {
+        _pool.PopulatePool(5);
+        _pool.Object.Active = false;
+        _pilot.Frame();
+        _pool.Object.Active = true;
+        _pool.PopulatePool(2);
+        _pilot.Wait(0.2f);
+        Assert.Equal(3, _pool.AvailableObjects.Count);
+    }
+
+    [Fact]
+    public void What_came_back_last_goes_out_first()
+    {
+        SpriteView[] taken = [_pool.GetObject(), _pool.GetObject(), _pool.GetObject()];
+        taken[1].Object.SetParent(_elsewhere);
+        taken[1].Object.Rotation = 30;
+        _pool.RecycleObject(taken[0]);
+        _pool.RecycleObject(taken[1]);
+        _pool.RecycleObject(taken[1]);
+        Assert.Equal([taken[0], taken[1]], _pool.AvailableObjects);
+        Assert.Equal((_pool.Object, Vector2.Zero, 0f, false), PoseOf(taken[1]));
+        Assert.Same(taken[1], _pool.GetObject());
+        Assert.True(taken[1].Object.Active);
+        Assert.Same(taken[0], _pool.GetRefFromID(taken[0].Object.Id));
+        Assert.Null(_pool.GetRefFromID(taken[0].Id));
+
+        static (SceneObject?, Vector2, float, bool) PoseOf(SpriteView view) =>
+            (view.Object.Parent, view.Object.Position, view.Object.Rotation, view.Object.Active);
+    }
+
+    [Fact]
+    public void It_takes_back_all_that_still_live()
+    {
+        SpriteView[] taken = [_pool.GetObject(), _pool.GetObject(), _pool.GetObject(), _pool.GetObject()];
+        taken[0].Object.SetParent(_elsewhere);
+        taken[1].Object.Destroy();
+        taken[2].Object.Destroy();
+        _pool.ClearPool(reParent: false);
+        Assert.Empty(_pool.UsedObjects);
+        Assert.Equal([taken[0], taken[3]], _pool.AvailableObjects);
+
+        // What was left elsewhere may end there.
+        _pool.GetObject();
+        _elsewhere.Destroy();
+        Assert.False(_pool.GetObject().Object.Destroyed);
+    }
+}

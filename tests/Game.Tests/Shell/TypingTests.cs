@@ -1,0 +1,58 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public class TypingTests
+{
+    [Theory]
+    [InlineData("ab👍🏽c", "abc")]
+    [InlineData("#1 * fan ★ ♪", "#1 * fan ★ ♪")]
+    [InlineData("a#\uFE0F\u20E3b1\u20E3", "ab")]
+    [InlineData("👩‍👩‍👧 🏴󠁧󠁢󠁥󠁮󠁧󠁿 🇫🇷 ❤️ ©", "    ")]
+    [InlineData("नमस्ते Ōkami 龍", "नमस्ते Ōkami 龍")]
+    [InlineData("Fourteen chars𝒜", "Fourteen chars")]
+    [InlineData("Exactly fifteen and more", "Exactly fifteen")]
+    public void A_name_keeps_no_emoji_and_ends_at_a_whole_character(string typed, string kept) =>
+        Assert.Equal(kept, InputFieldHelper.FormatString(typed, InputFieldHelper.NameLimit));
+
+    [Fact]
+    public void A_field_cleans_itself_while_it_is_written_in()
+    {
+        InputFieldHelper helper = null!;
+        var ended = 0;
+        using var pilot = Play.Part(page =>
+        {
+            helper = page.AddField("Club name").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.NameLimit));
+            helper.InitInputField(() => ended++);
+        });
+        helper.InitCachedstring("Moss");
+        pilot.Do("tap Moss", "key end", "type 🍀y", "wait for Mossy 0", "type , friend of all frogs", "key enter", "wait for Mossy, friend o 0");
+        Assert.Equal(("Mossy, friend o", 1), (helper.cachedString, ended));
+    }
+
+    [Fact]
+    public void A_line_comes_up_to_write_in_and_sends_only_what_is_confirmed()
+    {
+        TouchKeyboardController keyboard = null!;
+        var sent = new List<string>();
+        using var pilot = Play.Part(page => keyboard = page.AddRect("Keyboard").Fill().Add<TouchKeyboardController>());
+        Open("draft", "key escape");
+        Open("beside", "tap 600,600");
+        Open("hello", "key enter");
+        Open("world", "tap send_white");
+        Assert.Equal(["hello", "world"], sent);
+
+        // Who listened to the last one hears no more.
+        keyboard.OpenKeyboard();
+        pilot.Do("type lost", "key enter", "wait 0.5");
+        Assert.Equal(2, sent.Count);
+        Assert.Null(pilot.Sight.Find("send_white"));
+
+        void Open(string text, string end)
+        {
+            keyboard.onTouchKeyboardFinishEdit += sent.Add;
+            keyboard.OpenKeyboard();
+            pilot.Do("wait 0.3", $"type {text}", end, "wait 0.3");
+        }
+    }
+}

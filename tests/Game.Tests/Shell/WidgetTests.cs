@@ -1,0 +1,110 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public class WidgetTests
+{
+    [Fact]
+    public void A_loader_shows_only_after_its_delay_and_stops_no_other()
+    {
+        LoaderController first = null!, second = null!;
+        using var pilot = Play.Part(page =>
+        {
+            first = page.AddRect("First").Centred(621, 600, 700, 120).Add<LoaderController>();
+            second = page.AddRect("Second").Centred(621, 1200, 700, 120).Add<LoaderController>();
+        });
+        first.StartLoader(0.5f);
+        second.StartLoader();
+        second.StartLoader();
+        pilot.Wait(0.4f);
+        Assert.Equal((false, true), (Shows(first), Shows(second)));
+        first.StopLoader();
+        pilot.Wait(0.5f);
+        Assert.Equal((false, true), (Shows(first), Shows(second)));
+        Assert.True(second.Object.GetAll<CanvasGroup>()[0].Alpha > 0.95f);
+        Assert.Contains(second.Object.GetAll<Image>(), tile => tile.Object.LocalScale.X > 0.9f);
+        second.StopLoader();
+        pilot.Wait(0.5f);
+        Assert.False(Shows(second));
+
+        static bool Shows(LoaderController loader) => loader.Object.Children[0].Active;
+    }
+
+    [Fact]
+    public void The_gift_s_place_in_a_bar_fills_last()
+    {
+        SegmentedProgressBar bar = null!;
+        using var pilot = Play.Part(page => bar = page.AddRect("Bar").At(0, 0, 300, 64).Add<SegmentedProgressBar>());
+        bar.InitializeBar(1, 3);
+        Assert.Equal(271 / 900f, bar.Fill, 0.0001f);
+        bar.AnimateBarSize(2, 3);
+        pilot.Wait(0.4f);
+        Assert.Equal(0.6022f, bar.Fill, 0.0001f);
+        bar.AnimateBarSize(3, 3, instant: true);
+        pilot.Frame();
+        Assert.Equal(1, bar.Fill);
+        bar.InitializeBar(0, 0);
+        bar.AnimateBarSize(0, 0, instant: true);
+        pilot.Frame();
+        Assert.Equal(0, bar.Fill);
+    }
+
+    [Fact]
+    public void A_highlight_lifts_a_button_over_a_veil_until_another_screen_opens()
+    {
+        var taps = 0;
+        UIElementHighlighter highlighter = null!;
+        using var pilot = Play.Part(page =>
+        {
+            page.App.Scenes.Active!.AddMasterCanvas();
+            highlighter = page.AddPebble(Look.Jade, "SHOP", () => taps++).Centred(621, 600).Object.Add<UIElementHighlighter>();
+            page.App.Scenes.Active!.AddCanvas("Tutorial", "UI", 500).AddBox(Look.Veil).Fill().TakesTouch = true;
+        });
+        Assert.Throws<PilotException>(() => pilot.Do("tap SHOP"));
+        highlighter.HighlightElement();
+        highlighter.SuscribeToScreenOpened();
+        pilot.Do("tap SHOP");
+        ScreensManager.Instance!.ShowScreen(E_ScreenName.Tutorial);
+        pilot.Do("tap SHOP");
+        ScreensManager.Instance.ShowScreen(E_ScreenName.PiggyBank);
+        Assert.Throws<PilotException>(() => pilot.Do("tap SHOP"));
+        Assert.Equal(2, taps);
+    }
+
+    [Fact]
+    public void Clouds_come_again()
+    {
+        UIRect cloud = null!, first = null!, second = null!;
+        using var pilot = Play.Part(page =>
+        {
+            cloud = page.AddRect("Cloud").Centred();
+            cloud.Add(new SummerCloudMovement { speed = 400, minxPos = -500, maxPos = 500 });
+            first = page.AddRect("First").Centred(0, 0, 1000, 10);
+            second = page.AddRect("Second").Centred(1000, 0, 1000, 10);
+            page.AddRect("Strip").Add(new WinterCloudsMovements(first, second) { speed = 700 });
+        });
+        for (var i = 0; i < 20; i++)
+        {
+            pilot.Wait(0.25f);
+            Assert.InRange(cloud.LocalPosition.X, -500, 500);
+            Assert.Equal(1000, MathF.Abs(first.AnchoredPosition.X - second.AnchoredPosition.X), 1f);
+            Assert.InRange(MathF.Min(first.AnchoredPosition.X, second.AnchoredPosition.X), -1000, 0);
+        }
+    }
+
+    [Fact]
+    public void Layers_lean_after_the_mouse()
+    {
+        UIRect layer = null!;
+        using var pilot = Play.Part(page =>
+        {
+            layer = page.AddRect("Layer").Centred();
+            page.AddRect("Parallax").Add<ParallaxManager>().Add(layer, 20);
+        });
+        pilot.Wait(1);
+        Assert.Equal(0, layer.LocalPosition.X);
+        pilot.App.Pointer.Move(pilot.App.Camera.Screen * new System.Numerics.Vector2(1, 0.5f));
+        pilot.Wait(8);
+        Assert.Equal(20, layer.LocalPosition.X, 0.1f);
+    }
+}
