@@ -48,7 +48,8 @@ internal static class Sheets
                 // World sprites are small, others may be too large; what can be stretched is, to show its borders.
                 var natural = sprite.Size * (sprite.Size.X < 5 ? 200 : 1);
                 natural *= MathF.Min(1, (Cell - 30) / MathF.Max(natural.X, natural.Y));
-                image.Sized(sprite.Slices.Size.X > sprite.Overhang.Size.X ? Cell - 30 : natural.X, natural.Y);
+                var stretches = sprite.Slices != default && sprite.Slices.Size.X > sprite.Overhang.Size.X;
+                image.Sized(stretches ? Cell - 30 : natural.X, natural.Y);
                 cell.AddLabel(sprite.Name, 20, Color.Black).Centred(Cell / 2, Cell + 12);
             }
         });
