@@ -32,6 +32,7 @@ public sealed partial class DataManager(App app)
     public WeeklyObjectivesRegisterySO WeeklyObjectivesRegisterySO { get; } = new();
     public LevelsLocalDatabaseSo LevelsLocalDatabaseSo { get; } = new();
     public MasterLevelsSO MasterLevelsSO { get; } = new();
+    public SubchapterOverviewSO SubchapterOverviewSO { get; } = new();
     public GameplaySO GameplaySO { get; } = new();
     public TutorialSO TutorialSO { get; } = new();
     public DailyRewardSO DailyRewardSO { get; } = new();

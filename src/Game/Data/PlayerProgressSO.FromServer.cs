@@ -38,7 +38,8 @@ public sealed partial class PlayerProgressSO
         var next = Math.Min(last + 1, MAX_LEVEL);
         if (last > 0 && next == LastAvailableLevel)
             yield break;
-        var line = $"[PlayerProgressSO][C_UpdatePlayerProgress] UPDATING LOCAL LEVEL INFO LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {next}";
+        var line = $"[PlayerProgressSO][C_UpdatePlayerProgress] UPDATING LOCAL LEVEL INFO " +
+            $"LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {next}";
         Log.Debug(line);
         FirebaseManager.CrashlyticsLog(line);
 

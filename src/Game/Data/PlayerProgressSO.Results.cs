@@ -128,6 +128,9 @@ public sealed partial class PlayerProgressSO
     {
         LastAvailableLevel = CurrentlyPlayingLevel;
         _lastAvailableLevelIsChallenge = LastAvailableLevel >= FirstTimerChallenge && !HardLevels.IsThisLevelHard(LastAvailableLevel)
-            && MorvaneGame.App.Random.Value <= TimerChallengeChance;
+            && (MorvaneGame.App.Random.Value <= TimerChallengeChance || AlwaysTimerChallenge);
     }
+
+    private static bool AlwaysTimerChallenge =>
+        GameManager.Instance.InDevelopment && DataManager.Instance.abTestData.developersPanelSO.AllTimerChallengeEnabled;
 }

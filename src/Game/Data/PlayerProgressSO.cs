@@ -76,7 +76,8 @@ public sealed partial class PlayerProgressSO
         level > LevelNumbering.LastBuiltLevel ? DataManager.Instance.MasterLevelsSO.GetMasterLevel(level) : level);
 
     /// <summary>None for a level that the player has not come to.</summary>
-    public LevelStatus? Find(int level) => FindSubchapter(FindChapter(chaptersStatus, level), level)?.levels.Find(status => status.levelIndex == level);
+    public LevelStatus? Find(int level) =>
+        FindSubchapter(FindChapter(chaptersStatus, level), level)?.levels.Find(status => status.levelIndex == level);
 
     // The player is mostly where the records end.
     private static ChapterStatus? FindChapter(List<ChapterStatus> records, int level)

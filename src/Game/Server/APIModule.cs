@@ -43,8 +43,8 @@ public abstract class APIModule
     /// <param name="waitingTime">In seconds.</param>
     /// <param name="noInternetCallback">Called in place of the receiver when there is no answer.</param>
     /// <param name="openNoInternetConnectionPopUp">Whether the player is told so.</param>
-    protected void InternetRequiredRequest(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null,
-        float waitingTime = 2, Action? noInternetCallback = null, bool openNoInternetConnectionPopUp = true)
+    protected void InternetRequiredRequest(string request, APIResponseReceiver receiver,
+        OrderedDictionary<string, string?>? parameters = null, float waitingTime = 2, Action? noInternetCallback = null, bool openNoInternetConnectionPopUp = true)
     {
         if (_immediateResponseReceivers.ContainsKey(request))
             FirebaseManager.CrashlyticsLog($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");

@@ -17,7 +17,7 @@ public sealed class PlayerInventoryAPI : APIModule
     {
         Receive("user_reload", OnUserReload);
         Receive("booster_use", OnBoosterUsed);
-        Receive("add_coins", answer => APIManager.Trace($"[PlayerInventoryAPI][AddCoinsReceiverCallback] We receive response of {answer["response"].Text}"));
+        Receive("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] We receive response of add_coins"));
         Receive("holiday_season_gift", answer =>
             HolidayGiftReceived?.Invoke(RewardNames.Read(answer["gift"]["item"].Text), answer["gift"]["amount"].Int));
     }

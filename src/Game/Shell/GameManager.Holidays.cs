@@ -1,4 +1,3 @@
-using System.Globalization;
 using Morvane.Base;
 
 namespace Morvane.Game;
@@ -52,10 +51,10 @@ public sealed partial class GameManager
     {
         HolidaySeason = SeasonNamed(seasons["current"]["season"].Text);
         if (HolidaySeason != E_HolidaySeason.none)
-            HolidaySeasonEnds = App.Clock.Now.AddSeconds(seasons["current"]["ends"].Int);
+            HolidaySeasonEnds = LocalTime.In(seasons["current"]["ends"].Int);
         NextHolidaySeason = SeasonNamed(seasons["next"]["season"].Text);
         if (NextHolidaySeason != E_HolidaySeason.none)
-            NextHolidaySeasonStarts = App.Clock.Now.AddSeconds(seasons["next"]["starts"].Int);
+            NextHolidaySeasonStarts = LocalTime.In(seasons["next"]["starts"].Int);
     }
 
     /// <summary>A season that this game doesn't know yet is none.</summary>
@@ -63,7 +62,7 @@ public sealed partial class GameManager
         Array.Find(Enum.GetValues<E_HolidaySeason>(), season => $"{season}" == name);
 
     private DateTime Date(string key, DateTime fallback) =>
-        DateTime.TryParse(App.Preferences.GetText(key), CultureInfo.InvariantCulture, out var date) ? date : fallback;
+        LocalTime.TryRead(App.Preferences.GetText(key), out var date) ? date : fallback;
 
-    private void SetDate(string key, DateTime date) => App.Preferences.Set(key, date.ToString(CultureInfo.InvariantCulture));
+    private void SetDate(string key, DateTime date) => App.Preferences.Set(key, LocalTime.Write(date));
 }

@@ -89,6 +89,20 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Theory]
+    [InlineData("""{"current":{"season":"christmas","ends":60},"next":{"season":"new_year","starts":90}}""", "christmas new_year")]
+    [InlineData("""{"current":{"season":"easter","ends":60},"next":{"season":"moon_day"}}""", "easter none")]
+    [InlineData("null", "none none")]
+    public void The_server_tells_the_holidays(string seasons, string known)
+    {
+        APIManager.MessageReceivedHandler($$"""{"response":"user_reload","holiday_season":{{seasons}}}""");
+        _pilot.Wait(0.5f);
+        var game = GameManager.Instance;
+        Assert.Equal(known, $"{game.HolidaySeason} {game.NextHolidaySeason}");
+        if (game.HolidaySeason != E_HolidaySeason.none)
+            Assert.InRange((game.HolidaySeasonEnds - _pilot.App.Clock.Now).TotalSeconds, 58, 60);
+    }
+
+    [Theory]
     [InlineData("""{"booster_undo":1,"booster_thunder":1}""", "1 2 9")]
     [InlineData("""{"booster_thunder":2}""", "2 2 6")]
     [InlineData("""{"booster_undo":5,"booster_shuffle":1}""", "2 1 9")]
