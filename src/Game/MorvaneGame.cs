@@ -39,6 +39,8 @@ public static class MorvaneGame
         managers.Add<WeeklyObjectivesManager>();
         managers.Add<SocialEventsManager>();
         managers.Add<URLSpritesDatabase>();
+        managers.Add<IAPManager>();
+        managers.Add<AskForReviewManager>();
         app.Tasks.Run(LocalizationManager.LoadLanguageData());
     }
 }

@@ -13,6 +13,21 @@ public sealed class GameplaySO
     /// <summary>How large the board is drawn; effects on it follow.</summary>
     public float currentBoardTotalScale = 1;
 
+    /// <summary>The player had no thunder when the level called for some: an offer is due after it.</summary>
+    public bool shouldTriggerOutOfThunderPopUp;
+
+    /// <summary>The player is asked whether to use it.</summary>
+    public E_BoosterName SelectedBoosterToBeConfirmed { get; set; }
+
     /// <summary>Won in this level for the golden-tile tournament.</summary>
     public int GoldenTilesCounter { get; set; }
+
+    /// <summary>How the level just won moved the player on in its subchapter; a full bar when there is nothing left to win.</summary>
+    public (int From, int To, int Of) GetLevelProgress()
+    {
+        var progress = DataManager.Instance.Progress;
+        return progress.CurrentlyPlayingLevel == progress.MaxAvailableLevel && progress.CheckIfLastLevelAvailablePlayed()
+            ? (15, 16, 16)
+            : LevelNumbering.GetLevelProgress(progress.CurrentlyPlayingLevel - 1);
+    }
 }

@@ -16,12 +16,8 @@ public static partial class Look
         parent.AddPicture(tone.Slab).OnTap(tapped).With(button => button.Write(tone, text, icon, size));
 
     /// <summary>A round button with a picture on it.</summary>
-    public static Button AddRoundButton(this IRect parent, Picture icon, Action tapped, float radius = 64, Tone? tone = null)
-    {
-        var face = parent.AddPicture((tone ?? Stone).Round!).Sized(2 * radius, 2 * radius);
-        face.AddPicture(icon).Sized(1.45f * radius, 1.45f * radius * icon.Height / icon.Width).Centred();
-        return face.OnTap(tapped).Named(icon.Name);
-    }
+    public static Button AddRoundButton(this IRect parent, Picture icon, Action tapped, float radius = 64, Tone? tone = null) =>
+        parent.AddRound(icon, radius, tone).OnTap(tapped);
 
     /// <summary>The cross at the corner of a window.</summary>
     public static Button AddClose(this IRect parent, Action tapped) => parent.AddPicture(Picture.close).OnTap(tapped);

@@ -76,6 +76,14 @@ public static partial class Look
         return input;
     }
 
+    /// <summary>A round stone with a picture on it.</summary>
+    public static Image AddRound(this IRect parent, Picture icon, float radius = 64, Tone? tone = null)
+    {
+        var face = parent.AddPicture((tone ?? Stone).Round!).Sized(2 * radius, 2 * radius).Named(icon.Name);
+        face.AddPicture(icon).Sized(1.45f * radius, 1.45f * radius * icon.Height / icon.Width).Centred();
+        return face;
+    }
+
     /// <summary>A red dot that asks for attention.</summary>
     public static Image AddBadge(this IRect parent, string text = "!")
     {

@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public static partial class Look
 {
     public static readonly Color Ink = Color.Hex("#4B3563"), SoftInk = Color.Hex("#7A6690"), Paper = Color.Hex("#FFF8EA"),
-        SecondPaper = Color.Hex("#F3E6D0"), Veil = Color.Hex("#2C1945").WithAlpha(0.7f);
+        SecondPaper = Color.Hex("#F3E6D0");
 
     /// <summary>For single words in white texts on a dark field; written as <c>&lt;color=#FFD800&gt;</c> in most.</summary>
     public static readonly Color Highlight = Color.Hex("#FFD800");
@@ -49,6 +49,19 @@ public static partial class Look
     public static void Heading(Label label) => (label.Size, label.Weight, label.Color) = (60, Weight.Black, Ink);
     public static void Text(Label label) => (label.Size, label.Weight, label.Color) = (44, Weight.Bold, Ink);
     public static void Note(Label label) => (label.Size, label.Weight, label.Color) = (36, Weight.Bold, SoftInk);
+
+    /// <summary>Breaks a text into lines of about the same length, none wider than given: no word stands alone on the last one.</summary>
+    public static Label Balance(this Label label, float width)
+    {
+        var height = label.Measure(width).Y;
+        var (broken, whole) = (width * 2 / 3, width);
+        while (whole - broken > 8)
+            if ((broken + whole) / 2 is var between && label.Measure(between).Y > height)
+                broken = between;
+            else
+                whole = between;
+        return label.Sized(whole);
+    }
 
     /// <summary>Letters on a coloured thing, with a shadow of its edge below white ones. They shrink to their room.</summary>
     private static Label On(this Label label, Tone tone, float size)

@@ -5,12 +5,13 @@ namespace Morvane.Game;
 /// <summary>The bar at the top of the window: it leads back from every place.</summary>
 public sealed partial class SidebarTopController : Behaviour
 {
-    private Button _back = null!;
+    private UIElementAnimation _back = null!;
     private Action? _wayBack;
 
     protected override void OnCreated()
     {
-        _back = Rect.AddRoundButton(Picture.back, () => _wayBack?.Invoke()).Centred(108, 112).Pin(Side.TopLeft).Named("BackButton");
+        _back = Rect.AddRoundButton(Picture.back, () => _wayBack?.Invoke()).Centred(108, 112).Pin(Side.TopLeft).Named("BackButton")
+            .Object.Add(new UIElementAnimation { animationType = E_ElementAppearAnimationType.popUp });
         UpdateUIElements(E_CurrentGameState.none, GameManager.CurrentGameState);
     }
 
@@ -20,7 +21,7 @@ public sealed partial class SidebarTopController : Behaviour
     private void UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         _wayBack = WayBackFrom(current);
-        _back.Object.Active = _wayBack is not null;
+        _back.Show(_wayBack is not null);
     }
 
     private Action? WayBackFrom(E_CurrentGameState state) => state switch

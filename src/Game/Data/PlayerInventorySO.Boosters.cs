@@ -65,6 +65,9 @@ public sealed partial class PlayerInventorySO
         SavePlayerInventory();
     }
 
+    /// <summary>Its counters are to show what there is now.</summary>
+    public void TellBoosterUpdated(E_BoosterName booster) => PlayerBoosterUpdated?.Invoke(booster);
+
     public static E_BoosterName GetBoosterName(E_RewardType reward) => reward switch
     {
         E_RewardType.thunder => E_BoosterName.thunder,

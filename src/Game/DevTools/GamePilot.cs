@@ -12,6 +12,12 @@ public static class GamePilot
         var pilot = new Pilot(options, Begin, inWindow);
         AddScene("stage", "shows the stage, on which all that the engine can do is tried out", Stage.Build);
         AddScene("effects", "shows all that moves by itself, with a button for each", EffectsStage.Build);
+        pilot.Add("dialogs FILE", "draws all messages, each in the language in which it is longest", file =>
+        {
+            using var sheet = DialogSheet.Draw(pilot);
+            sheet.Save(file);
+            return null;
+        });
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle", Give);
         return pilot;
 

@@ -13,5 +13,8 @@ public sealed class TutorialSO
 
     public static void MarkSeen(int tutorialId) => Preferences.Set(SeenMark(tutorialId), 1);
 
+    /// <summary>The results of that level have been shown: whether a tutorial follows. There is none yet.</summary>
+    public bool TryTriggerTutorialOnResultFinal(int level) => false;
+
     private static string SeenMark(int tutorialId) => $"Tutorial_Level_{tutorialId}_completed";
 }

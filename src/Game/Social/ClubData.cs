@@ -22,6 +22,12 @@ public sealed class ClubData
     public List<ClubMember> membersList = [];
 }
 
+/// <summary>What a club shows to players who look at it.</summary>
+public sealed class ClubProfileData
+{
+    public string clubName = "";
+}
+
 public sealed class ClubMember
 {
     public string username = "";

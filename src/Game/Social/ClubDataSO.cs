@@ -11,6 +11,9 @@ public sealed class ClubDataSO
     private ClubDataExtended _clubDataExtended = new();
     private int _saveCallInLoadingScreen;
 
+    /// <summary>The club whose profile was asked for last.</summary>
+    public ClubProfileData clubProfileRequestedData { get; } = new();
+
     public ClubData PlayersClubData => _clubDataExtended.playersClubData;
     public bool IsPlayerInAClub => !string.IsNullOrEmpty(PlayersClubData.name);
     public E_ClubPlayerRoleType PlayersCurrentRoleType => _clubDataExtended.playersRoleType;

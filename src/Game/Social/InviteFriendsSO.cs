@@ -14,6 +14,9 @@ public sealed class InviteFriendsSO
 
     public string PlayersFriendCode { get; private set; } = "";
     public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];
+
+    /// <summary>Coins for all that wait.</summary>
+    public int InvitedFriendTotalReward => COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 * InvitedFriendsRewards.Count;
     public bool HasInvitedFriendsRewardToClaim => InvitedFriendsRewards.Count > 0;
 
     public void UpdateInfoOnUserReload(Data answer)

@@ -58,7 +58,7 @@ public class WidgetTests
         {
             page.App.Scenes.Active!.AddMasterCanvas();
             highlighter = page.AddPebble(Look.Jade, "SHOP", () => taps++).Centred(621, 600).Object.Add<UIElementHighlighter>();
-            page.App.Scenes.Active!.AddCanvas("Tutorial", "UI", 500).AddBox(Look.Veil).Fill().TakesTouch = true;
+            page.App.Scenes.Active!.AddCanvas("Tutorial", "UI", 500).AddBox(Look.Ink).Fill().TakesTouch = true;
         });
         Assert.Throws<PilotException>(() => pilot.Do("tap SHOP"));
         highlighter.HighlightElement();

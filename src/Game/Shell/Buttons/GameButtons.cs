@@ -16,6 +16,14 @@ public static class GameButtons
         return face.Object.AddGameButton(button);
     }
 
+    /// <summary>A place that answers without showing it, such as the ground behind a window.</summary>
+    public static MultiTargetButton OnQuietTap(this Visual place, Action tapped)
+    {
+        var button = place.OnTap(tapped);
+        (button.Feel, button.targetConfigs.pressEffect, button.targetConfigs.tapSound) = (Feel.None, E_ButtonEffects.None, E_AudioClipType.none);
+        return button;
+    }
+
     /// <summary>Any control of the engine as one of the game's.</summary>
     public static T AddGameButton<T>(this SceneObject face, T control) where T : Control
     {

@@ -18,6 +18,7 @@ public static class AddScreens
         var master = scene.Add("MasterCanvas");
         master.Add<MasterCanvasManager>();
         master.Add<ScreensManager>();
+        master.Add<PopUpsManager>();
         master.Add<SidebarsManager>();
     }
 }

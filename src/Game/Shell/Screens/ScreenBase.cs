@@ -9,6 +9,7 @@ namespace Morvane.Game;
 public abstract class ScreenBase : Behaviour
 {
     public const float SCREEN_ANIM_TIME = 0.2f;
+    private const float Dimmed = 0.7f;
 
     private UIRect _panel = null!;
     private Sequence? _transition;
@@ -28,7 +29,7 @@ public abstract class ScreenBase : Behaviour
     protected abstract void Build(UIRect page);
 
     /// <summary>The ground: a veil, unless the screen is a place of its own.</summary>
-    protected virtual Visual? BuildUnderlay(UIRect canvas) => canvas.AddBox(Look.Veil).Fill().Named("Underlay");
+    protected virtual Visual? BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Veil());
 
     protected sealed override void OnCreated()
     {
@@ -63,7 +64,7 @@ public abstract class ScreenBase : Behaviour
         ActivateScreen(true);
         var opening = App.Tweens.Sequence().Join(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
         var isPlace = screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
-        return FadeUnderlay(opening, isPlace ? 1 : Look.Veil.A);
+        return FadeUnderlay(opening, isPlace ? 1 : Dimmed);
     }
 
     private Sequence Closing() => FadeUnderlay(App.Tweens.Sequence().Join(_panel.ScaleTo(0, SCREEN_ANIM_TIME)), 0)

@@ -1,0 +1,32 @@
+using SkiaSharp;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>Many pictures beside each other on one, to see at a glance which is crooked.</summary>
+public sealed class ContactSheet(int columns)
+{
+    private readonly List<SKImage> _pictures = [];
+
+    /// <param name="picture">Belongs to the sheet from now on.</param>
+    /// <param name="height">How much of its middle is shown; 0 for all.</param>
+    public void Add(SKImage picture, int height = 0)
+    {
+        if (height > 0)
+            using (picture)
+                _pictures.Add(picture.Subset(SKRectI.Create(0, (picture.Height - height) / 2, picture.Width, height)));
+        else
+            _pictures.Add(picture);
+    }
+
+    public SKImage Draw()
+    {
+        var (width, height) = (_pictures[0].Width, _pictures[0].Height);
+        var rows = (_pictures.Count + columns - 1) / columns;
+        using var surface = SKSurface.Create(new SKImageInfo(columns * width, rows * height));
+        for (var i = 0; i < _pictures.Count; i++)
+            using (_pictures[i])
+                surface.Canvas.DrawImage(_pictures[i], i % columns * width, i / columns * height, SKSamplingOptions.Default);
+        _pictures.Clear();
+        return surface.Snapshot();
+    }
+}

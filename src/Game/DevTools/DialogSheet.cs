@@ -1,0 +1,63 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+using SkiaSharp;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>All messages as pictures, each in the language in which it is longest.</summary>
+public static class DialogSheet
+{
+    private const string LongName = "WWWWWWWWWWWWWWW";
+
+    public static SKImage Draw(Pilot pilot)
+    {
+        var former = (LocalizationManager.currentLanguageType, pilot.App.Camera.Screen);
+        pilot.App.Scenes.Register("Dialogs", static scene => scene.AddMasterCanvas());
+        pilot.App.Scenes.Load("Dialogs");
+        FillStores();
+        pilot.Resize(new Vector2(480, 1040));
+        var sheet = new ContactSheet(columns: 6);
+        var longest = FindLongest(pilot.App.Fonts);
+        foreach (var type in Enum.GetValues<E_SimpleDialogType>())
+        {
+            Speak(longest[type].Language);
+            PopUpsManager.Instance!.ShowSimpleDialog(type);
+            pilot.Wait(0.3f);
+            sheet.Add(pilot.Picture(), height: 400);
+        }
+        pilot.Resize(former.Screen);
+        Speak(former.currentLanguageType);
+        return sheet.Draw();
+    }
+
+    private static Dictionary<E_SimpleDialogType, (float Length, E_GameLanguage Language)> FindLongest(Fonts fonts)
+    {
+        var longest = new Dictionary<E_SimpleDialogType, (float Length, E_GameLanguage Language)>();
+        foreach (var language in Enum.GetValues<E_GameLanguage>())
+        {
+            Speak(language);
+            foreach (var type in Enum.GetValues<E_SimpleDialogType>())
+                if (fonts.Measure(DialogTable.TextOf(type), new TextStyle()).X is var length && length > longest.GetValueOrDefault(type).Length)
+                    longest[type] = (length, language);
+        }
+        return longest;
+    }
+
+    private static void Speak(E_GameLanguage language)
+    {
+        LocalizationManager.currentLanguageType = language;
+        MorvaneGame.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
+    }
+
+    /// <summary>With the longest values that can stand in the texts.</summary>
+    private static void FillStores()
+    {
+        var stores = DataManager.Instance;
+        stores.PlayerProfileSO.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };
+        stores.ClubDataSO.clubProfileRequestedData.clubName = LongName;
+        stores.AccountConnectData.CurrentProvider = stores.AccountConnectData.AccountToDisconnect = E_AccountConnectProvider.Facebook;
+        stores.GameplaySO.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;
+        stores.TilesetsDataSO.TilesetToPurchasePrice = stores.PremiumAvatarsSO.AvatarToPurchasePrice = 10000;
+    }
+}

@@ -1,0 +1,52 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+// What some messages say and do beyond their row.
+public static partial class DialogTable
+{
+    private static DataManager Stores => DataManager.Instance;
+    private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
+
+    private static string Text(string key) => LocalizationManager.GetKeyValue(key);
+
+    /// <summary>For what other players wrote: it must not be read as tags.</summary>
+    private static string Literal(string? text) => Markup.Escape(text);
+
+    /// <summary>No line ends within it.</summary>
+    private static (string, Func<string>) Number(Func<int> value, string name = "{num}") =>
+        (name, () => Notation.SpacedNumber(value()).Replace(' ', '\u00A0'));
+
+    private static string ProviderName(E_AccountConnectProvider provider) =>
+        Enum.IsDefined(provider) ? Text($"{provider}".ToLowerInvariant()) : "{provider_name}";
+
+    private static Action? TellOffline()
+    {
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        FirebaseManager.LogNoInternetConnectionException(new IOException("no_internet_connection"));
+        return GameManager.CurrentGameState switch
+        {
+            E_CurrentGameState.shop => () => TopBar?.CloseShopAction(),
+            E_CurrentGameState.profile => () => TopBar?.ClosePlayerProfileScreen(),
+            _ => null,
+        };
+    }
+
+    private static Action? LeaveWhatNeedsTheShop()
+    {
+        var inShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
+        if (!inShop)
+            ScreensManager.Instance?.CloseCurrentScreen();
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        return inShop ? () => TopBar?.CloseShopAction() : null;
+    }
+
+    private static void TakePurchase()
+    {
+        if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent)
+            Stores.ZenEventSO.PurchaseZenPass();
+        else if (GameManager.CurrentGameState == E_CurrentGameState.shop)
+            TopBar?.CloseShopAction();
+        APIManager.ShopApiModule.FlyingPurchasedItemsList();
+    }
+}

@@ -1,0 +1,111 @@
+using static Morvane.Game.E_SimpleDialogType;
+
+namespace Morvane.Game;
+
+/// <summary>What a message offers.</summary>
+/// <param name="Yes">Key of the button that agrees, or of the only one; without it, the player waits.</param>
+/// <param name="No">Key of the button that declines.</param>
+/// <param name="TapCloses">Whether a tap beside the message closes it.</param>
+public sealed record DialogRow(string? Yes = null, string? No = null, bool TapCloses = false)
+{
+    /// <summary>What the names in braces stand for. The values are shown as they are, tags included.</summary>
+    public (string Name, Func<string> Value)[] Words { get; init; } = [];
+
+    /// <summary>Called when the message appears; tells what else the "yes" does once it has closed it.</summary>
+    public Func<Action?>? Appears { get; init; }
+
+    /// <summary>A tap beside the message does all that the button does.</summary>
+    public bool TapGoesOn { get; init; }
+}
+
+/// <summary>All messages. New ones are a line here.</summary>
+public static partial class DialogTable
+{
+    private static readonly DialogRow Wait = new(), Ok = new("ok_upper", TapCloses: true), GotIt = new("got_it_upper", TapCloses: true),
+        OnlyOk = new("ok_upper"), Claim = new("claim_upper"), Question = new("yes_upper", "no_upper");
+
+    private static readonly (string, Func<string>)[] Marks =
+        [("{open_color_tag}", () => "<color=#ffd800>"), ("{close_color_tag}", () => "</color>")];
+
+    private static readonly (string, Func<string>)[] AccountToRemove = [("{account_provider}", () => $"{Stores.AccountConnectData.AccountToDisconnect}")];
+
+    private static readonly Dictionary<E_SimpleDialogType, DialogRow> _rows = new()
+    {
+        [none] = Wait with { TapCloses = true },
+        [no_internet_connection] = Ok with { Appears = TellOffline, TapGoesOn = true },
+        [you_need_to_download_this_font] = Question,
+        [language_not_set_because_no_internet] = Ok,
+        [claim_coins_due_invited_friends] = Claim,
+        [kick_user_confirmation] = Question with
+        {
+            Words = [("{username}", () => Literal(Stores.PlayerProfileSO.otherPlayerProfileData?.playerName))],
+            Appears = () => APIManager.ClubsAPI.KickPlayer,
+        },
+        [you_have_been_kicked] = Ok,
+        [you_cannot_join_this_club_try_again] = Ok,
+        [not_enough_wisdom_to_join_club] = Ok,
+        [club_is_full] = Ok,
+        [leave_current_club_and_join] = Question with
+        {
+            Words = [("{club_name}", () => Literal(Stores.ClubDataSO.clubProfileRequestedData.clubName))],
+        },
+        [request_to_join_sent] = Ok,
+        [request_to_join_cancelled] = Ok,
+        [you_become_club_leader] = GotIt,
+        [do_you_want_to_leave_club] = Question,
+        [you_will_receive_when_friend_reaches_12] = GotIt,
+        [start_this_level_again] = Question,
+        [download_dlc_chapter] = Ok,
+        [claim_coins_due_many_invited_friends] = Claim with
+        {
+            Words = [Number(() => Stores.InviteFriends.InvitedFriendTotalReward, "{coins_amount}"),
+                Number(() => Stores.InviteFriends.InvitedFriendsRewards.Count, "{friends_amount}")],
+        },
+        [iap_not_initialized] = OnlyOk with { Appears = LeaveWhatNeedsTheShop },
+        [purchase_completed] = OnlyOk with { Appears = () => TakePurchase },
+        [account_duplicated] = Question with { Words = [("{provider_name}", () => ProviderName(Stores.AccountConnectData.CurrentProvider))] },
+        [no_ad_available] = OnlyOk,
+        [ask_for_review] = OnlyOk,
+        [clubs_locked] = Ok with { Words = [("{level_value}", () => "16")] },
+        [club_full_cannot_join] = Ok,
+        [join_request_not_found] = Ok,
+        [help_not_found] = Ok,
+        [help_is_full] = Ok,
+        [exit_game] = Question,
+        [downloading_season_addressable] = Wait,
+        [download_season_addressable_failed] = Ok,
+        [your_score_doesnt_count] = Ok,
+        [confirm_remove_social_account] = Question with { Words = AccountToRemove },
+        [removing_social_account] = Wait with { Words = AccountToRemove },
+        [social_account_couldnt_be_removed] = Ok with { Words = AccountToRemove },
+        [social_account_successfully_removed] = Ok with { Words = AccountToRemove },
+        [manually_revoke_apple_tokens_explanation] = Ok,
+        [confirm_tileset_purchase] = Question with { Words = [.. Marks, Number(() => Stores.TilesetsDataSO.TilesetToPurchasePrice)] },
+        [cant_purchase_tileset] = Ok with { Words = [.. Marks, Number(() => Stores.Inventory.ZenSilver)] },
+        [downloading_selected_tileset] = Wait with
+        {
+            Words = [("{tileset_name}", () => $"<color=#ffd800>{Text($"tileset_{Stores.Settings.selectedTileset}_name")}</color>")],
+        },
+        [download_tileset_failed] = Question with { Words = Marks },
+        [confirm_premium_avatar_purchase] = Question with { Words = [.. Marks, Number(() => Stores.PremiumAvatarsSO.AvatarToPurchasePrice)] },
+        [confirm_booster_purchase] = Question with
+        {
+            Words = [("{booster_type}", () => Text($"{Stores.GameplaySO.SelectedBoosterToBeConfirmed}_capital"))],
+        },
+        [empty_tournament_response] = Ok,
+        [confirm_new_account] = Question,
+        [personalized_ads_no] = OnlyOk,
+        [personalized_ads_yes] = OnlyOk,
+    };
+
+    public static DialogRow Of(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);
+
+    /// <summary>The message itself, in the player's language.</summary>
+    public static string TextOf(E_SimpleDialogType type)
+    {
+        var text = Text($"dialog_{type}");
+        foreach (var (name, value) in Of(type).Words)
+            text = text.Replace(name, value());
+        return text;
+    }
+}

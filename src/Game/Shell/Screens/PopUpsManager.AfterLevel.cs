@@ -1,0 +1,69 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+public sealed partial class PopUpsManager
+{
+    /// <summary>The first level after which the player may be asked for a rating.</summary>
+    private const int FirstLevelToRate = 33;
+
+    /// <summary>The results are still to lead to a tutorial, which must find the screen free.</summary>
+    public bool ATutorialWillBeShown;
+
+    private static DataManager Stores => DataManager.Instance;
+
+    /// <summary>The results of a level have been shown.</summary>
+    public void TryTriggerPopupForGameResultFinal()
+    {
+        var (_, won, of) = Stores.GameplaySO.GetLevelProgress();
+        var tutorialStarts = Stores.TutorialSO.TryTriggerTutorialOnResultFinal(Stores.Progress.CurrentlyPlayingLevel);
+        // The end of a subchapter is a moment of its own.
+        if (won != of && !tutorialStarts)
+            TriggerPopupsForGameResultFinal();
+    }
+
+    public void TriggerPopupsForGameResultFinal() => Run(C_TriggerPopups());
+
+    private IEnumerator<Wait> C_TriggerPopups()
+    {
+        yield return Wait.Frame;
+        if (ATutorialWillBeShown)
+            yield break;
+        var wallet = Stores.Inventory;
+        if (Stores.GameplaySO.shouldTriggerOutOfThunderPopUp)
+        {
+            yield return Wait.Seconds(0.5f);
+            IfOnline(OfferThunder);
+        }
+        else if (wallet.HasReachedMaxPiggyBankOnThisLevel)
+        {
+            yield return Wait.Seconds(0.5f);
+            TryToShowPiggyBank();
+            wallet.HasReachedMaxPiggyBankOnThisLevel = false;
+        }
+        else if (LevelNumbering.GetRelativeLevel(Stores.Progress.LastAvailableLevel) == 2 && wallet.PiggybankCoins >= wallet.MaxPiggyBankCoins)
+        {
+            yield return Wait.Seconds(0.5f);
+            TryToShowPiggyBank();
+        }
+        else if (Stores.Progress.CurrentlyPlayingLevel >= FirstLevelToRate && AskForReviewManager.Instance.CanShowAskForReview)
+            ScreensManager.Instance?.ShowScreen(E_ScreenName.AskForReview);
+    }
+
+    private static void OfferThunder()
+    {
+        if (!IAPManager.Instance.IsInitialized)
+        {
+            // The offer waits for the next result.
+            IAPManager.Instance.InitializeIAP();
+            return;
+        }
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.OutOfThunder);
+        Stores.GameplaySO.shouldTriggerOutOfThunderPopUp = false;
+    }
+
+    public void TryToShowPiggyBank() => IfOnline(() => ScreensManager.Instance?.ShowScreen(E_ScreenName.PiggyBank));
+
+    private static void IfOnline(Action then) => APIManager.InternetChecker(_ => then(), showNoInternetPopup: false);
+}

@@ -1,0 +1,41 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The way to every message, and the choice of one window at most after a won level.</summary>
+public sealed partial class PopUpsManager : Behaviour
+{
+    /// <summary>None while no scene has screens.</summary>
+    public static PopUpsManager? Instance { get; private set; }
+
+    public SimpleDialog simpleDialog { get; private set; } = null!;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        simpleDialog = Object.AddScreen(new SimpleDialog());
+    }
+
+    protected override void OnEnabled() => APIManager.NoInternetPopupWanted += TellOffline;
+    protected override void OnDisabled() => APIManager.NoInternetPopupWanted -= TellOffline;
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+
+    private void TellOffline() => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+
+    /// <summary>Shows a message in place of any other.</summary>
+    public void ShowSimpleDialog(E_SimpleDialogType dialogType, Action? affirmativeButtonEvent = null, Action? negativeButtonEvent = null)
+    {
+        if (dialogType == E_SimpleDialogType.purchase_completed
+            && ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen } screens)
+            screens.CloseCurrentScreen();
+        simpleDialog.SetSimpleDialog(dialogType, affirmativeButtonEvent, negativeButtonEvent);
+        simpleDialog.ShowScreen(true);
+    }
+
+    public void CloseSimpleDialog() => simpleDialog.CloseSimpleDialog();
+}

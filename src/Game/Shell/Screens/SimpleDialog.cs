@@ -1,0 +1,95 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The one message box: a text, and one or two buttons or none. It opens over everything, whatever screen is open.</summary>
+public sealed class SimpleDialog : ScreenBase
+{
+    private const float Height = 580, TextWidth = 780, TextHeight = 209, ButtonWidth = 410, WideButtonMargin = 50;
+
+    private sealed record Asked(Action? Yes, Action? No, Action? Then, DialogRow Row);
+
+    private UIRect _panel = null!, _spinner = null!;
+    private Label _message = null!;
+    private Button _affirmative = null!, _negative = null!;
+    private Asked _asked = null!;
+
+    /// <summary>What it says now, or said last.</summary>
+    public E_SimpleDialogType CurrentDialogType { get; private set; }
+
+    protected override void Build(UIRect page)
+    {
+        darkUnderlayImage!.OnQuietTap(DarkUnderlayBackgroundButton);
+        _panel = page.AddPicture(Picture.plate).Sized(1000, Height).Centred().Rect;
+        var well = _panel.AddWell("").At(36, 36, 928, 282).Pin(Side.All);
+        _message = well.AddLabel("", Words).Centred(464, 149, TextWidth).Pin(Side.Middle);
+        _panel.AddRound(Picture.lotus, 66).Centred(500, 0).Pin(Side.Top);
+
+        var buttons = _panel.AddRow(spacing: 40).At(36, 352, 928, 162).Pin(Side.Bottom);
+        _negative = buttons.AddPebble(Look.Lavender, "", () => Answer(_asked.No)).Sized(ButtonWidth, 162).Named("No");
+        _affirmative = buttons.AddPebble(Look.Jade, "", () => Answer(_asked.Yes, _asked.Then)).Sized(ButtonWidth, 162).Named("Yes");
+        _spinner = buttons.AddPicture(Picture.spinner).Sized(100, 100).Rect;
+        _spinner.Add<LoadingIconRotation>();
+    }
+
+    private static void Words(Label label) => (label.Size, label.LineSpacing, label.Color) = (50, 1.12f, Color.White);
+
+    /// <summary>Prepares it for a message, also while it shows another.</summary>
+    /// <param name="p_dialogType">The message.</param>
+    /// <param name="p_affirmativeButtonEvent">What the "yes", or the only button, does before the message closes.</param>
+    /// <param name="p_negativeButtonEvent">The same for the "no".</param>
+    public void SetSimpleDialog(E_SimpleDialogType p_dialogType, Action? p_affirmativeButtonEvent = null, Action? p_negativeButtonEvent = null)
+    {
+        CurrentDialogType = p_dialogType;
+        var row = DialogTable.Of(p_dialogType);
+        _message.Text = DialogTable.TextOf(p_dialogType);
+        Write(_affirmative, row.Yes);
+        Write(_negative, row.No);
+        _spinner.Active = row.Yes is null;
+        AdjustVerticalSize();
+
+        _asked = new Asked(p_affirmativeButtonEvent, p_negativeButtonEvent, row.Appears?.Invoke(), row);
+    }
+
+    private static void Write(Button button, string? key)
+    {
+        button.Object.Active = key is not null;
+        button.Label!.Text = key is null ? "" : LocalizationManager.GetKeyValue(key);
+    }
+
+    /// <summary>Longer messages make it higher, longer words make their buttons wider.</summary>
+    private void AdjustVerticalSize()
+    {
+        _panel.Height = Height + MathF.Max(_message.Balance(TextWidth).Measure().Y - TextHeight, 0);
+        foreach (var button in new[] { _affirmative, _negative })
+        {
+            var width = button.Label!.Measure().X;
+            button.Rect.Width = width > ButtonWidth ? width + WideButtonMargin : ButtonWidth;
+        }
+    }
+
+    private void Answer(Action? answer, Action? then = null)
+    {
+        var asked = _asked;
+        answer?.Invoke();
+        // The answer may have led to the next message, which stays.
+        if (_asked == asked)
+            CloseSimpleDialog();
+        then?.Invoke();
+    }
+
+    public void CloseSimpleDialog()
+    {
+        Log.Debug("[SimpleDialog] Closing Screen");
+        ShowScreen(false);
+    }
+
+    /// <summary>The player tapped beside it.</summary>
+    private void DarkUnderlayBackgroundButton()
+    {
+        if (_asked.Row.TapCloses)
+            Answer(null, _asked.Row.TapGoesOn ? _asked.Then : null);
+    }
+
+    public override void CloseScreen() => CloseSimpleDialog();
+}
