@@ -1,0 +1,63 @@
+namespace Morvane.Rules.Making;
+
+/// <summary>What lies on a picture: a rule that an eye can see, not a handful of strewn tiles.</summary>
+/// <param name="Storeys">From the picture's own tiles upwards, in several variations. None where the picture is no good for it.</param>
+internal sealed record Dress(string Name, Func<int, Storey, IEnumerable<Storey>> Storeys)
+{
+    private const int FewestForStoreys = 8;
+
+    /// <summary>Nothing but ornaments.</summary>
+    public static readonly Dress Plain = new("plain", (_, _) => []);
+
+    public static readonly IReadOnlyList<Dress> All =
+    [
+        new("hill", (_, tiles) => Hill(tiles)),
+        new("rim", (_, tiles) => [tiles.Inset().Ring()]),
+        new("spine", (variation, tiles) => tiles.IsSymmetric ? Hill(tiles, (x, _) => Math.Abs(x) <= 1 + Breadth(variation)) : []),
+        new("wings", (variation, tiles) => tiles.IsSymmetric ? Hill(tiles, (x, _) => Math.Abs(x) >= 3 + Breadth(variation)) : []),
+        new("feet", (variation, tiles) => Hill(tiles, (_, y) => y >= 1 - Breadth(variation))),
+        new("emblem", Emblem),
+        new("hat", (variation, tiles) => Hill(tiles, (_, y) => y <= Breadth(variation) - 1)),
+        new("belt", (variation, tiles) => Hill(tiles, (_, y) => Math.Abs(y) <= 2 + Breadth(variation))),
+        new("checks", (_, tiles) => [tiles.Inset().Where((x, y) => (Math.Abs(x) / 2 + (y + 20) / 2) % 2 == 0)]),
+        new("shelves", (_, tiles) => [EverySecondRow(tiles.Inset(1, 0))]),
+        Plain,
+    ];
+
+    /// <summary>A part is narrow in one variation, and broad in another.</summary>
+    private static int Breadth(int variation) => variation / All.Count % 2 * 2;
+
+    /// <summary>Ever smaller storeys, or the part of them that the rule lets through.</summary>
+    private static IEnumerable<Storey> Hill(Storey tiles, Func<int, int, bool>? where = null)
+    {
+        // Too thin for a smaller storey: the part is laid out twice.
+        if (where is not null && tiles.Inset().Count < FewestForStoreys)
+            return [tiles.Where(where)];
+        return Smaller(tiles).Select(storey => where is null ? storey : storey.Where(where));
+    }
+
+    private static IEnumerable<Storey> Smaller(Storey tiles)
+    {
+        for (var next = tiles.Inset(); !next.IsEmpty; next = next.Inset())
+            yield return next;
+    }
+
+    private static Storey EverySecondRow(Storey tiles)
+    {
+        var rows = tiles.Places.Select(place => place.Y).Distinct().ToList();
+        return tiles.Where((_, y) => rows.IndexOf(y) % 2 == 0);
+    }
+
+    /// <summary>A small picture in the middle of a large one, with a rim around it.</summary>
+    private static IEnumerable<Storey> Emblem(int variation, Storey tiles)
+    {
+        var room = tiles.Inset();
+        var small = Pictures.Small[variation % Pictures.Small.Count].Tiles;
+        var places =
+            from y in Enumerable.Range(-8, 17)
+            from x in tiles.IsSymmetric ? [0] : Enumerable.Range(-6, 13)
+            orderby Math.Abs(x) + Math.Abs(y)
+            select small.Shifted(x, y);
+        return places.FirstOrDefault(emblem => (emblem - room).IsEmpty) is { } fitting ? [fitting] : [];
+    }
+}

@@ -1,0 +1,74 @@
+using Morvane.Base;
+
+namespace Morvane.Rules.Making;
+
+/// <summary>
+/// Which picture each level shows: the one whose turn it is, if it suits the level. Between two showings lie some hundreds of
+/// levels, and none stands near another that resembles it.
+/// </summary>
+public sealed class Gallery
+{
+    /// <summary>After so many levels a picture wants to be seen again; a letter or number waits twice as long.</summary>
+    private const int Pause = 240, Drift = 24;
+
+    /// <summary>A feast may call a grand picture so much earlier.</summary>
+    private const int Haste = 60;
+
+    /// <summary>So many levels must pass between pictures that resemble each other, and between letters.</summary>
+    private const int Distance = 12, DistanceOfSigns = 8;
+
+    /// <summary>How many levels may have the same picture and as many tiles. Their boards differ in what lies on the picture and under it.</summary>
+    public const int MostAlike = 6;
+
+    private readonly int _first;
+    private readonly List<LevelPlan> _plans = [];
+    private readonly Dictionary<(Silhouette, Silhouette), bool> _resemblances = [];
+
+    public Gallery(IReadOnlyList<Silhouette> pictures, int first, int last, Func<int, Band> bandOf, int firstVariation = 0)
+    {
+        _first = first;
+        var random = new RandomSource(first);
+        var line = pictures.Select(picture => (Picture: picture, Turn: first + random.Range(0, (picture.IsSign ? 2 : 1) * Pause))).OrderBy(one => one.Turn).ToList();
+        var shown = pictures.ToDictionary(picture => picture, _ => 0);
+        var alike = new Dictionary<(Silhouette, int), int>();
+        for (var number = first; number <= last; number++)
+        {
+            var band = bandOf(number);
+            var tiles = LevelPlan.TilesOf(number, band);
+            bool IsNext(Silhouette picture) =>
+                Suits(picture, band, tiles) && alike.GetValueOrDefault((picture, tiles)) < MostAlike && IsNew(picture);
+            var next = LevelPlan.IsFeast(number) ? line.FindIndex(one => one.Picture.IsGrand && one.Turn <= number + Haste && IsNext(one.Picture)) : -1;
+            if (next < 0)
+                next = line.FindIndex(one => IsNext(one.Picture));
+            var picture = line[next].Picture;
+            line.RemoveAt(next);
+            var turn = number + (picture.IsSign ? 2 : 1) * Pause + random.Range(0, Drift);
+            line.Insert(line.FindLastIndex(one => one.Turn <= turn) + 1, (picture, turn));
+            var variation = alike[(picture, tiles)] = alike.GetValueOrDefault((picture, tiles)) + 1;
+            _plans.Add(new LevelPlan(band, picture, tiles, shown[picture]++, firstVariation + variation - 1));
+        }
+    }
+
+    public LevelPlan this[int number] => _plans[number - _first];
+
+    private static bool Suits(Silhouette picture, Band band, int tiles) =>
+        picture.Columns <= band.Columns && picture.Rows <= band.Rows && picture.Count * 9 >= tiles * 2 && picture.Count * 7 >= band.FewestTiles * 2 && picture.Count * 3 <= tiles * 2;
+
+    private bool IsNew(Silhouette picture)
+    {
+        for (var ago = 1; ago <= Math.Min(Distance, _plans.Count); ago++)
+        {
+            var before = _plans[^ago].Picture;
+            if (ago <= DistanceOfSigns && picture.IsSign && before.IsSign || Resemble(picture, before))
+                return false;
+        }
+        return true;
+    }
+
+    private bool Resemble(Silhouette a, Silhouette b)
+    {
+        if (!_resemblances.TryGetValue((a, b), out var same))
+            _resemblances[(a, b)] = same = a.Resembles(b);
+        return same;
+    }
+}

@@ -1,0 +1,67 @@
+using System.Numerics;
+
+namespace Morvane.Rules.Making;
+
+/// <summary>What must be true of every level file that the game loads.</summary>
+public static class LevelLint
+{
+    internal const int MostTilesOnAPlace = 3;
+
+    /// <summary>A player must have a choice from the start.</summary>
+    public static int FewestFree(int tiles) => Math.Min(15, tiles / 5);
+
+    /// <returns>What is wrong, if anything.</returns>
+    public static IEnumerable<string> Check(LevelStructure level, Band band)
+    {
+        var layers = level.layers;
+        var stones = layers.SelectMany(layer => layer.stones).ToList();
+        if (layers.Count < band.FewestLayers || layers.Count > band.MostLayers)
+            yield return $"{layers.Count} layers are not {band.FewestLayers} to {band.MostLayers}";
+        if (stones.Count % 3 != 0 || stones.Count < band.FewestTiles || stones.Count > band.MostTiles)
+            yield return $"{stones.Count} tiles are not {band.FewestTiles} to {band.MostTiles}, in threes";
+        if (layers.Exists(layer => layer.stones.Count == 0))
+            yield return "a layer is empty";
+        if (stones.Count == 0)
+            yield break;
+        if (stones.Exists(stone => !float.IsInteger(stone.X * 2) || !float.IsInteger(stone.Y * 2)))
+            yield return "a tile is off the grid of half tiles";
+
+        var (least, most) = (stones.Aggregate(Vector2.Min), stones.Aggregate(Vector2.Max));
+        var size = most - least + Vector2.One;
+        if (size.X > band.Columns || size.Y > band.Rows)
+            yield return $"{size.X} x {size.Y} tiles don't fit into {band.Columns} x {band.Rows}";
+        if (least + most != Vector2.Zero)
+            yield return "it is not in the middle";
+        if (stones.Count > MostTilesOnAPlace * size.X * size.Y)
+            yield return "it is too deep for its size";
+
+        for (var i = 0; i < layers.Count; i++)
+        {
+            var layer = layers[i].stones;
+            if (layers[i].index != i)
+                yield return $"layer {i} calls itself {layers[i].index}";
+            if (!layer.SequenceEqual(layer.OrderBy(stone => stone.Y).ThenBy(stone => stone.X)))
+                yield return $"layer {i} is not in order";
+            if (layer.Where((stone, at) => layer.Take(at).Any(other => Touch(stone, other, 0.5f))).Any())
+                yield return $"tiles overlap in layer {i}";
+            if (i > 0 && layer.Exists(stone => !layers[i - 1].stones.Exists(under => Touch(stone, under, 0.5f))))
+                yield return $"a tile of layer {i} rests on nothing";
+        }
+
+        var free = new List<int>();
+        new Pile(new BoardPlan(level)).AddFreeTo(free);
+        if (free.Count < FewestFree(stones.Count))
+            yield return $"only {free.Count} tiles are free at the start";
+    }
+
+    private static bool Touch(Vector2 a, Vector2 b, float reach) => Math.Abs(a.X - b.X) <= reach && Math.Abs(a.Y - b.Y) <= reach;
+
+    /// <summary>The same for levels that look the same, also in a mirror.</summary>
+    public static string Fingerprint(LevelStructure level)
+    {
+        string Write(int side) => string.Join('/', level.layers.Select(layer => string.Join(' ',
+            layer.stones.Select(stone => (X: side * stone.X, stone.Y)).OrderBy(stone => stone.Y).ThenBy(stone => stone.X).Select(stone => $"{stone.X},{stone.Y}"))));
+        var (seen, mirrored) = (Write(1), Write(-1));
+        return string.CompareOrdinal(seen, mirrored) < 0 ? seen : mirrored;
+    }
+}

@@ -1,0 +1,81 @@
+using Morvane.Base;
+
+namespace Morvane.Rules.Making;
+
+/// <summary>The tables that the game reads beside the levels. They follow from the levels' numbers; nothing is built for them.</summary>
+public static class LevelTables
+{
+    private const int LargeLevel = 100;
+
+    private static readonly Lazy<List<MinMaxTiles>> ByHand = new(() => Json.Read<List<MinMaxTiles>>(Asset.Read("notes.json")));
+
+    /// <summary>From level 11 on players see one icon more than the least.</summary>
+    public static MinMaxTileTypes MinMaxTileTypes() => new()
+    {
+        minMaxTiles = [.. ByHand.Value, .. Levels.Skip(LevelMaker.LastByHand).Select(level =>
+        {
+            var icons = LevelPlan.IconsOf(level, Band.Of(level));
+            return new MinMaxTiles(level, icons - 1, icons + 1);
+        })],
+    };
+
+    public static LevelsFromJson LevelsWith100PlusTiles() => new()
+    {
+        levels = [.. Levels.Where(level => level > LevelMaker.LastByHand && LevelPlan.TilesOf(level, Band.Of(level)) >= LargeLevel)],
+    };
+
+    public static IEnumerable<SubchapterReward> SubChapterRewards() =>
+        from chapter in Enumerable.Range(1, LevelNumbering.GetChapterOfLevel(LevelNumbering.LastBuiltLevel))
+        from subchapter in Enumerable.Range(1, chapter == 1 ? 3 : 5)
+        select RewardOf(chapter, subchapter);
+
+    /// <summary>
+    /// Which boards the levels above 10000 replay: all from 201 on before any comes again, each where its size suits the rhythm of ten.
+    /// </summary>
+    public static MasterLevels MasterLevels()
+    {
+        const int first = 201, boards = LevelNumbering.LastBuiltLevel - first + 1, step = 3571;
+        return new MasterLevels
+        {
+            levels = [.. Enumerable.Range(0, LevelNumbering.MAX_LEVEL - LevelNumbering.LastBuiltLevel).Select(i =>
+            {
+                var level = LevelNumbering.LastBuiltLevel + 1 + i;
+                return new MasterLevel { level = level, master_level = first + (int)((long)i * step % boards), reward = RewardAt(level) };
+            })],
+        };
+    }
+
+    private static MasterLevelReward? RewardAt(int level)
+    {
+        var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
+        if (level != LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter))
+            return null;
+        var (_, _, amount, reward) = RewardOf(chapter, subchapter);
+        return reward switch
+        {
+            nameof(E_RewardType.undo) => new() { booster_hint = amount },
+            nameof(E_RewardType.shuffle) => new() { booster_shuffle = amount },
+            nameof(E_RewardType.thunder) => new() { booster_thunder = amount },
+            _ => new() { coins = amount },
+        };
+    }
+
+    private static SubchapterReward RewardOf(int chapter, int subchapter)
+    {
+        SubchapterReward Give(int amount, E_RewardType reward) => new(chapter, subchapter, amount, reward.ToString());
+        return subchapter switch
+        {
+            1 => Give(50, E_RewardType.coin),
+            2 => Give(1, E_RewardType.undo),
+            3 when chapter > 1 => Give(75, E_RewardType.coin),
+            4 => Give(1, E_RewardType.shuffle),
+            _ when chapter % 5 == 0 => Give(1, E_RewardType.thunder),
+            _ => Give(100, E_RewardType.coin),
+        };
+    }
+
+    private static IEnumerable<int> Levels => Enumerable.Range(1, LevelNumbering.LastBuiltLevel);
+}
+
+/// <summary>What the end of a subchapter gives.</summary>
+public record struct SubchapterReward(int chapter, int subchapter, int amount, string reward);

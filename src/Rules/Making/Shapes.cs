@@ -1,0 +1,38 @@
+namespace Morvane.Rules.Making;
+
+/// <summary>Makes storeys out of others. Whatever is moved by half a tile both ways tells itself from what it lies on.</summary>
+public static class Shapes
+{
+    /// <summary>The same shape half a tile smaller: all that stands firmly on it.</summary>
+    public static Storey Inset(this Storey storey, int x = 1, int y = 1)
+    {
+        if (storey.IsEmpty)
+            return storey;
+        var first = storey.Places.First();
+        return storey.Firm.InStep(first.X + x, first.Y + y);
+    }
+
+    /// <summary>The same shape half a tile larger: the ground that it lies on. It ends with the board.</summary>
+    public static Storey Halo(this Storey storey, int columns, int rows)
+    {
+        var first = storey.Places.First();
+        return storey.Near.InStep(first.X + 1, first.Y + 1).Where((x, y) => Math.Abs(x) < columns && Math.Abs(y) < rows);
+    }
+
+    /// <summary>The tiles with an open side.</summary>
+    public static Storey Ring(this Storey storey) =>
+        storey - (storey.Shifted(2, 0) & storey.Shifted(-2, 0) & storey.Shifted(0, 2) & storey.Shifted(0, -2));
+
+    /// <summary>The tiles that nothing covers.</summary>
+    public static int CountFree(IReadOnlyList<Storey> storeys)
+    {
+        var free = 0;
+        var above = Storey.Empty;
+        for (var layer = storeys.Count - 1; layer >= 0; layer--)
+        {
+            free += (storeys[layer] - above.Near).Count;
+            above |= storeys[layer];
+        }
+        return free;
+    }
+}

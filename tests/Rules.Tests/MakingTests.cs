@@ -1,0 +1,112 @@
+using System.Numerics;
+using Morvane.Base;
+using Morvane.Rules.Making;
+
+namespace Morvane.Rules.Tests;
+
+public class MakingTests
+{
+    [Fact]
+    public void Made_levels_are_sound_and_no_two_are_alike()
+    {
+        var levels = new[] { 1, 2, 3, 4, 64, 126 }
+            .SelectMany(chapter => Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)))
+            .AsParallel().Select(number => (Name: $"{number}", Level: LevelMaker.Make(number), Band: Band.Of(number)))
+            .Concat(Enumerable.Range(1, 60).AsParallel().Select(number => (Name: $"daily {number}", Level: LevelMaker.MakeDaily(number), Band: Band.Daily))).ToList();
+        Assert.Empty(levels.SelectMany(level => LevelLint.Check(level.Level, level.Band).Select(fault => $"{level.Name}: {fault}")));
+        Assert.Equal(levels.Count, levels.DistinctBy(level => LevelLint.Fingerprint(level.Level)).Count());
+    }
+
+    [Fact]
+    public void A_level_is_the_same_whenever_it_is_made_and_as_large_as_the_tables_say()
+    {
+        var large = LevelTables.LevelsWith100PlusTiles().levels.ToHashSet();
+        foreach (var (address, text) in LevelMaker.MakeChapter(9))
+        {
+            var number = int.Parse(Path.GetFileNameWithoutExtension(address)["Level_".Length..]);
+            Assert.Equal(LevelMaker.ToFile(LevelMaker.Make(number)), text);
+            Assert.Equal(large.Contains(number), Json.Read<LevelStructure>(text).layers.Sum(layer => layer.stones.Count) >= 100);
+        }
+    }
+
+    public static TheoryData<string, Action<List<LayerStructure>>> Faults => new()
+    {
+        { "off the grid", layers => layers[0].stones[0] += new Vector2(0.25f, 0) },
+        { "overlap in layer 1", layers => layers[1].stones[1] -= new Vector2(0.5f, 0) },
+        { "rests on nothing", layers => layers.Insert(1, new() { index = 1, stones = [new(-1.5f, -1.5f)] }) },
+        { "calls itself 7", layers => layers[2].index = 7 },
+        { "in threes", layers => layers[2].stones.RemoveAt(0) },
+        { "in the middle", layers => layers.ForEach(layer => layer.stones = [.. layer.stones.Select(stone => stone + Vector2.UnitX)]) },
+        { "not in order", layers => layers[0].stones.Reverse() },
+    };
+
+    [Theory]
+    [MemberData(nameof(Faults))]
+    public void Faults_in_a_level_are_found(string fault, Action<List<LayerStructure>> spoil)
+    {
+        var level = LevelMaker.Make(5);
+        Assert.Empty(LevelLint.Check(level, Band.Of(5)));
+        spoil(level.layers);
+        Assert.Contains(LevelLint.Check(level, Band.Of(5)), found => found.Contains(fault, StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_careful_player_knows_only_the_faces_that_show()
+    {
+        for (var seed = 0; seed < 20; seed++)
+        {
+            var board = Deal(LevelMaker.Make(300 + seed), seed);
+            var choice = new CarefulPlayer(board, new RandomSource(seed)).Pick();
+            foreach (var hidden in Enumerable.Range(0, board.Count).Where(board.Pile.IsHidden))
+                board[hidden].type = board[choice].type;
+            Assert.Equal(choice, new CarefulPlayer(board, new RandomSource(seed)).Pick());
+        }
+    }
+
+    [Fact]
+    public void Only_a_deal_without_a_way_out_is_dealt_again()
+    {
+        var board = new Board(LevelMaker.Make(1));
+        var random = new RandomSource(1);
+        var deals = 0;
+        void AllDifferent()
+        {
+            for (var tile = 0; tile < board.Count; tile++)
+                board[tile] = new((E_TileType)(tile + 1), 1);
+            deals++;
+        }
+        void AllAlike()
+        {
+            for (var tile = 0; tile < board.Count; tile++)
+                board[tile] = new(E_TileType.apple, 1);
+            deals++;
+        }
+        FairDeal.Deal(board, AllAlike, random);
+        Assert.Equal(1, deals);
+        FairDeal.Deal(board, AllDifferent, random);
+        Assert.InRange(deals, 3, 10);
+    }
+
+    [Fact]
+    public void Tables_follow_the_levels()
+    {
+        Assert.Equal(["coin 50", "undo 1", "coin 100", "coin 50", "undo 1", "coin 75", "shuffle 1", "coin 100"],
+            LevelTables.SubChapterRewards().Take(8).Select(reward => $"{reward.reward} {reward.amount}"));
+        Assert.Equal(("thunder", 1), LevelTables.SubChapterRewards().Where(reward => (reward.chapter, reward.subchapter) == (5, 5)).Select(reward => (reward.reward, reward.amount)).Single());
+        var icons = LevelTables.MinMaxTileTypes();
+        Assert.Equal(LevelNumbering.LastBuiltLevel, icons.minMaxTiles.Length);
+        Assert.All(icons.minMaxTiles, row => Assert.InRange(icons.GetAmountOfDifferentIcon(row.level, E_GameDifficulty.Easy), 4, 12));
+        Assert.All((int[])[61, 101, 151, 211, 281], level => Assert.InRange(icons.GetAmountOfDifferentIcon(level, E_GameDifficulty.Easy), 8, 12));
+        var masters = LevelTables.MasterLevels();
+        Assert.Equal(LevelNumbering.MAX_LEVEL, masters.levels[^1].level);
+        Assert.Equal(1, masters.levels.Find(master => master.level == 10032)!.reward?.booster_hint);
+    }
+
+    private static Board Deal(LevelStructure level, int seed)
+    {
+        var board = new Board(level);
+        var random = new RandomSource(seed);
+        new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 11, random).GetSymbolPairsToUse(board.Count, 0));
+        return board;
+    }
+}
