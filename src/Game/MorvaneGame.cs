@@ -27,6 +27,7 @@ public static class MorvaneGame
         Settings = GameSettings.Load(app);
         app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
         Art.Start(app);
+        app.Content.Sources.Add(new ChapterPacks());
         ScreensManager.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();

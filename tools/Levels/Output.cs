@@ -1,0 +1,45 @@
+using Morvane.Base;
+using Morvane.Rules;
+using Morvane.Rules.Making;
+
+namespace Morvane.Levels;
+
+/// <summary>Writes levels and tables to the addresses at which the game looks for them.</summary>
+internal static class Output
+{
+    /// <summary>What comes with the game: the first chapters, the daily challenges, and all tables.</summary>
+    public static void WriteGame(string folder)
+    {
+        foreach (var chapter in (int[])[1, 2])
+            WriteChapter(folder, chapter);
+        Parallel.For(1, LevelMaker.DailyLevels + 1, number =>
+            Write(folder, $"Assets/_ROOT/ChallengeLevels/ChallengeLevel_{number}.json", LevelMaker.ToFile(LevelMaker.MakeDaily(number))));
+        Write(folder, "MinMaxTileTypes.json", Json.Write(LevelTables.MinMaxTileTypes()));
+        Write(folder, "LevelsWith100PlusTiles.json", Json.Write(LevelTables.LevelsWith100PlusTiles()));
+        Write(folder, "SubChapterRewards.json", Json.Write(LevelTables.SubChapterRewards().ToList()));
+        Write(folder, "master-levels.json", Json.Write(LevelTables.MasterLevels()).Replace(",\"reward\":null", ""));
+    }
+
+    /// <summary>A folder for each chapter, as the game downloads them.</summary>
+    public static void WritePacks(string folder)
+    {
+        for (var chapter = 1; chapter <= LevelNumbering.GetChapterOfLevel(LevelNumbering.LastBuiltLevel); chapter++)
+            WriteChapter(Path.Combine(folder, $"Chapter_{chapter}"), chapter);
+    }
+
+    private static void WriteChapter(string folder, int chapter)
+    {
+        foreach (var (address, text) in LevelMaker.MakeChapter(chapter))
+            Write(folder, address, text);
+    }
+
+    /// <summary>Leaves a file alone that is right already, so that nobody copies it again.</summary>
+    private static void Write(string folder, string address, string text)
+    {
+        var file = Path.Combine(folder, address);
+        if (File.Exists(file) && File.ReadAllText(file) == text)
+            return;
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, text);
+    }
+}

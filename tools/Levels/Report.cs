@@ -1,0 +1,111 @@
+using System.Diagnostics;
+using Morvane.Rules;
+using Morvane.Rules.Making;
+
+namespace Morvane.Levels;
+
+/// <summary>Makes all levels, checks each as the game will load it, and plays it over several deals.</summary>
+/// <param name="deals">How often each is played.</param>
+/// <param name="threads">How many processors to take.</param>
+internal sealed class Report(int deals, int threads)
+{
+    private const float TooHard = 0.6f, Good = 0.75f;
+
+    /// <summary>The last of each band of levels, and the longest band in parts.</summary>
+    private static readonly int[] Ends = [1, 4, 12, 32, 60, 100, 210, 1000, 4000, 7000, LevelNumbering.LastBuiltLevel];
+
+    private readonly MinMaxTileTypes _icons = LevelTables.MinMaxTileTypes();
+    private readonly ParallelOptions _parallel = new() { MaxDegreeOfParallelism = threads };
+
+    /// <summary>What each level looks like, and its name.</summary>
+    private readonly Dictionary<string, string> _known = [];
+    private readonly List<string> _faults = [];
+    private readonly List<Job> _hard = [];
+
+    /// <param name="Name">As in the list of levels that are drawn anew.</param>
+    private sealed record Job(string Name, int Number, Band Band, Func<LevelStructure> Make, Func<LevelPlan> Plan, int Icons, E_GameDifficulty Difficulty);
+
+    public void Print()
+    {
+        Console.WriteLine("levels       tiles   layers  icons   one try  solved  below 60 %  reserve  free at start, 1/4, 1/2, 3/4");
+        var clock = Stopwatch.StartNew();
+        var first = 1;
+        foreach (var last in Ends)
+        {
+            Examine($"{first}-{last}", [.. Enumerable.Range(first, last + 1 - first).Select(Regular)]);
+            first = last + 1;
+        }
+        Examine("daily", [.. Enumerable.Range(1, LevelMaker.DailyLevels).Select(Daily)]);
+        Console.WriteLine($"""
+
+            {_known.Count} levels, no two alike, {deals} deals each, in {clock.Elapsed.TotalSeconds:0} s
+            a picture comes again after {Nearest()} levels at the earliest
+            {LevelMaker.Redrawn.Count} levels were drawn anew, {_hard.Count} more ought to be
+            {_faults.Count} faults
+            {string.Join('\n', _faults)}
+            """);
+    }
+
+    private Job Regular(int number)
+    {
+        var difficulty = DifficultySetting.OfLevel(number);
+        return new($"{number}", number, Band.Of(number), () => LevelMaker.Make(number), () => LevelMaker.PlanOf(number),
+            _icons.GetAmountOfDifferentIcon(number, difficulty), difficulty);
+    }
+
+    /// <summary>Anybody may play it, and a coin decides how it is dealt: measured with many icons, and with both.</summary>
+    private static Job Daily(int number) => new($"daily-{number}", number, Band.Daily, () => LevelMaker.MakeDaily(number), () => LevelMaker.PlanOfDaily(number),
+        Band.Daily.MostIcons - number / 2 % 2, number % 2 == 0 ? E_GameDifficulty.Easy : E_GameDifficulty.Medium);
+
+    private Trial Try(Job job, LevelStructure level) => Trial.Of(job.Number, level, job.Icons, job.Difficulty, deals);
+
+    private void Examine(string name, Job[] jobs)
+    {
+        var trials = new Trial[jobs.Length];
+        Parallel.For(0, jobs.Length, _parallel, i => trials[i] = Try(jobs[i], jobs[i].Make()));
+        foreach (var (job, trial) in jobs.Zip(trials))
+        {
+            _faults.AddRange(LevelLint.Check(trial.Level, job.Band).Select(fault => $"{job.Name}: {fault}"));
+            var look = LevelLint.Fingerprint(trial.Level);
+            if (!_known.TryAdd(look, job.Name))
+                _faults.Add($"{job.Name}: it is like {_known[look]}");
+            if (trial.Won < TooHard)
+                _hard.Add(job);
+        }
+        var free = Enumerable.Range(0, 4).Select(quarter => $"{trials.Average(trial => trial.Free[quarter]),3:0}");
+        Console.WriteLine(
+            $"{name,-12} {trials.Min(trial => trial.Tiles),3}-{trials.Max(trial => trial.Tiles),-3}  {trials.Average(trial => trial.Level.layers.Count),4:0.0}   "
+            + $"{jobs.Min(job => job.Icons),2}-{jobs.Max(job => job.Icons),-2}   {trials.Average(trial => trial.Won),7:0.0%} {trials.Average(trial => trial.Solved),7:0.0%} "
+            + $"{trials.Count(trial => trial.Won < TooHard),8}  {trials.Average(trial => trial.Reserve),10:0.0}   {string.Join("  ", free)}");
+    }
+
+    private static int Nearest()
+    {
+        Dictionary<Silhouette, int> last = [];
+        var nearest = int.MaxValue;
+        for (var level = LevelMaker.LastByHand + 1; level <= LevelNumbering.LastBuiltLevel; level++)
+        {
+            var picture = LevelMaker.PlanOf(level).Picture;
+            if (last.TryGetValue(picture, out var before))
+                nearest = Math.Min(nearest, level - before);
+            last[picture] = level;
+        }
+        return nearest;
+    }
+
+    /// <summary>Finds for each level that is too hard a variation of its picture that plays well and looks like no other level.</summary>
+    /// <returns>The new content of redrawn.txt.</returns>
+    public string Redraw()
+    {
+        var redrawn = LevelMaker.Redrawn.ToDictionary();
+        foreach (var job in _hard)
+            foreach (var (variation, level) in LevelMaker.MakeAll(job.Plan()).Index())
+                if (!_known.ContainsKey(LevelLint.Fingerprint(level)) && Try(job, level).Won >= Good)
+                {
+                    redrawn[job.Name] = variation;
+                    _known.Add(LevelLint.Fingerprint(level), job.Name);
+                    break;
+                }
+        return string.Concat(redrawn.OrderBy(entry => entry.Key.Length).ThenBy(entry => entry.Key, StringComparer.Ordinal).Select(entry => $"{entry.Key} {entry.Value}\n"));
+    }
+}

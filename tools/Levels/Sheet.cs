@@ -1,0 +1,85 @@
+using System.Numerics;
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+using Morvane.Rules.Making;
+
+namespace Morvane.Levels;
+
+/// <summary>Draws levels side by side as the game shows them, dealt, with the number below each.</summary>
+internal sealed class Sheet : IDisposable
+{
+    /// <summary>The room for a level, in tiles.</summary>
+    private static readonly Vector2 Room = new(8.8f, 10.9f);
+
+    private readonly Atlas _tiles;
+    private readonly float _tile;
+
+    /// <param name="built">Where the game's build keeps its pictures.</param>
+    /// <param name="tile">Pixels from one tile to the next.</param>
+    public Sheet(string built, float tile)
+    {
+        _tile = tile;
+        using var file = File.OpenRead(Path.Combine(built, "content/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_original.spriteatlas"));
+        _tiles = Atlas.Load(file);
+    }
+
+    public void Save(string file, int first, int step, int count)
+    {
+        const int columns = 10;
+        var levels = Enumerable.Range(0, count).Select(i => first + i * step).ToList();
+        var cell = Room * _tile;
+        var size = cell * new Vector2(columns, (levels.Count + columns - 1) / columns);
+        using var app = new App(new AppOptions { Name = "Levels", SteadyClock = DateTime.UnixEpoch, Canvas = (size.X, size.Y), Design = (size.X, size.Y) });
+        app.Camera.Screen = size;
+        app.Camera.Background = Color.Hex("#CDE3DF");
+        app.Scenes.Register("Sheet", scene =>
+        {
+            var page = scene.AddCanvas("Canvas", "Default").AddPage();
+            for (var i = 0; i < levels.Count; i++)
+            {
+                var place = new Vector2(i % columns + 0.5f, i / columns + 0.5f) * cell;
+                Show(page, LevelMaker.Make(levels[i]), place - new Vector2(0, 0.2f * _tile));
+                page.AddLabel($"{levels[i]}", 0.45f * _tile, Color.Hex("#4B3563")).Centred(place.X, place.Y + cell.Y / 2 - 0.3f * _tile);
+            }
+        });
+        app.Scenes.Load("Sheet");
+        app.Step(0.1f);
+        using var picture = app.Picture();
+        picture.Save(file);
+    }
+
+    private void Show(UIRect page, LevelStructure level, Vector2 middle)
+    {
+        var board = new Board(level);
+        var random = new RandomSource(board.Count);
+        new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(board.Count, 0));
+        foreach (var layer in Enumerable.Range(0, board.Count).GroupBy(tile => board.Plan[tile].Layer))
+        {
+            foreach (var tile in layer)
+                Add("stone_shadow", tile);
+            foreach (var tile in layer.Where(tile => !board.Pile.IsHidden(tile)))
+            {
+                Add(board[tile].type.ToString(), tile);
+                var shade = Enum.GetValues<Corner>().Sum(corner => board.Pile.Above(tile, corner) >= 0 ? 1 << (int)corner : 0);
+                if (shade > 0)
+                    Add($"shade_{shade}", tile);
+            }
+        }
+
+        void Add(string name, int tile)
+        {
+            var sprite = _tiles[name]!;
+            // The world's unit is 200 of the tiles' drawing, in which they lie 155 apart.
+            var size = sprite.Size * (200 / 155f * _tile);
+            var place = middle + board.Plan[tile].Stone * _tile;
+            page.AddImage(sprite).Centred(place.X, place.Y).Sized(size.X, size.Y);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var texture in _tiles.Sprites.Select(sprite => sprite.Texture).Distinct())
+            texture.Dispose();
+    }
+}
