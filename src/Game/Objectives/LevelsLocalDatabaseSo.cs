@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>What finishing a subchapter gives.</summary>
+/// <summary>What finishing a subchapter gives, and which picture shows a reward.</summary>
 public sealed class LevelsLocalDatabaseSo
 {
     private const string Table = "SubChapterRewards.json";
@@ -50,6 +50,12 @@ public sealed class LevelsLocalDatabaseSo
             _ => null,
         };
     }
+
+    /// <summary>Rewards and their pictures have the same names.</summary>
+    public static Picture? GetRewardSprite(E_RewardType reward) => Picture.Find($"{reward}");
+
+    /// <param name="reward">As the server calls it.</param>
+    public static Picture? GetRewardSprite(string reward) => GetRewardSprite(RewardNames.Read(reward));
 }
 
 public sealed record SubchapterRewardData(int chapter, int subchapter, int amount, E_RewardType rewardType);

@@ -44,4 +44,13 @@ public class RewardTableTests
         static string Row(int chapter, int subchapter, int amount, string reward) =>
             $$"""{"chapter":{{chapter}},"subchapter":{{subchapter}},"amount":{{amount}},"reward":"{{reward}}"}""";
     }
+
+    [Fact]
+    public void Every_reward_has_its_picture()
+    {
+        foreach (var reward in Enum.GetValues<E_RewardType>())
+            Assert.Equal(reward != E_RewardType.none, LevelsLocalDatabaseSo.GetRewardSprite(reward) is not null);
+        Assert.Equal((Picture.coin, Picture.undo, null), (LevelsLocalDatabaseSo.GetRewardSprite("coins"),
+            LevelsLocalDatabaseSo.GetRewardSprite("booster_undo"), LevelsLocalDatabaseSo.GetRewardSprite("Coins")));
+    }
 }
