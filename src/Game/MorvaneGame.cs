@@ -16,6 +16,7 @@ public static class MorvaneGame
     public static void Start(App app)
     {
         Prepare(app);
+        Art.TakeEverywhere();
         app.Scenes.Register(Stage.Name, Stage.Build);
         app.Scenes.Load(Stage.Name);
     }

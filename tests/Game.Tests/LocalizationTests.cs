@@ -22,7 +22,7 @@ public class LocalizationTests
     [InlineData("", E_GameLanguage.English)]
     public void A_new_player_reads_the_language_of_the_device(string culture, E_GameLanguage language)
     {
-        using var pilot = Play.Game(culture: culture);
+        using var pilot = Play.Unseen(culture: culture);
         Assert.Equal(language, LocalizationManager.currentLanguageType);
         Assert.NotEqual("{play_upper}", LocalizationManager.GetKeyValue("play_upper"));
     }
@@ -30,7 +30,7 @@ public class LocalizationTests
     [Fact]
     public void A_text_is_found_by_its_key_or_by_what_it_names()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Part(_ => { });
         Assert.Equal("OK", LocalizationManager.GetKeyValue("ok_upper"));
         Assert.Equal("{no_such_text}", LocalizationManager.GetKeyValue("no_such_text"));
         Assert.Equal("JANUARY", LocalizationManager.GetMonthTranslation(0, uppercase: true));
@@ -47,7 +47,7 @@ public class LocalizationTests
     [InlineData("", E_GameLanguage.German)]
     public void A_chosen_language_wins_over_the_device(string saved, E_GameLanguage language)
     {
-        using var pilot = Play.Game(culture: "de-AT");
+        using var pilot = Play.Unseen(culture: "de-AT");
         DataManager.Instance.Settings.language = saved;
         pilot.App.Tasks.Run(LocalizationManager.LoadLanguageData());
         Assert.Equal(language, LocalizationManager.currentLanguageType);
@@ -62,7 +62,7 @@ public class LocalizationTests
     [InlineData("""["play_upper"]""", "JOUER")]
     public async Task Only_a_table_takes_the_place_of_a_table(string answer, string shown)
     {
-        using var pilot = Play.Game(culture: "fr");
+        using var pilot = Play.Unseen(culture: "fr");
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
         var asked = Answer(server, answer);
@@ -87,7 +87,7 @@ public class LocalizationTests
     [Fact]
     public void A_damaged_table_never_hides_the_one_that_came_with_the_game()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Part(_ => { });
         SaveLoadManager.SaveFile("""{"ok_upper":"O""", "English.json", "Languages");
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
         Assert.Equal("OK", LocalizationManager.GetKeyValue("ok_upper"));
@@ -108,7 +108,7 @@ public class LocalizationTests
     [Fact]
     public void No_two_subchapters_have_the_same_name()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Part(_ => { });
         var names = Enumerable.Range(1, 126).SelectMany(chapter => Enumerable.Range(1, chapter == 1 ? 3 : 5)
             .Select(subchapter => LocalizationManager.GetKeyValue($"subchapter_name_{chapter}_{subchapter}"))).ToList();
         Assert.Equal(628, names.Distinct().Count());

@@ -16,10 +16,14 @@ internal static class Play
         GamePilot.Start(MorvaneGame.Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) });
 
     /// <summary>One part of the game on an otherwise empty page.</summary>
-    public static Pilot Part(Action<UIRect> build) => new(MorvaneGame.Options, app =>
+    public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? MorvaneGame.Options, app =>
     {
         MorvaneGame.Prepare(app);
         app.Scenes.Register("Empty", scene => build(scene.AddCanvas("Canvas", "UI").AddPage()));
         app.Scenes.Load("Empty");
     });
+
+    /// <summary>The game with nothing to see, for its stores: it starts in no time.</summary>
+    public static Pilot Unseen(string culture = "") =>
+        Part(_ => { }, MorvaneGame.Options with { Language = CultureInfo.GetCultureInfo(culture) });
 }

@@ -28,14 +28,23 @@ public static class Art
 
     private static App _app = null!;
     private static Dictionary<string, Shelf> _shelves = [];
+    private static bool _takenEverywhere;
 
     /// <summary>More pictures are there than before.</summary>
     public static event Action? Arrived;
 
     internal static void Start(App app)
     {
-        (_app, _shelves, Arrived) = (app, [], null);
+        (_app, _shelves, _takenEverywhere, Arrived) = (app, [], false, null);
         app.Fonts.InlineSprite = name => (_inTexts.GetValueOrDefault(name) ?? Picture.Find(name)) is { } picture ? Sprite(picture) : null;
+    }
+
+    /// <summary>Loads what every screen needs, and keeps it. The first picture that is shown does it; earlier is better.</summary>
+    public static void TakeEverywhere()
+    {
+        if (_takenEverywhere)
+            return;
+        _takenEverywhere = true;
         Array.ForEach(Everywhere, Take);
     }
 
@@ -43,7 +52,11 @@ public static class Art
     public static bool Has(string atlas) => _shelves.GetValueOrDefault(atlas)?.Atlas.Asset is not null;
 
     /// <summary>For particles and the like, which need it at once. None while nothing holds its atlas.</summary>
-    public static Sprite? Sprite(Picture picture) => _shelves.GetValueOrDefault(picture.Atlas)?.Atlas.Asset?[picture.Name];
+    public static Sprite? Sprite(Picture picture)
+    {
+        TakeEverywhere();
+        return _shelves.GetValueOrDefault(picture.Atlas)?.Atlas.Asset?[picture.Name];
+    }
 
     /// <summary>As above, for a name that is put together.</summary>
     public static Sprite? Sprite(string name) => Picture.Find(name) is { } picture ? Sprite(picture) : null;
@@ -51,6 +64,7 @@ public static class Art
     /// <summary>Loads an atlas, or keeps it. Each call has to be followed by a <see cref="Return"/>.</summary>
     internal static void Take(string atlas)
     {
+        TakeEverywhere();
         if (!_shelves.TryGetValue(atlas, out var shelf))
         {
             _shelves[atlas] = shelf = new Shelf(_app.Content.Load<Atlas>($"pictures/{atlas}.atlas"));

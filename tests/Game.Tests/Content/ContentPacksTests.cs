@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class ContentPacksTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Unseen();
 
     private static ContentPacksSO Packs => DataManager.Instance.ContentPacksSO;
 

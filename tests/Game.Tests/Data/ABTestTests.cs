@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class ABTestTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Unseen();
 
     private static PlayerABTestSO Player => DataManager.Instance.abTestData;
 

@@ -21,7 +21,7 @@ public class CredentialsTests
     [InlineData("primary gone, backup plain", "backup file. UserID: 77")]
     public void One_good_copy_is_enough(string damage, string report)
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         DataManager.Instance.SavePlayerCredentials("77", Token);
         pilot.Frame();
         var home = pilot.App.Storage.Home;
@@ -52,7 +52,7 @@ public class CredentialsTests
     [Fact]
     public void Without_a_whole_copy_the_player_is_new()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         pilot.App.Preferences.Set(DataManager.PLAYER_PREF_CREDENTIALS_ID, "77");
         pilot.App.Tasks.Run(DataManager.Instance.C_LoadPlayerCredentials());
         pilot.Frame();
@@ -62,7 +62,7 @@ public class CredentialsTests
     [Fact]
     public void The_first_session_is_remembered()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         Assert.False(DataManager.Instance.PlayerInfoSaved);
         var first = DataManager.Instance.GetPlayerInfoCompleteDate();
         Assert.Equal(0, (pilot.App.Clock.Now - first).TotalSeconds, 1d);

@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class MasterLevelsTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Unseen();
 
     public void Dispose() => _pilot.Dispose();
 

@@ -8,7 +8,7 @@ public class SaveLoadManagerTests
     [Fact]
     public void Files_are_found_by_name_and_folder()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         Assert.Equal("", SaveLoadManager.LoadFile("none.json", "Data"));
         Assert.Equal("File none.json doesn't exists", SaveLoadManager.FileSize("none.json", "Data"));
         SaveLoadManager.SaveFile("first", "playerSettings.json", "");
@@ -33,14 +33,14 @@ public class SaveLoadManagerTests
     [InlineData("nothing", "Data")]
     public void No_name_leads_elsewhere(string file, string folder)
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         Assert.Throws<ArgumentException>(() => SaveLoadManager.SaveFile("", file, folder));
     }
 
     [Fact]
     public void Pictures_are_kept_as_png_or_jpg()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         using var bitmap = new SKBitmap(3, 2);
         using var picture = new Texture(SKImage.FromBitmap(bitmap));
         SaveLoadManager.SaveImage(picture, "pic.png", "Data");

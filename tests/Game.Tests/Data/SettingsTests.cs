@@ -6,7 +6,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class SettingsTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Unseen();
 
     private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
 

@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class WalletTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Unseen();
     private readonly List<string> _events = [];
 
     public WalletTests()

@@ -73,7 +73,7 @@ public class NotationTests
     [Fact]
     public void Times_and_numbers_are_written_as_players_read_them()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         foreach (var line in Cases.Split('\n', StringSplitOptions.TrimEntries))
         {
             var (call, expected) = (line.Split(" =")[0].Split(' '), line.Split(" =")[1].Trim());
@@ -97,7 +97,7 @@ public class NotationTests
     [Fact]
     public void A_timer_counts_down_to_its_time_and_beyond()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         var timer = new DateTimeTimer();
         Assert.Equal((-1, 0), (timer.timerValue, timer.AccurateTimeLeft));
         timer.SetTimerValue = 10;

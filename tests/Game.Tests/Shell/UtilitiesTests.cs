@@ -7,7 +7,7 @@ public class UtilitiesTests
     [Fact]
     public void Drawn_numbers_differ_and_a_range_may_run_out()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         Assert.Equal([0, 1, 2], ImprovedRandom.GenerateRandomNumbers(3, 0, 3).Order());
         Assert.Equal([5, 6], ImprovedRandom.GenerateRandomNumbers(9, 5, 7).Order());
         Assert.Empty(ImprovedRandom.GenerateRandomNumbers(0, 4, 4));
@@ -16,7 +16,7 @@ public class UtilitiesTests
     [Fact]
     public void Shuffling_makes_every_order_as_likely()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Unseen();
         var orders = new Dictionary<string, int>();
         for (var i = 0; i < 6000; i++)
         {
