@@ -22,6 +22,14 @@ public sealed class GameSettings
     public string TranslationsServer { get; set; } = "";
     public string ContentNetwork { get; set; } = "";
 
+    /// <summary>Where new versions of this game come from.</summary>
+    public string StorePage { get; set; } = "";
+
+    // Other games of the same maker.
+    public string VostrandPage { get; set; } = "";
+    public string TessivarPage { get; set; } = "";
+    public string OrrindelPage { get; set; } = "";
+
     public static GameSettings Load(App app)
     {
         var settings = new GameSettings();

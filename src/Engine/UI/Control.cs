@@ -13,6 +13,9 @@ public sealed record Feel
 
     /// <summary>Seconds from one colour to the next.</summary>
     public float Fade { get; init; } = 0.1f;
+
+    /// <summary>Seconds for which a control that can't be used any more still looks as if: a short break is no news.</summary>
+    public float Patience { get; init; }
     public float PressedScale { get; init; } = 0.94f;
     public float ScaleTime { get; init; } = 0.05f;
 
@@ -123,7 +126,8 @@ public abstract class Control : Behaviour, IPointerTarget
         if (instant || Feel.Fade <= 0)
             Tint(Object, to);
         else if (from != to)
-            _fading = App.Tweens.Value(0, 1, Feel.Fade, part => Tint(Object, Color.Lerp(from, to, part))).On(this);
+            _fading = App.Tweens.Value(0, 1, Feel.Fade, part => Tint(Object, Color.Lerp(from, to, part)))
+                .Delay(state == ControlState.Disabled ? Feel.Patience : 0).On(this);
         Scale(state == ControlState.Pressed ? Feel.PressedScale : 1, instant);
     }
 

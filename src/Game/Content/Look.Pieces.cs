@@ -17,6 +17,17 @@ public static partial class Look
         return panel;
     }
 
+    /// <summary>A field full of light, in which something is shown.</summary>
+    public static UIRect AddStage(this IRect parent, Color top, Color bottom, float corner = 42)
+    {
+        var stage = parent.Rect.AddRect("Stage");
+        stage.Add(new Mask { Corner = corner });
+        stage.AddBox(Color.White).Fill().Gradient = new Gradient(top, bottom);
+        stage.AddPicture(Picture.sun_rays).Sized(1250, 1250).Centred().Color = Color.White.WithAlpha(0.7f);
+        stage.AddBox(Color.White.WithAlpha(0), corner).Fill().With(rim => (rim.Border, rim.BorderColor) = (4, Color.White.WithAlpha(0.35f)));
+        return stage;
+    }
+
     /// <summary>A title on a band with folded tails.</summary>
     public static Image AddRibbon(this IRect parent, string title, Tone? tone = null)
     {

@@ -19,6 +19,9 @@ public sealed class ShownPicture : Behaviour
         }
     }
 
+    /// <summary>Nothing is missing.</summary>
+    public bool Ready => Picture is null || Art.Has(Picture.Atlas);
+
     protected override void OnCreated() => _visual = Object.Get<SpriteVisual>()!;
 
     protected override void OnEnabled()

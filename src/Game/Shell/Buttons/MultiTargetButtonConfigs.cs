@@ -13,6 +13,9 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
 {
     private const float EffectTime = 0.05f;
 
+    /// <summary>Longer than the pauses between screens: those must not make all buttons flicker.</summary>
+    private const float LongestPause = 0.6f;
+
     private TaskSlot _rest = null!;
 
     public E_ButtonEffects pressEffect { get; set; } = E_ButtonEffects.Pressed;
@@ -24,7 +27,11 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     /// <summary>Its owner alone says whether it can be used.</summary>
     public bool excludedFromMasterCanvasButtonsList { get; init; }
 
-    protected override void OnCreated() => _rest = new TaskSlot(App);
+    protected override void OnCreated()
+    {
+        _rest = new TaskSlot(App);
+        button.Feel = button.Feel with { PressedScale = 1, Patience = LongestPause };
+    }
 
     protected override void OnEnabled()
     {
@@ -43,6 +50,8 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
         if (!button.Usable)
             return;
         PlayAnimation(true);
+        if (DataManager.Instance.Settings.vibrations)
+            App.Device.Buzz(Haptic.Selection);
         AudioManager.Instance?.PlaySound(tapSound);
     }
 

@@ -11,8 +11,11 @@ public abstract class ScreenBase : Behaviour
     public const float SCREEN_ANIM_TIME = 0.2f;
     private const float Dimmed = 0.7f;
 
+    /// <summary>Seconds after which it opens also without all of its pictures.</summary>
+    private const float Patience = 2;
+
     private UIRect _panel = null!;
-    private Sequence? _transition;
+    private TaskSlot _transition = null!;
 
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
 
@@ -28,11 +31,15 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Puts everything on the page, once, before the screen is opened for the first time.</summary>
     protected abstract void Build(UIRect page);
 
+    /// <summary>In the player's language.</summary>
+    protected static string Text(string key) => LocalizationManager.GetKeyValue(key);
+
     /// <summary>The ground: a veil, unless the screen is a place of its own.</summary>
     protected virtual Visual? BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Veil());
 
     protected sealed override void OnCreated()
     {
+        _transition = new TaskSlot(App);
         darkUnderlayImage = BuildUnderlay(Rect);
         darkUnderlayImage?.With(underlay =>
             (underlay.TakesTouch, underlay.Color, underlay.Object.Active) = (true, underlay.Color.WithAlpha(0), false));
@@ -52,26 +59,28 @@ public abstract class ScreenBase : Behaviour
             $"{GameManager.PreviousGameState}, CurrentState: {GameManager.CurrentGameState}");
         KillTransition();
         isScreenOpen = open;
-        _transition = (open ? Opening() : Closing()).Id($"{Object.Name}_screen_animation_{Object.Id}");
+        _transition.Run(open ? C_Open : C_Close);
     }
 
     /// <summary>What a cross, a back button and the back key do.</summary>
     public virtual void CloseScreen() => ScreensManager.Instance?.CloseCurrentScreen();
 
-    private Sequence Opening()
+    private IEnumerator<Wait> C_Open()
     {
         _panel.LocalScale = default;
         ActivateScreen(true);
-        var opening = App.Tweens.Sequence().Join(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
-        var isPlace = screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
-        return FadeUnderlay(opening, isPlace ? 1 : Dimmed);
+        darkUnderlayImage?.FadeTo(screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull ? 1 : Dimmed, SCREEN_ANIM_TIME);
+        var (pictures, late) = (_panel.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);
+        yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready) || App.Clock.Seconds > late);
+        yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
     }
 
-    private Sequence Closing() => FadeUnderlay(App.Tweens.Sequence().Join(_panel.ScaleTo(0, SCREEN_ANIM_TIME)), 0)
-        .Call(() => ActivateScreen(false));
-
-    private Sequence FadeUnderlay(Sequence transition, float alpha) =>
-        darkUnderlayImage is null ? transition : transition.Join(darkUnderlayImage.FadeTo(alpha, SCREEN_ANIM_TIME));
+    private IEnumerator<Wait> C_Close()
+    {
+        darkUnderlayImage?.FadeTo(0, SCREEN_ANIM_TIME);
+        yield return Wait.For(_panel.ScaleTo(0, SCREEN_ANIM_TIME));
+        ActivateScreen(false);
+    }
 
     private void ActivateScreen(bool state)
     {
@@ -81,7 +90,7 @@ public abstract class ScreenBase : Behaviour
 
     private void KillTransition()
     {
-        _transition?.Kill();
+        _transition.Kill();
         App.Tweens.Kill(_panel);
         if (darkUnderlayImage is not null)
             App.Tweens.Kill(darkUnderlayImage);

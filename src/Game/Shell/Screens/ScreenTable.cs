@@ -9,6 +9,7 @@ public static class ScreenTable
     /// <summary>A new screen is a line here. It is made when it is opened for the first time.</summary>
     private static readonly Dictionary<E_ScreenName, Func<ScreenBase>> _makers = new()
     {
+        [MoreGames] = static () => new MoreGamesScreenController(),
     };
 
     public static E_ScreenType TypeOf(E_ScreenName name) => name switch

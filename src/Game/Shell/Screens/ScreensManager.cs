@@ -34,7 +34,14 @@ public sealed class ScreensManager : Behaviour
     /// <summary>Nobody of a former game may still listen.</summary>
     internal static void Forget() => (OnScreenOpened, OnCurrentScreenClosed) = (null, null);
 
-    protected override void OnCreated() => Instance = this;
+    public LoadingOverlayScreenController loadingOverlayScreen { get; private set; } = null!;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        loadingOverlayScreen = Object.AddScreen(new LoadingOverlayScreenController(), height: Heights.Overlay);
+    }
+
     protected override void OnEnabled() => GameManager.GameRestarting += CloseAllScreens;
     protected override void OnDisabled() => GameManager.GameRestarting -= CloseAllScreens;
 
@@ -158,6 +165,11 @@ public sealed class ScreensManager : Behaviour
             screen.ShowScreen(false);
         queuedScreensList.Clear();
     }
+
+    /// <summary>Covers everything with a sign that something is on its way. The screens below stay as they are.</summary>
+    public void ShowLoadingOverlay(bool p_state) => loadingOverlayScreen.ShowScreen(p_state);
+
+    public void SetLoadingOverlayToSolidBlack() => loadingOverlayScreen.SetToSolidBlack();
 
     private static void Tell(string method, string what)
     {

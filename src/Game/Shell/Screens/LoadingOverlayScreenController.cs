@@ -1,0 +1,30 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Covers everything while an ad or a purchase is on its way. The open screens don't notice.</summary>
+public sealed class LoadingOverlayScreenController : ScreenBase
+{
+    private UIRect _loader = null!;
+
+    protected override void Build(UIRect page)
+    {
+        _loader = page.AddPicture(Picture.spinner).Sized(200, 200).Centred().Rect;
+        _loader.Add<LoadingIconRotation>();
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open && !isScreenOpen)
+            darkUnderlayImage!.Color = Color.White.WithAlpha(darkUnderlayImage.Color.A);
+        base.ShowScreen(open);
+        _loader.Active = open;
+    }
+
+    /// <summary>Until it is opened anew.</summary>
+    public void SetToSolidBlack()
+    {
+        App.Tweens.Kill(darkUnderlayImage!);
+        darkUnderlayImage!.Color = Color.Black;
+    }
+}
