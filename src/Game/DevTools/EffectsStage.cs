@@ -15,17 +15,18 @@ public sealed class EffectsStage : Behaviour
     public static void Build(Scene scene)
     {
         scene.AddMasterCanvas();
-        scene.AddCanvas("Interface", "UI").AddPage().Add<EffectsStage>();
+        var canvas = scene.AddCanvas("Interface", "UI");
+        canvas.AddPicture(Picture.sky).Fill();
+        canvas.AddPage().Add<EffectsStage>();
     }
 
     protected override void OnCreated()
     {
-        Rect.AddPicture(Picture.sky).Fill();
         _coins = Rect.AddCounter(Picture.coin, "0").At(914, 66).Pin(Side.TopRight);
-        _stage = Rect.AddRect("Stage").At(0, 300, 1242, 1300).Pin(Side.All);
-        _tile = _stage.AddPicture(Picture.tile_silhouette).Sized(208, 230).Centred();
+        _stage = Rect.AddRect("Stage").At(0, 200, 1242, 1300).Pin(Side.Top);
+        _tile = _stage.AddPicture(Picture.tile_silhouette).Sized(208, 230).Centred(621, 760);
         _tile.AddPicture(Picture.lotus).Sized(140, 140).Centred(104, 98);
-        _buttons = Rect.AddGrid(columns: 4, spacing: 24).At(48, 1640, 1146, 1000).Pin(Side.Bottom).Rect;
+        _buttons = Rect.AddGrid(columns: 4, spacing: 24).At(48, 1920, 1146, 720).Pin(Side.Bottom).Rect;
         AddFlights();
         AddParticles();
         AddWaiting();
@@ -83,7 +84,7 @@ public sealed class EffectsStage : Behaviour
             else
                 loader.StopLoader();
         });
-        _stage.AddPicture(Picture.spinner).Centred(180, 160).Object.Add<LoadingIconRotation>();
+        _stage.AddPicture(Picture.spinner).Centred(232, 760).Object.Add<LoadingIconRotation>();
 
         var bar = _stage.AddPicture(Picture.bar).Sized(712, 64).Centred(621, 1180).Object.Add<SegmentedProgressBar>();
         var step = 0;
@@ -100,10 +101,7 @@ public sealed class EffectsStage : Behaviour
 
     private void AddMovements()
     {
-        var eye = _tile.Object.Add(new UIElementAnimation
-        {
-            animationType = E_ElementAppearAnimationType.popUp, showEaseType = Ease.OutBack,
-        });
+        var eye = _tile.AddAnimation(E_ElementAppearAnimationType.popUp);
         eye.Show(true, 0.2f);
         AddButton("POP UP", () => eye.Show(!eye.IsShown));
         AddButton("BOUNCE", () => eye.Bounce());
@@ -111,7 +109,12 @@ public sealed class EffectsStage : Behaviour
         AddButton("JUMP", () => eye.Jump());
         AddButton("SWELL", eye.ContinuousBounce);
 
-        var ribbon = _stage.AddPicture(Picture.sale_ribbon).Centred(1020, 160);
+        var stones = _stage.AddPicture(Picture.logo_stones).At(321, 20);
+        var name = _stage.AddPicture(Picture.logo).At(31, 226);
+        var logo = Rect.AddRect("Logo").Add(new MorvaneLogoAnimations(stones, name));
+        AddButton("LOGO", () => App.Tasks.Run(logo.C_StartAnimations(), logo.Object));
+
+        var ribbon = _stage.AddPicture(Picture.sale_ribbon).Centred(1010, 760);
         ribbon.AddLabel("SALE", Look.Text).Centred().Color = Color.White;
         ribbon.Object.Add<SaleRibbonAnimationController>();
     }

@@ -106,4 +106,14 @@ public class AnimationTests
             }
         }
     }
+
+    [Fact]
+    public void All_that_moves_can_be_started_at_once()
+    {
+        using var pilot = Play.Game();
+        pilot.Do("effects", "wait 0.5");
+        foreach (var button in pilot.App.Scenes.Active!.Root.GetAll<Button>().Where(button => button.Label is not null))
+            pilot.Do($"tap {button.Object.Name}");
+        pilot.Do("wait 3");
+    }
 }

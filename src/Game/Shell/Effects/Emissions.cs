@@ -44,6 +44,13 @@ public static class Emissions
         Rotation = (0, 360), Spin = (-220, 220), Fade = new Curve((0, 1), (0.85f, 1), (1, 0)),
     };
 
+    /// <summary>Drift in the morning wind, from a little above a place.</summary>
+    public static readonly Emission Petals = new()
+    {
+        Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3), Rate = 3, Life = (12, 18), Direction = (-110, -60),
+        Speed = (120, 260), Size = (20, 44), Rotation = (0, 360), Spin = (-60, 60), Fade = new Curve((0, 0), (0.05f, 1), (0.9f, 1), (1, 0)),
+    };
+
     // On the board.
 
     /// <summary>Round a tile that is held.</summary>

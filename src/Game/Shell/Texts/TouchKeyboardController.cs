@@ -23,10 +23,7 @@ public sealed class TouchKeyboardController : Behaviour
         _keyboard.Margin = new Edges(42, 20, 170, 20);
         _keyboard.AddRoundButton(Picture.send_white, () => _keyboard.End(TypingEnd.Done), 56, Look.Jade).Centred(1090, 73);
         _keyboard.TypingEnded += Close;
-        _plate = plate.Object.Add(new UIElementAnimation
-        {
-            animationType = E_ElementAppearAnimationType.moveFromBottom, movingDistance = Height, animationDuration = 0.15f,
-        });
+        _plate = plate.AddAnimation(E_ElementAppearAnimationType.moveFromBottom, movingDistance: Height);
     }
 
     public void OpenKeyboard(string defaultText = "", int characterLimit = 200)
