@@ -26,7 +26,7 @@ public sealed class EffectsStage : Behaviour
         _stage = Rect.AddRect("Stage").At(0, 200, 1242, 1300).Pin(Side.Top);
         _tile = _stage.AddPicture(Picture.tile_silhouette).Sized(208, 230).Centred(621, 760);
         _tile.AddPicture(Picture.lotus).Sized(140, 140).Centred(104, 98);
-        _buttons = Rect.AddGrid(columns: 4, spacing: 24).At(48, 1920, 1146, 720).Pin(Side.Bottom).Rect;
+        _buttons = Rect.AddGrid(columns: 4, spacing: 24).At(48, 1920, 1146, 720).Pin(Side.Bottom).Named("Buttons").Rect;
         AddFlights();
         AddParticles();
         AddWaiting();

@@ -112,7 +112,7 @@ public class AnimationTests
     {
         using var pilot = Play.Game();
         pilot.Do("effects", "wait 0.5");
-        foreach (var button in pilot.App.Scenes.Active!.Root.GetAll<Button>().Where(button => button.Label is not null))
+        foreach (var button in pilot.Sight.Find("Buttons")!.GetAll<Button>())
             pilot.Do($"tap {button.Object.Name}");
         pilot.Do("wait 3");
     }

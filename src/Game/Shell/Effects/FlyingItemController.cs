@@ -25,9 +25,11 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         manager.flyingItemsPool.RecycleObject(this);
     }
 
-    public void AnimateFlyingItem(Picture? icon, Vector2 from, SceneObject? target, E_RewardType rewardType,
-        FlyingItemAnimationType animationType, Action? finishedFlyCallback)
+    public void AnimateFlyingItem(Vector2 from, SceneObject? target, E_RewardType rewardType, FlyingItemAnimationType animationType,
+        Action? finishedFlyCallback)
     {
+        var icon = LevelsLocalDatabaseSo.GetRewardSprite(rewardType);
+        _itemImage.Enabled = icon is not null;
         if (icon is not null)
             _itemImage.Show(icon).Sized(IconHeight * icon.Width / icon.Height, IconHeight).Centred();
         Object.Position = from;

@@ -40,13 +40,9 @@ public sealed class FlyingItemsManager : Behaviour
             for (var i = Math.Clamp(amount, 1, Most); i > 0; i--)
             {
                 yield return Wait.Frame;
-                flyingItemsPool.GetObject().AnimateFlyingItem(GetRewardIcon(rewardType), from, targetPosition, rewardType, animationType,
-                    finishedFlyCallback);
+                flyingItemsPool.GetObject().AnimateFlyingItem(from, targetPosition, rewardType, animationType, finishedFlyCallback);
                 yield return Wait.Seconds(delayBetweenIconSpawning);
             }
         }
     }
-
-    /// <summary>None for no reward.</summary>
-    public static Picture? GetRewardIcon(E_RewardType rewardType) => Picture.Find(rewardType.ToString());
 }
