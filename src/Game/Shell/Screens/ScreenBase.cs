@@ -34,8 +34,11 @@ public abstract class ScreenBase : Behaviour
     /// <summary>In the player's language.</summary>
     protected static string Text(string key) => LocalizationManager.GetKeyValue(key);
 
-    /// <summary>The ground: a veil, unless the screen is a place of its own.</summary>
-    protected virtual Visual? BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Veil());
+    /// <summary>The ground: a veil, or the garden at dusk below a place of its own.</summary>
+    protected virtual Visual? BuildUnderlay(UIRect canvas) =>
+        canvas.AddRect("Underlay").Fill().Add<Visual>(IsPlace ? new Backdrop(Backdrop.Dusk) : new Veil());
+
+    private bool IsPlace => screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
 
     protected sealed override void OnCreated()
     {
@@ -69,8 +72,8 @@ public abstract class ScreenBase : Behaviour
     {
         _panel.LocalScale = default;
         ActivateScreen(true);
-        darkUnderlayImage?.FadeTo(screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull ? 1 : Dimmed, SCREEN_ANIM_TIME);
-        var (pictures, late) = (_panel.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);
+        darkUnderlayImage?.FadeTo(IsPlace ? 1 : Dimmed, SCREEN_ANIM_TIME);
+        var (pictures, late) = (Object.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);
         yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready) || App.Clock.Seconds > late);
         yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
     }
