@@ -19,6 +19,9 @@ public sealed class Tasks(App app)
     private readonly List<GameTask> _frame = [];
     private readonly List<GameTask> _fixed = [];
 
+    /// <summary>How many run now.</summary>
+    public int Running => _frame.Count(static task => task.Running) + _fixed.Count(static task => task.Running);
+
     /// <param name="bound">The task ends silently when this object is destroyed or inactive.</param>
     /// <param name="tag">Any number of tasks can share it, to be killed together.</param>
     /// <param name="fixedStep">Steps every 0.02 seconds of game time instead of every frame.</param>

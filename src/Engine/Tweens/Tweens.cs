@@ -7,6 +7,9 @@ public sealed class Tweens(App app)
 {
     private readonly List<Tween> _tweens = [];
 
+    /// <summary>How many run now; a sequence is one.</summary>
+    public int Running => _tweens.Count(static tween => tween is { Ended: false, InSequence: false });
+
     internal void Add(Tween tween) => _tweens.Add(tween);
 
     /// <summary>Moves any number, vector or colour of a thing. Give the accessors as static lambdas.</summary>
