@@ -13,10 +13,25 @@ public static class Art
     /// <summary>Seconds that an atlas stays when nothing shows it: players often come back to where they just were.</summary>
     private const float Patience = 20;
 
-    private sealed class Shelf(AssetHandle<Atlas> atlas)
+    private sealed class Shelf(string name, AssetHandle<Atlas> atlas)
     {
+        public string Name => name;
         public AssetHandle<Atlas> Atlas => atlas;
+        public bool Announced { get; set; }
         public int Users { get; set; }
+        public double UnusedSince { get; set; }
+    }
+
+    /// <summary>Looks after the shelves. No task does: a restart of the game ends all tasks, but its pictures stay.</summary>
+    private sealed class Keeper : Behaviour, IUpdate
+    {
+        public void Update(float seconds)
+        {
+            // What arrives may make others ask for more.
+            for (var i = _changing.Count - 1; i >= 0; i--)
+                if (Settle(_changing[i]))
+                    _changing.RemoveAt(i);
+        }
     }
 
     private static readonly Dictionary<string, Picture> _inTexts = new()
@@ -30,12 +45,16 @@ public static class Art
     private static Dictionary<string, Shelf> _shelves = [];
     private static bool _takenEverywhere;
 
+    /// <summary>Those that are still loading, and those that nobody uses now.</summary>
+    private static List<Shelf> _changing = [];
+
     /// <summary>More pictures are there than before.</summary>
     public static event Action? Arrived;
 
     internal static void Start(App app)
     {
-        (_app, _shelves, _takenEverywhere, Arrived) = (app, [], false, null);
+        (_app, _shelves, _changing, _takenEverywhere, Arrived) = (app, [], [], false, null);
+        app.Scenes.Lasting.Add("Art").Add<Keeper>();
         app.Fonts.InlineSprite = name => (_inTexts.GetValueOrDefault(name) ?? Picture.Find(name)) is { } picture ? Sprite(picture) : null;
     }
 
@@ -67,31 +86,41 @@ public static class Art
         TakeEverywhere();
         if (!_shelves.TryGetValue(atlas, out var shelf))
         {
-            _shelves[atlas] = shelf = new Shelf(_app.Content.Load<Atlas>($"pictures/{atlas}.atlas"));
-            _app.Tasks.Run(Announce(shelf.Atlas));
+            _shelves[atlas] = shelf = new Shelf(atlas, _app.Content.Load<Atlas>($"pictures/{atlas}.atlas"));
+            _changing.Add(shelf);
         }
         shelf.Users++;
     }
 
-    private static IEnumerator<Wait> Announce(AssetHandle<Atlas> atlas)
+    internal static void Return(string atlas)
     {
-        yield return Wait.Until(() => atlas.Done);
-        if (atlas.Error is { } error)
+        if (!_shelves.TryGetValue(atlas, out var shelf) || --shelf.Users > 0)
+            return;
+        shelf.UnusedSince = _app.Clock.Seconds;
+        if (!_changing.Contains(shelf))
+            _changing.Add(shelf);
+    }
+
+    /// <returns>Whether nothing is to be done for it any more.</returns>
+    private static bool Settle(Shelf shelf)
+    {
+        if (shelf is { Announced: false, Atlas.Done: true })
+            Announce(shelf);
+        if (!shelf.Announced || shelf.Users > 0)
+            return shelf.Announced;
+        if (_app.Clock.Seconds < shelf.UnusedSince + Patience)
+            return false;
+        _shelves.Remove(shelf.Name);
+        shelf.Atlas.Release();
+        return true;
+    }
+
+    private static void Announce(Shelf shelf)
+    {
+        shelf.Announced = true;
+        if (shelf.Atlas.Error is { } error)
             _app.Report(error);
         _app.Fonts.Refresh();
         Arrived?.Invoke();
-    }
-
-    internal static void Return(string atlas)
-    {
-        if (_shelves.TryGetValue(atlas, out var shelf) && --shelf.Users == 0)
-            _app.Tasks.Call(Patience, () =>
-            {
-                if (shelf.Users == 0 && _shelves.GetValueOrDefault(atlas) == shelf)
-                {
-                    _shelves.Remove(atlas);
-                    shelf.Atlas.Release();
-                }
-            });
     }
 }
