@@ -1,5 +1,4 @@
 using Morvane.Engine;
-using Morvane.Game.DevTools;
 
 namespace Morvane.Game;
 
@@ -17,8 +16,15 @@ public static class MorvaneGame
     {
         Prepare(app);
         Art.TakeEverywhere();
-        app.Scenes.Register(Stage.Name, Stage.Build);
-        app.Scenes.Load(Stage.Name);
+        app.Scenes.Load(SceneNames.First);
+    }
+
+    private static void RegisterScenes(Scenes scenes)
+    {
+        scenes.Register(SceneNames.First, InitSceneManager.Build);
+        scenes.Register(SceneNames.Loading, LoadingSceneManager.Build);
+        scenes.Register(SceneNames.Dashboard, GameDashboardSceneManager.Build);
+        scenes.Register(SceneNames.Level, MainGame.Build);
     }
 
     /// <summary>What every part of the game relies on, whatever is shown first.</summary>
@@ -29,7 +35,9 @@ public static class MorvaneGame
         app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
         Art.Start(app);
         app.Content.Sources.Add(new ChapterPacks());
+        RegisterScenes(app.Scenes);
         ScreensManager.Forget();
+        LoadingSceneManager.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();
@@ -43,6 +51,5 @@ public static class MorvaneGame
         managers.Add<URLSpritesDatabase>();
         managers.Add<IAPManager>();
         managers.Add<AskForReviewManager>();
-        app.Tasks.Run(LocalizationManager.LoadLanguageData());
     }
 }

@@ -15,10 +15,19 @@ internal static class Play
     public static Pilot Game(int seed = 1, string culture = "") =>
         GamePilot.Start(MorvaneGame.Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) });
 
+    /// <summary>The stage, with whatever a player can do on it.</summary>
+    public static Pilot Stage(int seed = 1)
+    {
+        var pilot = Game(seed);
+        pilot.Do("stage");
+        return pilot;
+    }
+
     /// <summary>One part of the game on an otherwise empty page.</summary>
     public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? MorvaneGame.Options, app =>
     {
         MorvaneGame.Prepare(app);
+        app.Tasks.Run(LocalizationManager.LoadLanguageData());
         app.Scenes.Register("Empty", scene => build(scene.AddCanvas("Canvas", "UI").AddPage()));
         app.Scenes.Load("Empty");
     });

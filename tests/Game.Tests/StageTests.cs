@@ -11,7 +11,7 @@ public class StageTests
     [InlineData(300, 1000)]
     public void A_resize_keeps_the_board_between_its_points(int width, int height)
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Stage();
         pilot.Do($"size {width}x{height}");
         var sight = pilot.Sight;
         var room = ((UIRect)pilot.App.Scenes.Active!.Root.Find("Room")!).WorldBounds.Grow(0.05f);
@@ -24,7 +24,7 @@ public class StageTests
     [Fact]
     public void A_list_of_a_thousand_rows_shows_the_right_ones_after_a_jump()
     {
-        using var pilot = Play.Game();
+        using var pilot = Play.Stage();
         pilot.Do("wait for Days 1");
         var days = pilot.Sight.Find("Days")!.Get<ListView>()!;
         days.JumpTo(499);
@@ -42,7 +42,7 @@ public class StageTests
     {
         static byte[] Picture(int seed)
         {
-            using var pilot = Play.Game(seed);
+            using var pilot = Play.Stage(seed);
             pilot.Do("wait 1", "tap SHUFFLE", "tap ANY DAY", "tap Board/star", "wait 0.7");
             using var picture = pilot.Picture();
             return picture.PeekPixels().GetPixelSpan().ToArray();

@@ -17,7 +17,7 @@ internal static class StageFrames
         using var pilot = GamePilot.Start(MorvaneGame.Options);
         pilot.Do("stage", "size 621x1344");
         var app = pilot.App;
-        pilot.App.Scenes.Active!.Root.Find("Drift")!.Get<Particles>()!.Emit(200);
+        app.Scenes.Lasting.Root.Find("Petals")!.Get<Particles>()!.Emit(200);
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
         using var nothing = new SKNoDrawCanvas(621, 1344);
         List<double> engine = [], bare = [], own = [];

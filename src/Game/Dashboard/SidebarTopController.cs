@@ -2,18 +2,22 @@ using Morvane.Engine;
 
 namespace Morvane.Game;
 
-/// <summary>The bar at the top of the window: it leads back from every place.</summary>
+/// <summary>The bar at the top of the window: it leads back from every place, and to the settings.</summary>
 public sealed partial class SidebarTopController : Behaviour
 {
-    private UIElementAnimation _back = null!;
+    private UIElementAnimation _back = null!, _settings = null!;
     private Action? _wayBack;
 
     protected override void OnCreated()
     {
-        _back = Rect.AddRoundButton(Picture.back, () => _wayBack?.Invoke()).Centred(108, 112).Pin(Side.TopLeft).Named("BackButton")
-            .Object.Add(new UIElementAnimation { animationType = E_ElementAppearAnimationType.popUp });
+        _back = AddButton(Picture.back, "BackButton", () => _wayBack?.Invoke());
+        _settings = AddButton(Picture.gear, "SettingsButton", OpenSettingsScreen);
         UpdateUIElements(E_CurrentGameState.none, GameManager.CurrentGameState);
     }
+
+    private UIElementAnimation AddButton(Picture icon, string name, Action tapped) =>
+        Rect.AddRoundButton(icon, tapped).Centred(108, 112).Pin(Side.TopLeft).Named(name)
+            .Object.Add(new UIElementAnimation { animationType = E_ElementAppearAnimationType.popUp });
 
     protected override void OnEnabled() => GameManager.GameStateChanged += UpdateUIElements;
     protected override void OnDisabled() => GameManager.GameStateChanged -= UpdateUIElements;
@@ -22,6 +26,7 @@ public sealed partial class SidebarTopController : Behaviour
     {
         _wayBack = WayBackFrom(current);
         _back.Show(_wayBack is not null);
+        _settings.Show(current == E_CurrentGameState.dashboard);
     }
 
     private Action? WayBackFrom(E_CurrentGameState state) => state switch

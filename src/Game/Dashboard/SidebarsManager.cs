@@ -9,10 +9,12 @@ public sealed class SidebarsManager : Behaviour
     public static SidebarsManager? Instance { get; private set; }
 
     public SidebarTopController sidebarTopBarController { get; private set; } = null!;
+    public SidebarCenterController sidebarCenterGroupController { get; private set; } = null!;
 
     protected override void OnCreated()
     {
         Instance = this;
+        sidebarCenterGroupController = Object.AddCanvas("Centre", "UI").AddPage().Add<SidebarCenterController>();
         sidebarTopBarController = Object.AddCanvas("TopBar", "UI", Heights.TopBar).AddPage().Add<SidebarTopController>();
     }
 

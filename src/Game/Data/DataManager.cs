@@ -7,6 +7,8 @@ public sealed partial class DataManager(App app)
 {
     public const int MAX_GAME_CHAPTERS = 126, UNDO_PRICE = 100, MAGIC_WAND_PRICE = 200, SHUFFLE_PRICE = 150;
 
+    private const int PartsInAFrame = 5;
+
     public static DataManager Instance { get; internal set; } = null!;
 
     public PlayerInventorySO Inventory { get; } = new();
@@ -69,8 +71,15 @@ public sealed partial class DataManager(App app)
     public IEnumerator<Wait> LoadPlayerDataAsync()
     {
         InviteFriends.Clear();
+        var parts = 0;
         foreach (var load in LoadOrder)
-            yield return Wait.For(load());
+        {
+            using var store = load();
+            // A store rests for a frame between its parts; they are small, and the player waits.
+            while (store.MoveNext())
+                if (!store.Current.Equals(Wait.Frame) || ++parts % PartsInAFrame == 0)
+                    yield return store.Current;
+        }
         Log.Debug("[DataManager][LoadPlayerDataAsync] Player data loaded");
     }
 

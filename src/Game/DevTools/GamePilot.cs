@@ -7,9 +7,14 @@ namespace Morvane.Game.DevTools;
 /// <summary>The game under the pilot, with the commands and states that only this game has.</summary>
 public static class GamePilot
 {
+    /// <summary>Seconds that a start of the game may take.</summary>
+    private const float LongestStart = 10;
+
     public static Pilot Start(AppOptions options, bool inWindow = false)
     {
         var pilot = new Pilot(options, Begin, inWindow);
+        pilot.AddState(name => name == $"{GameManager.CurrentGameState}"
+            || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
         AddScene("stage", "shows the stage, on which all that the engine can do is tried out", Stage.Build);
         AddScene("effects", "shows all that moves by itself, with a button for each", EffectsStage.Build);
         pilot.Add("dialogs FILE", "draws all messages, each in the language in which it is longest", file =>
@@ -18,6 +23,8 @@ public static class GamePilot
             sheet.Save(file);
             return null;
         });
+        pilot.Add("level N", "plays a level; the player may play all up to it from then on", number => PlayLevel(pilot, number));
+        pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle", Give);
         return pilot;
 
@@ -28,6 +35,50 @@ public static class GamePilot
             pilot.Frame();
             return null;
         });
+    }
+
+    private static void Begin(App app)
+    {
+        MorvaneGame.Start(app);
+        DataManager.Instance.abTestData.DrawsGroups = false;
+    }
+
+    private static string? PlayLevel(Pilot pilot, string number)
+    {
+        if (!int.TryParse(number, CultureInfo.InvariantCulture, out var level) || level is < 1 or > LevelNumbering.MAX_LEVEL)
+            throw new PilotException($"\"{number}\" is no level; they go from 1 to {LevelNumbering.MAX_LEVEL}");
+        WaitForHome(pilot);
+        var progress = DataManager.Instance.Progress;
+        progress.LastAvailableLevel = Math.Max(progress.LastAvailableLevel, level);
+        progress.CurrentlyPlayingLevel = level;
+        return Play(pilot, E_LevelType.Regular);
+    }
+
+    private static string? PlayDay(Pilot pilot, string text)
+    {
+        if (!DateTime.TryParseExact(text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
+            throw new PilotException($"\"{text}\" is no date; one looks like 2026-01-31");
+        WaitForHome(pilot);
+        DataManager.Instance.DailyChallengeSO.CurrentDateDailyChallenge = new DailyChallengeDayInfo(date.Year, (E_Month)date.Month, date.Day, Level: 1);
+        return Play(pilot, E_LevelType.DailyChallenge);
+    }
+
+    private static void WaitForHome(Pilot pilot)
+    {
+        if (!pilot.WaitFor(SceneNames.Dashboard, LongestStart))
+            throw new PilotException("The game does not start");
+    }
+
+    /// <summary>From wherever the player is.</summary>
+    private static string? Play(Pilot pilot, E_LevelType type)
+    {
+        DataManager.Instance.GameplaySO.selectedLevelType = type;
+        ScreensManager.Instance?.CloseAllScreens();
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
+        if (!pilot.WaitFor(SceneNames.Level, LongestStart))
+            throw new PilotException("The level does not start");
+        return null;
     }
 
     private static string? Give(string what)
@@ -52,11 +103,5 @@ public static class GamePilot
                 throw new PilotException($"The wallet has no room for {reward}");
         }
         return $"coins {wallet.Coins}, zen silver {wallet.ZenSilver}";
-    }
-
-    private static void Begin(App app)
-    {
-        MorvaneGame.Start(app);
-        DataManager.Instance.abTestData.DrawsGroups = false;
     }
 }

@@ -16,7 +16,7 @@ public sealed class Stage : Behaviour
 
     public static void Build(Scene scene)
     {
-        scene.AddCanvas("Backdrop", "Default").AddPage().Fill().Add<StageGarden>();
+        Garden.Behind(scene.App).Zoom = 1;
         scene.AddCanvas("Interface", "UI").AddPage().Add<Stage>();
     }
 
@@ -38,7 +38,6 @@ public sealed class Stage : Behaviour
         _board = App.Scenes.Active!.Add("Board").Add(new StageBoard(_tiles, _sounds, room));
         AddTexts();
         AddButtons();
-        AddDrift();
         _sounds.Play(E_AudioClipType.music_background_dashboard);
     }
 
@@ -82,23 +81,6 @@ public sealed class Stage : Behaviour
             _sounds.Play(E_AudioClipType.sfx_buttonClick);
             tapped();
         }).At(812, y, 390, 188).Pin(Side.Bottom).Named(text);
-
-    /// <summary>Petals in the morning wind, in front of everything.</summary>
-    private void AddDrift() => Rect.AddRect("Drift").At(-100, -80, 1442, 40).Pin(Side.Top).Add(new Particles
-    {
-        Emission = new Emission
-        {
-            Sprites = [Art.Sprite(Picture.petal_1)!, Art.Sprite(Picture.petal_2)!, Art.Sprite(Picture.petal_3)!],
-            Rate = 4,
-            Life = (12, 18),
-            Direction = (-110, -60),
-            Speed = (120, 260),
-            Size = (20, 44),
-            Rotation = (0, 360),
-            Spin = (-60, 60),
-            Fade = new Curve((0, 0), (0.05f, 1), (0.9f, 1), (1, 0)),
-        },
-    }).Play();
 
     private sealed class DayRow : ListRow<int>
     {

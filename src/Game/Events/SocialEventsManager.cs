@@ -23,6 +23,7 @@ public sealed class SocialEventsManager : Behaviour
         Instance = this;
         SocialEventsToDisplayChanged = null;
         APIManager.UserReloadReceived += UserReloadReceived;
+        LoadingSceneManager.GameHasFinishedLoading += UpdateSocialEventsToDisplay;
         ZenEventSO.EventStarted += UpdateSocialEventsToDisplay;
         ZenEventSO.EventFinished += UpdateSocialEventsToDisplay;
         GoldenTileTournamentSO.TournamentStarted += UpdateSocialEventsToDisplay;
@@ -32,6 +33,7 @@ public sealed class SocialEventsManager : Behaviour
     protected override void OnDestroyed()
     {
         APIManager.UserReloadReceived -= UserReloadReceived;
+        LoadingSceneManager.GameHasFinishedLoading -= UpdateSocialEventsToDisplay;
         ZenEventSO.EventStarted -= UpdateSocialEventsToDisplay;
         ZenEventSO.EventFinished -= UpdateSocialEventsToDisplay;
         GoldenTileTournamentSO.TournamentStarted -= UpdateSocialEventsToDisplay;

@@ -24,10 +24,13 @@ public sealed partial class APIManager
     public static bool playerUpdated { get; private set; }
 
     /// <summary>Connects and logs in, or finds that this can't be done now. It never ends in the frame in which it began.</summary>
-    public static IEnumerator<Wait> InitializeAsync(float toleranceTime = 5)
+    /// <param name="connectionCallback">Hears how it ended.</param>
+    /// <param name="toleranceTime">Seconds that the server has to open the door.</param>
+    public static IEnumerator<Wait> InitializeAsync(Action<ConnectionStatus>? connectionCallback = null, float toleranceTime = 5)
     {
         Trace($"[APIManager][InitializeAsync] There is no server to connect to within {toleranceTime} seconds");
         yield return Wait.Frame;
+        connectionCallback?.Invoke(new ConnectionStatus(IsConnected, IsPlayerAuthed, E_UpdateType.None));
     }
 
     private static void ClosedConnectionActions()

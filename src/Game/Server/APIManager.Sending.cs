@@ -45,7 +45,7 @@ public sealed partial class APIManager
         Action noInternet, Action<int>? sending)
     {
         if (!IsConnected)
-            yield return Wait.For(InitializeAsync(waitingTime));
+            yield return Wait.For(InitializeAsync(toleranceTime: waitingTime));
         yield return Wait.Until(() => !IsConnected || playerUpdated);
         if (!IsConnected)
         {

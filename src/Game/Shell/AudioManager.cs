@@ -6,6 +6,7 @@ namespace Morvane.Game;
 public sealed class AudioManager : Behaviour
 {
     private Dictionary<E_AudioClipType, AudioSource>? _sources;
+    private AudioSource? _music;
 
     /// <summary>None outside of a running game.</summary>
     public static AudioManager? Instance { get; private set; }
@@ -40,5 +41,18 @@ public sealed class AudioManager : Behaviour
         });
         if (!p_stopWhilePlaying || !_sources[p_audioClipType].Playing)
             _sources[p_audioClipType].Play();
+    }
+
+    /// <summary>The music of another place begins.</summary>
+    public void PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType bgMusicBehaviourType)
+    {
+        var tracks = SoundData.LoadAll(App).Where(sound => sound.loop);
+        var type = bgMusicBehaviourType == E_BgMusicBehaviourType.MoveToDashboard
+            ? E_AudioClipType.music_background_dashboard
+            : E_AudioClipType.music_background_level_random_1;
+        _music ??= App.Audio.AddSource("music");
+        var track = tracks.First(sound => sound.clipType == type);
+        (_music.Clip, _music.Loop, _music.Volume) = (track.clip, true, 0.25f * track.volume);
+        _music.Play();
     }
 }

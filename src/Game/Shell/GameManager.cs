@@ -1,4 +1,3 @@
-using System.Globalization;
 using Morvane.Base;
 using Morvane.Engine;
 
@@ -42,20 +41,6 @@ public sealed partial class GameManager : Behaviour
 
     public bool InDevelopment => gameEnvironmentType == E_GameEnvironmentType.Development;
 
-    /// <summary>How often the game was started.</summary>
-    public int CurrentGameSessions => App.Preferences.GetInt("GameSessions");
-
-    public DateTime FirstSessionDateTime
-    {
-        get
-        {
-            if (DateTime.TryParse(App.Preferences.GetText("FirstSessionDateTime"), CultureInfo.InvariantCulture, out var first))
-                return first;
-            return FirstSessionDateTime = App.Clock.Now;
-        }
-        set => App.Preferences.Set("FirstSessionDateTime", value.ToString(CultureInfo.InvariantCulture));
-    }
-
     protected override void OnCreated()
     {
         // Nobody of a former game may still listen.
@@ -64,9 +49,33 @@ public sealed partial class GameManager : Behaviour
         Instance = this;
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
         _timer = new TaskSlot(App);
+        Tell($"[GameManager] Environment: {gameEnvironmentType}");
+        App.Scenes.SceneLoaded += TellScene;
+        App.BackPressed += BackKeyPressed;
+        App.Closing += LeaveLevelBeforeClosing;
     }
 
-    protected override void OnStart() => StartTimer();
+    protected override void OnStart()
+    {
+        CountSession();
+        StartTimer();
+    }
+
+    protected override void OnDestroyed()
+    {
+        App.Scenes.SceneLoaded -= TellScene;
+        App.BackPressed -= BackKeyPressed;
+        App.Closing -= LeaveLevelBeforeClosing;
+    }
+
+    private static void TellScene(string name, SceneMode mode) =>
+        FirebaseManager.CrashlyticsLog($"[GameManager] Scene {name} is loaded {mode}");
+
+    private static void Tell(string line)
+    {
+        Log.Debug(line);
+        FirebaseManager.CrashlyticsLog(line);
+    }
 
     private void StartTimer() => _timer.Run(Tick, bound: Object);
 

@@ -5,14 +5,105 @@ namespace Morvane.Game;
 /// <summary>Takes the game from one scene to the next. A level lies over the dashboard, which stays.</summary>
 public sealed class GameSceneManager : Behaviour
 {
+    private TaskSlot _loadSceneHandle = null!;
+
+    /// <summary>Where the running switch leads to, and what was asked for meanwhile.</summary>
+    private E_GameScenes _target, _wanted;
+    private double _prevTime;
+
     public static GameSceneManager Instance { get; private set; } = null!;
 
     /// <summary>Somebody asked for this scene; the way there begins now.</summary>
     public static event Action<E_GameScenes>? MovingToGameScene;
 
-    public E_GameScenes currentScene;
+    public E_GameScenes currentScene { get; internal set; }
 
-    protected override void OnCreated() => (Instance, MovingToGameScene) = (this, null);
+    /// <summary>Game time at which the way into the level began.</summary>
+    public double TimeToInitLevel { get; private set; }
 
-    public void MoveToScene(E_GameScenes target) => MovingToGameScene?.Invoke(target);
+    private static bool LogsEnabled => GameManager.Instance is { enableLevelLoaderDebugs: true };
+
+    protected override void OnCreated()
+    {
+        (Instance, MovingToGameScene) = (this, null);
+        _loadSceneHandle = new TaskSlot(App);
+    }
+
+    public void MoveToScene(E_GameScenes target)
+    {
+        MovingToGameScene?.Invoke(target);
+        Tell(nameof(MoveToScene), $"Scene {target}");
+        if (target == E_GameScenes.Loading)
+            return;
+        if (target == E_GameScenes.MainGame)
+            (TimeToInitLevel, _prevTime) = (App.Clock.Seconds, 0);
+        _wanted = target;
+        // A second wish for the same place changes nothing; one for another comes after this way's end.
+        _loadSceneHandle.Run(C_MoveToWanted, Busy.Drop);
+        AudioManager.Instance?.PlayBGMusicFadingBehaviour(target == E_GameScenes.MainGame
+            ? E_BgMusicBehaviourType.MoveToGameLevel
+            : E_BgMusicBehaviourType.MoveToDashboard);
+    }
+
+    /// <summary>Seconds since the way into the level began, and since the last call.</summary>
+    public string GetLevelLoaderTimes()
+    {
+        var time = Math.Round(App.Clock.Seconds - TimeToInitLevel, 3);
+        var text = $"{time} - {Math.Round(time - _prevTime, 3)}";
+        _prevTime = time;
+        return text;
+    }
+
+    private IEnumerator<Wait> C_MoveToWanted()
+    {
+        do
+        {
+            _target = _wanted;
+            yield return Wait.For(_target == E_GameScenes.MainGame ? C_MoveToMainGameScene() : C_MoveToDashboard());
+        }
+        while (_target != _wanted);
+    }
+
+    private IEnumerator<Wait> C_MoveToDashboard()
+    {
+        Tell(nameof(C_MoveToDashboard), "");
+        // The board's farewell.
+        if (currentScene == E_GameScenes.MainGame)
+            yield return Wait.Seconds(0.5f);
+        App.Scenes.UnloadAsync(SceneNames.Level);
+        yield return Wait.Frame;
+        if (!App.Scenes.IsLoaded(SceneNames.Dashboard))
+            yield return Loaded(SceneNames.Dashboard);
+        currentScene = E_GameScenes.GameDashboard;
+        Tell(nameof(C_MoveToDashboard), "Dashboard scene loaded");
+    }
+
+    private IEnumerator<Wait> C_MoveToMainGameScene()
+    {
+        yield return Wait.Frame;
+        // A level that is played again begins from nothing.
+        if (App.Scenes.IsLoaded(SceneNames.Level))
+        {
+            App.Scenes.UnloadAsync(SceneNames.Level);
+            yield return Wait.Frame;
+        }
+        yield return Loaded(SceneNames.Level);
+        currentScene = E_GameScenes.MainGame;
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_level_start_jingle);
+        Tell(nameof(C_MoveToMainGameScene), "MainGame scene loaded");
+    }
+
+    private Wait Loaded(string scene)
+    {
+        var load = App.Scenes.LoadAsync(scene, SceneMode.Additive);
+        return Wait.Until(() => load.Done);
+    }
+
+    private static void Tell(string method, string what)
+    {
+        var line = $"[GameSceneManager][{method}] {what}".TrimEnd();
+        if (LogsEnabled)
+            Log.Debug(line);
+        FirebaseManager.CrashlyticsLog(line);
+    }
 }

@@ -1,0 +1,37 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The scene at home. It stays loaded below every level; where the player goes first is decided here.</summary>
+public sealed class GameDashboardSceneManager : Behaviour
+{
+    public static void Build(Scene scene)
+    {
+        scene.AddMasterCanvas();
+        scene.Add("Dashboard").Add<GameDashboardSceneManager>();
+    }
+
+    protected override void OnStart()
+    {
+        var (sessions, level) = (GameManager.Instance.CurrentGameSessions, DataManager.Instance.Progress.LastAvailableLevel);
+        FirebaseManager.CrashlyticsLog($"[GameDashboardSceneManager] Session {sessions}, last available level {level}");
+        WeeklyObjectivesManager.Instance.StartTimer();
+        if (sessions == 1 && level == 1)
+            Run(C_StartFirstLevel());
+        else
+            GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+    }
+
+    /// <summary>A new player comes to play: the dashboard can wait.</summary>
+    private static IEnumerator<Wait> C_StartFirstLevel()
+    {
+        yield return Wait.Frame;
+        DataManager.Instance.GameplaySO.selectedLevelType = E_LevelType.Regular;
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        yield return Wait.Frame;
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        yield return Wait.Frame;
+        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
+    }
+}

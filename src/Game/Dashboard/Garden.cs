@@ -1,0 +1,85 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The garden at first light, always as wide as the window and standing on its foot. Clouds pass, petals drift.</summary>
+public sealed class Garden : Behaviour, IUpdate
+{
+    /// <summary>How much larger it is while the game loads: its front plants then stand on the window's lower edge.</summary>
+    public const float Near = 2688 / 2488f;
+
+    /// <summary>The sheet that its layers are drawn on.</summary>
+    private static readonly Vector2 Sheet = new(1242, 2688);
+
+    private static Garden? _instance;
+
+    private readonly List<(UIRect Cloud, float From, float Speed)> _clouds = [];
+    private UIRect _ground = null!;
+
+    /// <summary>1 is as it was drawn.</summary>
+    public float Zoom
+    {
+        get;
+        set
+        {
+            field = value;
+            Fit();
+        }
+    } = 1;
+
+    /// <summary>The one that lies behind all scenes and outlives them, so that its clouds and petals go on from one to the next.</summary>
+    public static Garden Behind(App app)
+    {
+        if (!_instance.IsAlive() || _instance.App != app)
+            _instance = app.Scenes.Lasting.AddCanvas("Garden", "Default").Add<Garden>();
+        return _instance;
+    }
+
+    protected override void OnCreated()
+    {
+        Rect.AddPicture(Picture.sky).Fill();
+        _ground = Rect.AddRect("Ground");
+        _ground.AnchorMin = _ground.AnchorMax = _ground.Pivot = new Vector2(0.5f, 0);
+        _ground.Size = Sheet;
+        AddCloud(Picture.cloud_1, 1088, 240, 5);
+        AddCloud(Picture.cloud_3, -238, 205, 8);
+        AddCloud(Picture.cloud_2, 965, 600, 6);
+        AddCloud(Picture.cloud_2, 195, 950, 4);
+        foreach (var layer in (Picture[])[Picture.mountains, Picture.trees, Picture.grass_1, Picture.grass_2, Picture.grass_3, Picture.grass_4])
+            _ground.AddPicture(layer).At(0, Sheet.Y - layer.Height);
+        _ground.AddPicture(Picture.plant_left).At(-40, 1948);
+        _ground.AddPicture(Picture.plant_right).At(862, 1948);
+        Rect.AddPetals();
+    }
+
+    private void AddCloud(Picture picture, float x, float y, float speed) =>
+        _clouds.Add((_ground.AddPicture(picture).At(x, y).Rect, x, speed));
+
+    protected override void OnEnabled()
+    {
+        App.Camera.Changed += Fit;
+        Fit();
+    }
+
+    protected override void OnDisabled() => App.Camera.Changed -= Fit;
+
+    private void Fit()
+    {
+        var scale = Rect.Size.X / Sheet.X;
+        _ground.LocalScale = new Vector2(scale * Zoom);
+        // A low window looks into the middle of the garden, not at its grass. Nearer, it grows downwards: the sky stays.
+        _ground.AnchoredPosition = new Vector2(0, MathF.Min(0, (Rect.Size.Y - scale * Sheet.Y) / 2) - (Zoom - 1) * scale * Sheet.Y);
+    }
+
+    public void Update(float seconds)
+    {
+        foreach (var (cloud, from, speed) in _clouds)
+        {
+            // Out at the right, in again at the left.
+            var way = Sheet.X + cloud.Size.X;
+            var x = (float)((from + cloud.Size.X + speed * App.Clock.Seconds) % way) - cloud.Size.X;
+            cloud.AnchoredPosition = cloud.AnchoredPosition with { X = x + cloud.Pivot.X * cloud.Size.X };
+        }
+    }
+}

@@ -1,0 +1,18 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public static class Logo
+{
+    /// <summary>How much lower it stands while the game loads.</summary>
+    public const float LoadingDrop = 87;
+
+    /// <summary>The name of the game below its three stones, where the loading screen has them.</summary>
+    public static UIRect AddLogo(this UIRect page)
+    {
+        var logo = page.AddRect("Logo").At(0, 300, 1242, 480).Pin(Side.Top);
+        logo.AddPicture(Picture.logo_stones).At(321, 0);
+        logo.AddPicture(Picture.logo).At(31, 206);
+        return logo;
+    }
+}

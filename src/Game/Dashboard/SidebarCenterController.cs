@@ -1,0 +1,64 @@
+using Morvane.Engine;
+using E_LevelType = Morvane.Rules.E_LevelType;
+
+namespace Morvane.Game;
+
+/// <summary>The middle of the dashboard: the name of the game, and the way into the next level.</summary>
+public sealed class SidebarCenterController : Behaviour
+{
+    private UIRect _logo = null!;
+    private Button _play = null!, _next = null!;
+
+    /// <summary>The player is on the way into a level.</summary>
+    public bool LevelButtonAlreadyPressed { get; private set; }
+
+    /// <summary>The result has waited for an ad, and need not wait again.</summary>
+    public bool interstitialAdShownAfterWin { get; set; }
+
+    protected override void OnCreated()
+    {
+        _logo = Rect.AddLogo();
+        _play = AddLevelButton("PlayButton");
+        _next = AddLevelButton("LevelButton");
+    }
+
+    private Button AddLevelButton(string name) => Rect.AddPebble(Look.Jade with { Pebble = Picture.button_play }, "", LoadLevelButton, size: 110)
+        .At(230, 1789, 782, 276).Pin(Side.Bottom).Named(name);
+
+    protected override void OnEnabled()
+    {
+        GameManager.GameStateChanged += Show;
+        Show(default, GameManager.CurrentGameState);
+    }
+
+    protected override void OnDisabled() => GameManager.GameStateChanged -= Show;
+
+    private void Show(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        if (current is E_CurrentGameState.dashboard or E_CurrentGameState.game)
+            LevelButtonAlreadyPressed = false;
+        _logo.Active = _play.Object.Active = current == E_CurrentGameState.dashboard;
+        _next.Object.Active = current == E_CurrentGameState.game_result_final;
+        var level = LocalizationManager.GetKeyValue("level_value_upper")
+            .Replace("{level_value}", $"{DataManager.Instance.Progress.CurrentlyPlayingLevel}");
+        _play.Label!.Text = _next.Label!.Text = level;
+    }
+
+    public void LoadLevelButton()
+    {
+        LevelButtonAlreadyPressed = true;
+        DataManager.Instance.GameplaySO.selectedLevelType = E_LevelType.Regular;
+        StartLevel();
+    }
+
+    /// <summary>Into the level that is chosen.</summary>
+    public void StartLevel()
+    {
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        App.Tasks.Call(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
+    }
+
+    /// <summary>From the result of a daily challenge back to where it was chosen.</summary>
+    public void ProceedOnDailyChallengeResultButton() => SidebarsManager.Instance!.sidebarTopBarController.BackToDashboardButton();
+}

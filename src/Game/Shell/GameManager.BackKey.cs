@@ -1,0 +1,92 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// Escape, which is the back key of a phone: it closes what lies on top, and leads home.
+public sealed partial class GameManager : IUpdate
+{
+    private const float RearmTime = 0.5f;
+
+    private bool _androidBackButtonCanBePressed = true;
+    private float _androidBackButtonTimer;
+
+    public void Update(float seconds)
+    {
+        _androidBackButtonTimer += seconds;
+        if (_androidBackButtonTimer > RearmTime)
+            (_androidBackButtonTimer, _androidBackButtonCanBePressed) = (0, true);
+    }
+
+    private void BackKeyPressed()
+    {
+        if (!_androidBackButtonCanBePressed || MasterCanvasManager.Instance is not { IsInteractable: true })
+            return;
+        _androidBackButtonCanBePressed = false;
+        Tell("[GameManager] Android Back Button pressed");
+        if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
+            CloseScreen(screens);
+        else
+            LeaveState();
+    }
+
+    private void CloseScreen(ScreensManager screens)
+    {
+        var bar = SidebarsManager.Instance?.sidebarTopBarController;
+        switch (screens.currentScreenName)
+        {
+            case E_ScreenName.Settings or E_ScreenName.GoldenTileTournament or E_ScreenName.ClubTournamentScreen or E_ScreenName.ZenEvent
+                or E_ScreenName.WeeklyObjectives:
+                MoveToGameState(PreviousGameState);
+                screens.CloseCurrentScreen();
+                break;
+            case E_ScreenName.PlayerProfile or E_ScreenName.ClubsFindCreate or E_ScreenName.ClubProfile or E_ScreenName.ClubOverview:
+                UndoQueuqueGameState();
+                screens.CloseCurrentScreen();
+                break;
+            case E_ScreenName.ChapterOverview:
+                bar?.CloseChapterOverview();
+                break;
+            case E_ScreenName.SubchapterOverview:
+                bar?.CloseSubchapterOverview();
+                break;
+            case E_ScreenName.Shop:
+                bar?.CloseShopAction();
+                break;
+            case E_ScreenName.Leaderboards:
+                bar?.CloseLeaderboadsScreen();
+                break;
+            case E_ScreenName.DailyChallengeCalendar:
+                bar?.CloseDailyChallengeCalendar();
+                break;
+            default:
+                screens.CloseCurrentScreen();
+                break;
+        }
+    }
+
+    private void LeaveState()
+    {
+        var sidebars = SidebarsManager.Instance;
+        switch (CurrentGameState)
+        {
+            case E_CurrentGameState.game_result_final when Gameplay.selectedLevelType == E_LevelType.DailyChallenge:
+                sidebars?.sidebarCenterGroupController.ProceedOnDailyChallengeResultButton();
+                break;
+            case E_CurrentGameState.game_result_final:
+                sidebars?.sidebarTopBarController.BackToDashboardButton();
+                break;
+            case E_CurrentGameState.game:
+                MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(1);
+                sidebars?.sidebarTopBarController.BackToDashboardButton();
+                break;
+        }
+    }
+
+    /// <summary>The level in progress must be saved as if the player had left it by its button.</summary>
+    private static void LeaveLevelBeforeClosing(Closing closing)
+    {
+        if (CurrentGameState == E_CurrentGameState.game)
+            SidebarsManager.Instance?.sidebarTopBarController.BackToDashboardButton();
+    }
+}

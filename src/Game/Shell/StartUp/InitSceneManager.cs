@@ -1,0 +1,38 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The first scene: reads how the player likes the game, and hands over to the loading scene as soon as its pictures are there.</summary>
+public sealed class InitSceneManager : Behaviour
+{
+    private HeldArt _art = null!;
+
+    public static void Build(Scene scene)
+    {
+        // The window opens before the first picture is there.
+        scene.App.Camera.Background = Color.Hex("#C6E7F0");
+        Garden.Behind(scene.App).Zoom = Garden.Near;
+        scene.Add("Init").Add<InitSceneManager>();
+    }
+
+    protected override void OnCreated() => _art = Object.Add(new HeldArt("interface", "garden"));
+
+    protected override void OnStart()
+    {
+        FirebaseManager.CrashlyticsLog("[InitSceneManager] The first scene has started");
+        Run(MoveToLoadingScene());
+    }
+
+    private IEnumerator<Wait> MoveToLoadingScene()
+    {
+        var data = DataManager.Instance;
+        yield return Wait.Frame;
+        yield return Wait.For(data.Settings.LoadPlayerSettings());
+        FirebaseManager.CrashlyticsLog("[InitSceneManager][MoveToLoadingScene] Player settings loaded");
+        if (!data.PlayerInfoSaved && !data.PlayerCredentialsExists)
+            data.abTestData.GenerateNewABTests();
+        yield return Wait.Until(() => _art.Ready);
+        FirebaseManager.CrashlyticsLog("[InitSceneManager][MoveToLoadingScene] Load LoadingScene");
+        App.Scenes.Load(SceneNames.Loading);
+    }
+}

@@ -1,0 +1,215 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+// How the game starts, step by step. A step that only names what comes next belongs to a service that is still to come.
+public sealed partial class LoadingSceneManager
+{
+    private static DataManager Data => DataManager.Instance;
+    private static GameManager Game => GameManager.Instance;
+    private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
+
+    private bool _isNewUser;
+
+    private IEnumerator<Wait> C_LoadGameData()
+    {
+        FirebaseManager.CrashlyticsCustomKey("GameState_Current", "loading_screen");
+        Run(LoadTexts());
+        yield return Wait.Frame;
+        Next("Content packs");
+        yield return Wait.Frame;
+        Next("Ask for review");
+        yield return Wait.Frame;
+
+        _bar.ModifyLoadingBar();
+        CheckSpecialLanguage();
+        _bar.ModifyLoadingBar();
+        Next("Player data");
+        yield return Wait.For(Data.LoadPlayerDataAsync());
+        _bar.ModifyLoadingBar();
+        yield return Wait.For(MeetPlayer());
+        Next("Attribution");
+        Next("Firebase");
+        FirebaseManager.Instance!.StartFirebase();
+        yield return Wait.Frame;
+
+        _bar.ModifyLoadingBar();
+        Data.Progress.IsInLoadingScreen = Data.TournamentsSO.GoldenTileTournament.IsInLoadingScene = true;
+        Next("Request queue");
+        yield return Wait.For(APIManager.LoadQueue());
+        _bar.ModifyLoadingBar();
+        Next("Connection");
+        yield return Wait.For(APIManager.InitializeAsync(Connected, Data.AccountConnectData.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5));
+        _bar.ModifyLoadingBar();
+        yield return Wait.For(TakeRecoveredAccount());
+        _bar.ModifyLoadingBar();
+        yield return Wait.For(TakeProgress());
+        _bar.ModifyLoadingBar();
+        yield return Wait.For(IntroduceNewPlayer());
+        ConsentAndAdsMediation();
+        _bar.ModifyLoadingBar();
+        TellCrashReports();
+        yield return Wait.Frame;
+
+        _bar.ModifyLoadingBar();
+        yield return Wait.Frame;
+        if (APIManager.IsConnected)
+            yield return Wait.For(Download());
+        _bar.ModifyLoadingBar();
+        Next("Selected tileset");
+        _bar.ModifyLoadingBar();
+        Next("Found account");
+        yield return Wait.Frame;
+
+        _bar.ModifyLoadingBar();
+        PlayerABTestSO.DebugABTests();
+        Next("Ad prices");
+        yield return Wait.For(C_GotoGameDashboard());
+        GameHasFinishedLoading?.Invoke();
+        Game.RecoveredCredentialsFromPreferences = false;
+    }
+
+    private static void Next(string step)
+    {
+        var line = $"[LoadingSceneManager][C_LoadGameData] Next: {step}";
+        FirebaseManager.CrashlyticsLog(line);
+        if (LogsEnabled)
+            Log.Debug(line);
+    }
+
+    /// <summary>Nobody waits for it: until it is there, only the name of the game would need words.</summary>
+    private IEnumerator<Wait> LoadTexts()
+    {
+        yield return Wait.For(LocalizationManager.LoadLanguageData());
+        LocalizeAndFadeInLogo();
+    }
+
+    /// <summary>Where the machine has no typeface for the player's language, this start speaks English.</summary>
+    private static void CheckSpecialLanguage()
+    {
+        if (!SpecialFonts.Use(LocalizationManager.currentLanguageType))
+            LocalizationManager.ForceEnglishLoad();
+    }
+
+    private IEnumerator<Wait> MeetPlayer()
+    {
+        var (info, recovered, credentials) = (Data.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences, Data.PlayerCredentialsExists);
+        _isNewUser = !info && !recovered && !credentials;
+        FirebaseManager.CrashlyticsLog(
+            $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {info}, RecoveredPrefs {recovered}, Credentials {credentials}");
+        var developers = Data.abTestData.developersPanelSO;
+        if (!_isNewUser && Game.CurrentGameSessions != 1 || !Game.InDevelopment || !developers.UseSelectedABTestByDeveloper)
+            yield break;
+        Data.abTestData.GenerateNewABTests();
+        developers.UseSelectedABTestByDeveloper = false;
+        Game.CurrentGameSessions = 1;
+        yield return Wait.Frame;
+    }
+
+    /// <summary>How the attempt to connect has ended.</summary>
+    internal void Connected(ConnectionStatus status)
+    {
+        if (LogsEnabled)
+            Log.Debug($"[LoadingSceneManager][C_LoadGameData] API.Init Update type: {status.UpdateType}. Error: {status.APIError}");
+        if (status.UpdateType == E_UpdateType.NotForced)
+        {
+            LoadingFlowHandle.Pause();
+            ShowUpdateAvailablePopUp(status.UpdateType, LoadingFlowHandle.Resume);
+        }
+        else if (status.UpdateType == E_UpdateType.Forced)
+        {
+            ShowUpdateAvailablePopUp(status.UpdateType, null);
+            LoadingFlowHandle.Kill();
+        }
+        else if (status.APIError == E_APIError.authentication_failure)
+            // Whoever deletes the data of the account starts the game again.
+            LoadingFlowHandle.Kill();
+    }
+
+    /// <summary>An account that came back brings its language, its objectives and its purchases.</summary>
+    private IEnumerator<Wait> TakeRecoveredAccount()
+    {
+        var account = Data.AccountConnectData;
+        if (account.ForceLoadLanguageDataAfterAccountRecover)
+        {
+            yield return Wait.For(LocalizationManager.LoadLanguageData());
+            CheckSpecialLanguage();
+            account.ForceLoadLanguageDataAfterAccountRecover = false;
+        }
+        if (Data.WeeklyObjectivesSO.ForcePlayerToGetObjectivesAfterAnAccountRecover)
+        {
+            Log.Debug("[LoadingSceneManager] GetObjectives on Account Recovery");
+            APIManager.ObjectivesAPI.GetObjectives();
+        }
+        yield return Wait.Frame;
+    }
+
+    /// <summary>What the server has told of the player's levels since the connection.</summary>
+    private static IEnumerator<Wait> TakeProgress()
+    {
+        var progress = Data.Progress;
+        if (progress is { UpdatePlayerProgressOnLoadingScreen: true, LevelsInfoToBeUpdatedOnLoadingScreen: { } list })
+        {
+            yield return Wait.For(progress.C_UpdatePlayerProgress(list.levels));
+            (progress.UpdatePlayerProgressOnLoadingScreen, progress.LevelsInfoToBeUpdatedOnLoadingScreen) = (false, null);
+        }
+        progress.IsInLoadingScreen = Data.TournamentsSO.GoldenTileTournament.IsInLoadingScene = false;
+        Data.PlayerProfileSO.CheckIfShouldCreateNewUsername();
+        yield return Wait.Frame;
+    }
+
+    private IEnumerator<Wait> IntroduceNewPlayer()
+    {
+        if (!_isNewUser || Game.OtherAccountLoaded)
+            yield break;
+        Data.abTestData.SendSelectedABTestsToServer();
+        Data.Settings.ChangeLanguage(LocalizationManager.currentLanguageType);
+        Data.PlayerProfileSO.SetRandomAvatar();
+        yield return Wait.Frame;
+    }
+
+    private void ConsentAndAdsMediation()
+    {
+        if (_isNewUser || Game.RecoveredCredentialsFromPreferences)
+            Game.OtherAccountLoaded = false;
+        Next("Ads");
+        Data.SavePlayerInfo();
+    }
+
+    private void TellCrashReports()
+    {
+        FirebaseManager.Instance!.EnablePushNotifications();
+        FirebaseManager.Instance.UpdateCrashlyticsUserId();
+        FirebaseManager.CrashlyticsCustomKey("device_model", System.Runtime.InteropServices.RuntimeInformation.OSDescription);
+        FirebaseManager.CrashlyticsCustomKey("device_type", "Desktop");
+    }
+
+    /// <summary>What only a connected player can get.</summary>
+    private IEnumerator<Wait> Download()
+    {
+        Log.Debug("[LoadingSceneManager][C_LoadGameData] Updating Language File....");
+        LocalizationManager.UpdateMobileGameLanguageFile();
+        yield return Wait.Frame;
+        Next("Chapters");
+        Next("Tilesets");
+        if (Game.HolidaySeason is var season && season != E_HolidaySeason.none && URLSpritesDatabase.Instance.GetSprite($"{season}") is null)
+            URLSpritesDatabase.Instance.GetSpriteAsync($"{season}", $"Holiday_Icons/{season}.png", null,
+                () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"), 100);
+        Next("Art tiles");
+        yield return Wait.Frame;
+    }
+
+    private IEnumerator<Wait> C_GotoGameDashboard()
+    {
+        FirebaseManager.CrashlyticsLog("[LoadingSceneManager][C_GotoGameDashboard] Loading Dashboard scene");
+        var load = App.Scenes.LoadAsync(SceneNames.Dashboard, SceneMode.Single);
+        load.Activate = false;
+        yield return Wait.Until(() => load.Progress >= 0.9f);
+        _bar.ModifyLoadingBar();
+        // The player has watched it fill, and wants to see it full.
+        yield return Wait.Until(() => _bar.IsFull);
+        load.Activate = true;
+        FirebaseManager.CrashlyticsLog("[LoadingSceneManager][C_GotoGameDashboard] Dashboard Scene loaded");
+        GameSceneManager.Instance.currentScene = E_GameScenes.GameDashboard;
+    }
+}

@@ -1,0 +1,95 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The loading screen: what it shows, and what other parts can say on it. How the game starts is in the other half.</summary>
+public sealed partial class LoadingSceneManager : Behaviour
+{
+    private CanvasGroup _logo = null!;
+    private LoadingBar _bar = null!;
+    private Image _processPlate = null!, _fontBox = null!;
+    private Label _process = null!, _font = null!;
+
+    /// <summary>None outside of the loading scene.</summary>
+    public static LoadingSceneManager? Instance { get; private set; }
+
+    /// <summary>Everything is there, and the dashboard opens.</summary>
+    public static event Action? GameHasFinishedLoading;
+
+    /// <summary>The start of the game, for those who have to stop it.</summary>
+    public TaskSlot LoadingFlowHandle { get; private set; } = null!;
+
+    /// <summary>A download has failed: the others would, too.</summary>
+    public bool SkipDownloads { get; set; }
+
+    /// <summary>Nobody of a former game may still listen.</summary>
+    internal static void Forget() => GameHasFinishedLoading = null;
+
+    public static void Build(Scene scene)
+    {
+        Garden.Behind(scene.App).Zoom = Garden.Near;
+        scene.AddCanvas("LoadingScreen", "UI").AddPage().Add<LoadingSceneManager>();
+    }
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        LoadingFlowHandle = new TaskSlot(App);
+        _logo = Rect.AddLogo().Add(new CanvasGroup { Alpha = 0 });
+        var groove = Rect.AddPicture(Picture.loading_groove).At(91, 2024).Pin(Side.Bottom).Rect.AddRect("Bar").At(30, 26, 1000, 52);
+        _bar = groove.Add(new LoadingBar(groove.Add(new Gauge(groove.AddPicture(Picture.filling_jade).Rect))));
+        _processPlate = Rect.AddBox(Look.Paper.WithAlpha(0.88f), 38).Centred(621, 2194, 0, 76).Pin(Side.Bottom).Named("Process");
+        _process = _processPlate.AddLabel("", Look.Text);
+        _processPlate.Fitted(new Edges(40, 12));
+        _fontBox = Rect.AddPanel().At(191, 1770, 860, 190).Pin(Side.Bottom).Named("Font");
+        _fontBox.AddPicture(Picture.spinner).Sized(104, 104).Centred(104, 88).Object.RotateTo(-360, 2).Loops(-1);
+        _font = _fontBox.AddLabel("", Look.Text).At(184, 58);
+        _processPlate.Object.Active = _fontBox.Object.Active = false;
+    }
+
+    protected override void OnEnabled() => PlayerProgressSO.DownloadingLevel += SetProcessInProgressLabel;
+
+    protected override void OnDisabled()
+    {
+        PlayerProgressSO.DownloadingLevel -= SetProcessInProgressLabel;
+        App.Tweens.Kill("LogoFadeIn");
+    }
+
+    protected override void OnStart()
+    {
+        GameSceneManager.Instance.currentScene = E_GameScenes.Loading;
+        LoadingFlowHandle.Run(C_LoadGameData);
+    }
+
+    protected override void OnDestroyed()
+    {
+        LoadingFlowHandle.Kill();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <summary>Says what takes so long; an empty text says nothing.</summary>
+    public void SetProcessInProgressLabel(string text)
+    {
+        _process.Text = text;
+        _processPlate.Object.Active = text.Length > 0;
+    }
+
+    /// <param name="part">From 0 to 1.</param>
+    public void UpdateFontsDownloadStatusHandle(float part)
+    {
+        _fontBox.Object.Active = true;
+        _font.Text = LocalizationManager.GetKeyValue("downloading_font").Replace("{number}", $"{100 * part:0}");
+    }
+
+    public void FinishedFontDownloadHandle(LoadStatus status)
+    {
+        Log.Debug($"[LoadingSceneManager][FinishedFontDownloadHandle] Font Downloaded {status}");
+        App.Tasks.Call(0.5f, () => _fontBox.Object.Active = false, Object);
+    }
+
+    /// <param name="action">What goes on when the player closes it.</param>
+    public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? action) => action?.Invoke();
+
+    public void LocalizeAndFadeInLogo() => _logo.FadeTo(1, 0.5f).Id("LogoFadeIn");
+}

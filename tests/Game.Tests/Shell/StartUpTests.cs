@@ -1,0 +1,43 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public sealed class StartUpTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Fact]
+    public void A_new_player_watches_the_bar_fill_and_is_in_the_first_level()
+    {
+        var finished = 0;
+        LoadingSceneManager.GameHasFinishedLoading += () => finished++;
+        _pilot.Do("wait for LoadingScene 1");
+        var bar = _pilot.App.Scenes.Active!.Root.GetAll<Gauge>().Single();
+        var parts = new List<float> { 0 };
+        while (_pilot.App.Scenes.IsLoaded("LoadingScene"))
+        {
+            parts.Add(bar.Part);
+            _pilot.Frame();
+        }
+        Assert.Equal(1, parts[^1]);
+        Assert.All(parts.Zip(parts.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0, 0.03f));
+        Assert.InRange(parts.Count, 30, 75);
+        _pilot.Do("wait for MainGame 0.3", "wait for game 0");
+        Assert.Equal(1, finished);
+        Assert.Equal(1, GameManager.Instance.CurrentGameSessions);
+        Assert.True(DataManager.Instance.PlayerInfoSaved);
+    }
+
+    [Fact]
+    public void Who_comes_back_finds_the_dashboard_and_goes_on_from_there()
+    {
+        _pilot.Do("wait for MainGame 3", "restart", "wait for dashboard 3", "tap PlayButton", "wait for MainGame 1", "wait for BackButton 0.1");
+        Assert.Throws<PilotException>(() => _pilot.Do("tap PlayButton"));
+        _pilot.Do("tap BackButton", "wait for PlayButton 1");
+        Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
+        _pilot.Do("wait 1");
+        Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));
+    }
+}
