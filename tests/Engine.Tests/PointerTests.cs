@@ -49,6 +49,17 @@ public class PointerTests
         Assert.Empty(lines);
     }
 
+    [Fact]
+    public void What_is_shrunk_to_nothing_covers_nothing()
+    {
+        using var app = TestApp.Start();
+        var lines = new List<string>();
+        Place(app, "low", 0, 0, lines);
+        Place(app, "high", 3, 1, lines).LocalScale = Vector2.Zero;
+        app.Pointer.Press(app.Camera.WorldToScreen(Vector2.Zero));
+        Assert.Equal(["low enter", "low press"], lines);
+    }
+
     private sealed class Fleeting : Behaviour, IPointerTarget
     {
         public void Press(in Touch touch) => Destroy();

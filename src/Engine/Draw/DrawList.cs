@@ -224,7 +224,8 @@ public sealed class DrawList(App app)
         for (var i = _items.Count - 1; i >= 0; i--)
         {
             var item = _items[_sorted[i]];
-            if (item.Touchable && item.Visual.TakesTouch && item.Visual.Running
+            // What is shrunk to nothing has no place of its own that a point could be in.
+            if (item.Touchable && item.Visual.TakesTouch && item.Visual.Running && item.Visual.Object.ToWorld.GetDeterminant() != 0
                 && item.Visual.Contains(item.Visual.Object.ToLocal(world)) && Visible(item.Clip, world))
                 return item.Visual;
         }
