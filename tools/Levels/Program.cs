@@ -1,4 +1,5 @@
 using Morvane.Levels;
+using Morvane.Rules;
 using Morvane.Rules.Making;
 
 // It runs where its sources are: the repository is the nearest folder above it that holds the solution.
@@ -20,8 +21,11 @@ switch (args)
             File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.Redraw());
         return 0;
     case ["sheet", var file, ..]:
-        using (var sheet = new Sheet(Path.Combine(root, "src/Game/obj/content"), tile: Number(5, 34)))
-            sheet.Save(file, first: Number(2, 1), step: Number(3, 100), count: Number(4, 100));
+        Draw(file, Number(5, 34), [.. Enumerable.Range(0, Number(4, 100)).Select(i => Number(2, 1) + i * Number(3, 101)).Select(level => ($"{level}", LevelMaker.Make(level)))]);
+        return 0;
+    case ["pictures", var file, ..]:
+        using (var text = File.OpenText(args.Length > 2 ? args[2] : Path.Combine(root, "assets/levels/silhouettes.txt")))
+            Draw(file, 34, [.. Silhouette.ReadAll(text).Select(picture => (picture.Name, LevelMaker.ToLevel([picture.Tiles.Halo(8, 10), picture.Tiles])))]);
         return 0;
     default:
         Console.Error.WriteLine("""
@@ -30,8 +34,15 @@ switch (args)
             report [DEALS [THREADS]]               makes, checks and plays all levels, and tells how that went
             redraw [DEALS [THREADS]]               the same; then draws anew what is too hard, and notes it in assets/levels/redrawn.txt
             sheet FILE [FIRST [STEP [COUNT [TILE]]]]   draws levels side by side as the game shows them; TILE is the size of one in pixels
+            pictures FILE [TEXT]                   draws all silhouettes, or those of a text file, each on its ground
             """);
         return 2;
+}
+
+void Draw(string file, int tile, IReadOnlyList<(string, LevelStructure)> levels)
+{
+    using var sheet = new Sheet(Path.Combine(root, "src/Game/obj/content"), tile);
+    sheet.Save(file, levels);
 }
 
 int Number(int at, int otherwise) => args.Length > at ? int.Parse(args[at]) : otherwise;

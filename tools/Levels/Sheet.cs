@@ -24,10 +24,9 @@ internal sealed class Sheet : IDisposable
         _tiles = Atlas.Load(file);
     }
 
-    public void Save(string file, int first, int step, int count)
+    public void Save(string file, IReadOnlyList<(string Name, LevelStructure Level)> levels)
     {
         const int columns = 10;
-        var levels = Enumerable.Range(0, count).Select(i => first + i * step).ToList();
         var cell = Room * _tile;
         var size = cell * new Vector2(columns, (levels.Count + columns - 1) / columns);
         using var app = new App(new AppOptions { Name = "Levels", SteadyClock = DateTime.UnixEpoch, Canvas = (size.X, size.Y), Design = (size.X, size.Y) });
@@ -39,8 +38,8 @@ internal sealed class Sheet : IDisposable
             for (var i = 0; i < levels.Count; i++)
             {
                 var place = new Vector2(i % columns + 0.5f, i / columns + 0.5f) * cell;
-                Show(page, LevelMaker.Make(levels[i]), place - new Vector2(0, 0.2f * _tile));
-                page.AddLabel($"{levels[i]}", 0.45f * _tile, Color.Hex("#4B3563")).Centred(place.X, place.Y + cell.Y / 2 - 0.3f * _tile);
+                Show(page, levels[i].Level, place - new Vector2(0, 0.2f * _tile));
+                page.AddLabel(levels[i].Name, 0.45f * _tile, Color.Hex("#4B3563")).Centred(place.X, place.Y + cell.Y / 2 - 0.3f * _tile);
             }
         });
         app.Scenes.Load("Sheet");

@@ -52,7 +52,7 @@ internal sealed class Composer
         _random = new RandomSource(variation * 1000 + _count);
         _far = (_random.Range(-6, 1), _random.Range(-10, 11));
         if (_thin && variation % 2 == 0 || variation >= LastDressed)
-            return BuildTwice(variation);
+            return BuildCoated(variation);
         var dress = Dress.All[(variation * 3 + _count / 3 + _picture.Count) % Dress.All.Count];
         var storeys = dress.Storeys(variation, _picture).TakeWhile(storey => storey.Count > 1).Take(MostStoreysOfDress).ToArray();
         return storeys.Length > 0 || dress == Dress.Plain ? Build(storeys) : null;
@@ -63,11 +63,17 @@ internal sealed class Composer
     /// <param name="PictureTwice">It lies on another that is exactly alike.</param>
     /// <param name="GroundTwice">The same for the ground.</param>
     /// <param name="Hidden">How many more tiles lie unseen below everything.</param>
-    /// <param name="Cost">The lower, the better it looks.</param>
-    private readonly record struct Idea(int Ground, int Dress, int Ornaments, bool PictureTwice, bool GroundTwice, int Hidden, float Cost);
+    private readonly record struct Idea(int Ground, int Dress, int Ornaments, bool PictureTwice, bool GroundTwice, int Hidden)
+    {
+        /// <summary>How far it is from the best of looks: a picture on one ground, with nothing unseen, and never a single ornament.</summary>
+        public int Flaws =>
+            (Ground > 1 ? 3 : 0) + (Ornaments == 1 ? 1 : 0) + (Hidden > 0 ? 1 : 0) + (GroundTwice ? 1 : 0)
+            // Without a ground this is a tower, dull to look at and hard to play.
+            + (PictureTwice ? Ground == 0 && Hidden > 0 ? 4 : 1 : 0);
+    }
 
     private IReadOnlyList<Storey>? Build(Storey[] dress) =>
-        Ideas([.. dress.Select(storey => storey.Count)]).OrderBy(idea => idea.Cost).Select(idea => Build(idea, dress)).FirstOrDefault(IsSound);
+        Ideas([.. dress.Select(storey => storey.Count)]).OrderBy(idea => idea.Flaws + _random.Range(0, 3f)).Select(idea => Build(idea, dress)).FirstOrDefault(IsSound);
 
     private IEnumerable<Idea> Ideas(int[] dress)
     {
@@ -81,13 +87,8 @@ internal sealed class Composer
                     for (var ornaments = 0; ornaments <= Math.Min(rest, MostOrnaments); ornaments++)
                     {
                         var hidden = rest - ornaments;
-                        if (hidden > 0 && !_foundations[ground].CanHave(hidden))
-                            continue;
-                        var layers = ground + 1 + height + pictureTwice + groundTwice + (hidden > 0 ? 1 : 0);
-                        var cost = _random.Range(0, 3f) + (ground == 2 ? 3 : 0) + (ornaments == 1 ? 1 : 0) + (hidden > 0 ? 1 : 0) + pictureTwice + groundTwice
-                            + (ground == 0 && pictureTwice > 0 && hidden > 0 ? 3 : 0);
-                        if (layers <= _band.MostLayers)
-                            yield return new Idea(ground, height, ornaments, pictureTwice > 0, groundTwice > 0, hidden, cost);
+                        if (hidden == 0 || _foundations[ground].CanHave(hidden))
+                            yield return new Idea(ground, height, ornaments, pictureTwice > 0, groundTwice > 0, hidden);
                     }
                 }
     }
@@ -114,8 +115,8 @@ internal sealed class Composer
         return board;
     }
 
-    /// <summary>Where no dress fits, a part of the picture is laid out twice.</summary>
-    private IReadOnlyList<Storey>? BuildTwice(int variation)
+    /// <summary>In place of a dress, a part of the picture is laid out twice.</summary>
+    private IReadOnlyList<Storey>? BuildCoated(int variation)
     {
         var symmetric = _symmetric && variation < LastSymmetric;
         Storey[][] bases = [[], [_ground], [_picture], [_ground, _picture], [_ground, _ground], [_wideGround, _ground], [_ground, _ground, _picture]];
@@ -125,10 +126,10 @@ internal sealed class Composer
         return (
             from below in bases
             from ornaments in (int[])[2, 0, 3, 1, 4]
-            select BuildTwice(below, ornaments, symmetric)).FirstOrDefault(IsSound);
+            select BuildCoated(below, ornaments, symmetric)).FirstOrDefault(IsSound);
     }
 
-    private List<Storey>? BuildTwice(Storey[] below, int ornaments, bool symmetric)
+    private List<Storey>? BuildCoated(Storey[] below, int ornaments, bool symmetric)
     {
         var rest = _count - _picture.Count - below.Sum(storey => storey.Count) - ornaments;
         if (rest < 2 || Ornaments.Heap(_picture, rest, symmetric, (Ornaments.Heart)_random.Range(0, 5)) is not { } coat)

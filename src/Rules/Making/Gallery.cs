@@ -51,8 +51,10 @@ public sealed class Gallery
 
     public LevelPlan this[int number] => _plans[number - _first];
 
+    /// <summary>It fits on the board, is not lost there, and leaves tiles for what lies on it and under it.</summary>
     private static bool Suits(Silhouette picture, Band band, int tiles) =>
-        picture.Columns <= band.Columns && picture.Rows <= band.Rows && picture.Count * 9 >= tiles * 2 && picture.Count * 7 >= band.FewestTiles * 2 && picture.Count * 3 <= tiles * 2;
+        picture.Columns <= band.Columns && picture.Rows <= band.Rows
+        && picture.Count >= Math.Max(tiles / 4.5f, band.FewestTiles / 3.5f) && picture.Count <= tiles / 1.5f;
 
     private bool IsNew(Silhouette picture)
     {

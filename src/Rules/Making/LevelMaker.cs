@@ -58,13 +58,16 @@ public static class LevelMaker
     {
         // A picture that is not symmetric looks the other way each time.
         var turned = plan.Showing % 2 == 1 && !plan.Picture.IsSign;
-        return new Composer(plan.Picture, plan.Band, plan.Tiles).Compose().Select(board => new LevelStructure
-        {
-            layers = [.. board.Select((storey, index) => new LayerStructure
-            {
-                index = index,
-                stones = [.. (turned ? storey.Mirrored : storey).Places.Select(place => new Place(index, place.X, place.Y).Stone)],
-            })],
-        });
+        return new Composer(plan.Picture, plan.Band, plan.Tiles).Compose()
+            .Select(board => ToLevel(turned ? board.Select(storey => storey.Mirrored) : board));
     }
+
+    internal static LevelStructure ToLevel(IEnumerable<Storey> storeys) => new()
+    {
+        layers = [.. storeys.Select((storey, index) => new LayerStructure
+        {
+            index = index,
+            stones = [.. storey.Places.Select(place => new Place(index, place.X, place.Y).Stone)],
+        })],
+    };
 }

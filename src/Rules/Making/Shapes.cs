@@ -12,11 +12,29 @@ public static class Shapes
         return storey.Firm.InStep(first.X + x, first.Y + y);
     }
 
-    /// <summary>The same shape half a tile larger: the ground that it lies on. It ends with the board.</summary>
+    /// <summary>The same shape half a tile larger: the ground that it lies on. It ends with the board, and leaves eyes and windows open.</summary>
     public static Storey Halo(this Storey storey, int columns, int rows)
     {
         var first = storey.Places.First();
-        return storey.Near.InStep(first.X + 1, first.Y + 1).Where((x, y) => Math.Abs(x) < columns && Math.Abs(y) < rows);
+        var all = storey.Near.InStep(first.X + 1, first.Y + 1).Where((x, y) => Math.Abs(x) < columns && Math.Abs(y) < rows);
+        var open = all - storey.Holes().Near;
+        var loose = storey - open.Near;
+        return open | (all & loose.Near);
+    }
+
+    /// <summary>Places for tiles that the shape encloses.</summary>
+    private static Storey Holes(this Storey storey)
+    {
+        var first = storey.Places.First();
+        var empty = Storey.Everywhere.InStep(first.X, first.Y) - storey;
+        // It begins beyond the board.
+        var (outside, reached) = (Storey.Empty, empty.Where((_, y) => y < -10));
+        while (!reached.Equals(outside))
+        {
+            outside = reached;
+            reached = (outside | outside.Shifted(2, 0) | outside.Shifted(-2, 0) | outside.Shifted(0, 2) | outside.Shifted(0, -2)) & empty;
+        }
+        return empty - outside;
     }
 
     /// <summary>The tiles with an open side.</summary>

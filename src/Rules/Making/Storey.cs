@@ -18,6 +18,9 @@ public sealed class Storey : IEquatable<Storey>
 
     public static Storey Empty { get; } = new(new uint[Rows]);
 
+    /// <summary>More than a board has.</summary>
+    public static Storey Everywhere { get; } = new([.. Enumerable.Repeat(Width, Rows)]);
+
     public static Storey Of(params IEnumerable<(int X, int Y)> places)
     {
         var rows = new uint[Rows];
