@@ -68,15 +68,6 @@ public static partial class Look
         return pill.Object.Add(new Counter { Label = label });
     }
 
-    /// <summary>A tab that grows out of the paper below it.</summary>
-    public static Button AddTab(this IRect parent, string text, bool chosen, Action tapped)
-    {
-        var face = parent.AddPicture(chosen ? Picture.tab_on : Picture.tab_off);
-        face.AddLabel(text).With(label => (label.Weight, label.Color, label.Wrap) = (Weight.Black, chosen ? Ink : SecondPaper, false))
-            .AutoFit(36, 54).Fill(new Edges(38, chosen ? 8 : 24, 38, 0));
-        return face.OnTap(tapped);
-    }
-
     /// <summary>A sunk white field to write in.</summary>
     public static InputField AddField(this IRect parent, string hint, int limit = 0)
     {

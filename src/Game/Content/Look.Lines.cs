@@ -1,0 +1,47 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public static partial class Look
+{
+    private const float LineWidth = 1074, LineHeight = 124;
+
+    /// <summary>A card of lines, as high as they are: <c>page.AddLines().At(84, 330).With(card => card.AddSwitchLine(…))</c>.</summary>
+    public static Column AddLines(this IRect parent) => parent.AddPicture(Picture.card_sand).Object
+        .Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) }).Fitted().Sized(LineWidth);
+
+    /// <summary>Something to switch on and off. Its text is soft while it is off.</summary>
+    public static Toggle AddSwitchLine(this Column card, Picture icon, string text, bool on, Action<bool> changed)
+    {
+        var (line, label) = card.AddLine(icon, text);
+        var toggle = line.AddSwitch(on, Soften).Centred(LineWidth - 149, LineHeight / 2).Pin(Side.Right);
+        toggle.Changed += changed;
+        Soften(on);
+        return toggle;
+
+        void Soften(bool now) => label.Color = now ? Ink : SoftInk;
+    }
+
+    /// <summary>Something to choose on a screen of its own: the whole line opens it.</summary>
+    /// <returns>The present value.</returns>
+    public static Label AddChoiceLine(this Column card, Picture icon, string text, string value, Action open)
+    {
+        var (line, _) = card.AddLine(icon, text);
+        line.Add(new TouchArea()).OnTap(open);
+        line.AddPicture(Picture.chevron).Centred(LineWidth - 44, LineHeight / 2).Pin(Side.Right);
+        return line.AddLabel(value, Text).With(label => (label.Color, label.Align) = (Color.Hex("#8A6238"), Align.Right))
+            .AutoFit(28, 42).At(LineWidth - 406, 0, 330, LineHeight).Pin(Side.Right);
+    }
+
+    private static (UIRect Line, Label Label) AddLine(this Column card, Picture icon, string text)
+    {
+        var isFirst = card.Rect.Children.Count == 0;
+        var line = card.Rect.AddRect(text).Sized(LineWidth, LineHeight);
+        if (!isFirst)
+            line.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(134, -1, LineWidth - 166, 3).Pin(Side.LeftAndRight);
+        line.AddRound(icon, 46).Centred(68, LineHeight / 2 - 3);
+        var label = line.AddLabel(text, Text).AutoFit(34, 45).At(134, 0, LineWidth - 430, LineHeight).Pin(Side.LeftAndRight);
+        label.Align = Align.Left;
+        return (line, label);
+    }
+}

@@ -1,0 +1,66 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Tabs side by side, growing out of the paper below them. One is chosen, at first the left one.</summary>
+public sealed class Tabs : Behaviour
+{
+    private readonly List<ToggleButton> _tabs = [];
+
+    /// <summary>Setting it tells nobody: that is for the player's taps.</summary>
+    public int Chosen
+    {
+        get;
+        set
+        {
+            field = value;
+            for (var i = 0; i < _tabs.Count; i++)
+                _tabs[i].Toggle(i == value);
+        }
+    }
+
+    public event Action<int>? Changed;
+
+    internal void Add(ToggleButton tab, Button button)
+    {
+        var index = _tabs.Count;
+        _tabs.Add(tab);
+        tab.Toggle(index == Chosen);
+        button.Tapped += () =>
+        {
+            if (index == Chosen)
+                return;
+            Chosen = index;
+            Changed?.Invoke(index);
+        };
+    }
+}
+
+public static partial class Look
+{
+    /// <summary>Tabs in a row 132 high, all with letters of one size.</summary>
+    public static Tabs AddTabs(this IRect parent, IReadOnlyList<string> texts, float width, Action<int> changed)
+    {
+        const float spacing = 14, margin = 38, largest = 54;
+        var row = parent.AddRow(spacing).Sized(width, 132).Named("Tabs");
+        var tabs = row.Object.Add<Tabs>();
+        var room = (width + spacing) / texts.Count - spacing;
+        var labels = new List<Label>();
+        foreach (var text in texts)
+        {
+            var face = row.AddPicture(Picture.tab_off).Sized(room, 132);
+            var label = face.AddLabel(text).With(label => (label.Weight, label.Size, label.Wrap) = (Weight.Black, largest, false));
+            labels.Add(label);
+            var button = face.OnTap(() => { });
+            // The chosen one can't be used, but is the brightest.
+            button.Feel = button.Feel with { Disabled = Color.White };
+            var tab = new ToggleButton { activeSprite = Picture.tab_on, inactiveSprite = Picture.tab_off };
+            tab.Switched += chosen => label.Fill(new Edges(0, chosen ? 8 : 24, 0, 0)).Color = chosen ? Ink : SecondPaper;
+            tabs.Add(face.Object.Add(tab), button);
+        }
+        var size = largest * Math.Min(1, (room - 2 * margin) / labels.Max(label => label.Measure(float.PositiveInfinity).X));
+        labels.ForEach(label => label.Size = size);
+        tabs.Changed += changed;
+        return tabs;
+    }
+}
