@@ -45,6 +45,9 @@ public static class MorvaneGame
         managers.Add<LocalizationManager>();
         managers.Add<AudioManager>();
         managers.Add<APIManager>();
+        managers.Add<ContentPacksManager>();
+        MorvaneTile.Forget();
+        QueueBarVisualController.Forget();
         DataManager.Instance = new DataManager(app);
         managers.Add<WeeklyObjectivesManager>();
         managers.Add<SocialEventsManager>();

@@ -8,8 +8,8 @@ namespace Morvane.Assets;
 /// <summary>A set of tiles, put together from its stone and its pictures, under the game's own words for tiles.</summary>
 internal sealed class TileSet
 {
-    /// <summary>As the board has it: units of a drawing in one unit of the world.</summary>
-    private const float UnitsPerWorldUnit = 200;
+    /// <summary>Units of a drawing in one of the world: on the board, tiles stand 0.7 apart.</summary>
+    private const float UnitsPerWorldUnit = 155 / 0.7f;
     private const float Scale = 1.2f * Drawing.Density;
 
     /// <summary>A stone with its rim, and where the picture lies on it.</summary>
@@ -43,7 +43,7 @@ internal sealed class TileSet
             () => Tile("question_mark", Shared("question_mark")),
             () => Paint("stone_shadow", Stone, canvas => Draw(canvas, Shared("stone_shadow"), null)),
         ];
-        for (var shade = 1; shade < 15; shade++)
+        for (var shade = 1; shade <= 15; shade++)
         {
             var name = $"shade_{shade}";
             parts.Add(() => Paint(name, Stone, canvas => Draw(canvas, Shared(name), null)));

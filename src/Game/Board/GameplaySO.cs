@@ -10,6 +10,35 @@ public sealed class GameplaySO
     public LevelStructure currentLevel = new();
     public bool playerIsInGameplay;
 
+    /// <summary>The shop or the settings lie over the board.</summary>
+    public bool Paused;
+
+    /// <summary>A booster moves tiles by itself.</summary>
+    public bool boosterSequenceActive;
+    public bool triggeringThundersAnimation;
+
+    /// <summary>Lost, until the player revives.</summary>
+    public bool gameFailedQueueIsFull;
+
+    /// <summary>Won, and booked.</summary>
+    public bool BoardFinished;
+
+    /// <summary>No tile can be taken now, whatever lies on it.</summary>
+    public bool TilesRest => boosterSequenceActive || Paused || triggeringThundersAnimation || gameFailedQueueIsFull || BoardFinished;
+
+    public event Action? MatchesCounterUpdated;
+
+    /// <summary>Triples that have vanished from the queue bar.</summary>
+    public int MatchesCounter
+    {
+        get;
+        set
+        {
+            field = value;
+            MatchesCounterUpdated?.Invoke();
+        }
+    }
+
     /// <summary>How large the board is drawn; effects on it follow.</summary>
     public float currentBoardTotalScale = 1;
 

@@ -42,6 +42,10 @@ public sealed partial class DataManager(App app)
     public SeventhSlotSO SeventhSlotSO { get; } = new();
     public NoMoreMovesSO NoMoreMovesSO { get; } = new();
     public AdsRevenueSO AdsRevenueSO { get; } = new();
+    public AIArtTilesSO AIArtTilesSO { get; } = new();
+
+    /// <summary>The tiles of all levels: each plays with those of the one before.</summary>
+    public TilePool tilesPool { get; } = app.Scenes.Lasting.Add("Tiles").Add(new TilePool(place => place.Add<MorvaneTile>()));
 
     /// <summary>One store after the other, each in frames of its own, so that the loading screen lives on.</summary>
     private Func<IEnumerator<Wait>>[] LoadOrder =>

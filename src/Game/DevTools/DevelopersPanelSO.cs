@@ -13,6 +13,9 @@ public sealed class DevelopersPanelSO
     /// <summary>Every level that can be one is a timer challenge.</summary>
     public bool AllTimerChallengeEnabled;
 
+    /// <summary>Every level that can have the art tile has it.</summary>
+    public bool AlwaysArtTilesEnabled;
+
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
     /// <summary>The next new player gets the groups that the developer chose.</summary>

@@ -7,7 +7,7 @@ namespace Morvane.Game.DevTools;
 public sealed class StageTiles(AssetHandle<Atlas> atlas)
 {
     /// <summary>From one tile to the next, in units of the world.</summary>
-    public const float Step = 0.775f;
+    public const float Step = 0.7f;
 
     public const string Address = "Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_original.spriteatlas";
 

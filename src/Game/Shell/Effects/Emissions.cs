@@ -68,6 +68,35 @@ public static class Emissions
         Fade = new Curve((0, 1), (0.5f, 1), (1, 0)),
     };
 
+    /// <summary>Golden stars out of a slot from which a tile has gone.</summary>
+    public static readonly Emission GoldenExplosion = new()
+    {
+        Sprites = Stars, Burst = 9, Area = new(0.35f), Round = true, Outwards = true, Direction = (-12, 12), Speed = (1.2f, 3.4f), Drag = 4,
+        Gravity = new(0, -1.6f), Life = (0.35f, 0.7f), Size = (0.1f, 0.3f), Rotation = (0, 360), Spin = (-180, 180),
+        Fade = new Curve((0, 1), (0.5f, 1), (1, 0)), Growth = new Curve((0, 0.5f), (0.25f, 1), (1, 0.4f)),
+    };
+
+    /// <summary>Dust that rises from the foot of a slot.</summary>
+    public static readonly Emission SlotDust = new()
+    {
+        Colors = [Color.White, Color.Hex("#FFE9B0"), Color.Hex("#FFD56B")], Burst = 8, Area = new(0.55f, 0.04f), Direction = (70, 110),
+        Speed = (0.5f, 1.6f), Drag = 2, Life = (0.3f, 0.6f), Size = (0.03f, 0.07f), Fade = new Curve((0, 0.9f), (1, 0)),
+    };
+
+    /// <summary>A stone that breaks.</summary>
+    public static readonly Emission BreakingStone = new()
+    {
+        Colors = [Color.Hex("#FFF8EA"), Color.Hex("#FAECD2"), Color.Hex("#E9C793"), Color.Hex("#D6A56B")], Burst = 14, Area = new(0.5f),
+        Outwards = true, Direction = (-20, 20), Speed = (1.4f, 3.6f), Drag = 1.6f, Gravity = new(0, -9), Life = (0.35f, 0.65f),
+        Size = (0.05f, 0.13f), Growth = new Curve((0, 1), (0.6f, 0.9f), (1, 0)),
+    };
+
+    /// <summary>The last triple of a level.</summary>
+    public static readonly Emission FinalTriple = GoldenExplosion with { Burst = 46, Speed = (1.5f, 7), Size = (0.14f, 0.42f), Life = (0.5f, 1.1f) };
+
+    /// <summary>Where a slot of the bar was.</summary>
+    public static readonly Emission MinorSparkle = GoldenExplosion with { Burst = 5, Speed = (0.5f, 1.4f), Gravity = Vector2.Zero };
+
     /// <summary>Where a bolt has struck.</summary>
     public static readonly Emission ThunderSparks = new()
     {

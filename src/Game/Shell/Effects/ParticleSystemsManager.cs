@@ -14,15 +14,28 @@ public sealed class ParticleSystemsManager : Behaviour
     /// <summary>When a question mark turns out to be a tile.</summary>
     public ParticleSystemPool questionMarkExplotionPool { get; private set; } = null!;
 
+    public QuestionMarkRevealVFXPool questionMarkRevealVFXPool { get; private set; } = null!;
+
     protected override void OnCreated()
     {
         Instance = this;
+        questionMarkRevealVFXPool = Object.AddChild("Pool").Add(new QuestionMarkRevealVFXPool(place =>
+        {
+            place.Add(InFront);
+            return place.Add<QuestionMarkRevealEffect>();
+        }));
         selectedParticlesPool = AddPool(Emissions.SelectedTile);
         questionMarkExplotionPool = AddPool(Emissions.QuestionMarkBurst);
     }
 
     private ParticleSystemPool AddPool(Emission emission) => Object.AddChild("Pool").Add(new ParticleSystemPool(place =>
-        place.Add(new Particles { Emission = emission, Layer = "UI", Order = 20 })));
+    {
+        place.Add(InFront);
+        return place.Add(new Particles { Emission = emission });
+    }));
+
+    /// <summary>A group of its own: it may be hung on a tile that stands in a group itself.</summary>
+    private static SortingGroup InFront => new() { Layer = "UI", Order = 20 };
 
     protected override void OnDestroyed()
     {

@@ -1,0 +1,111 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>How three of a kind vanish, and how a bar that is nearly full warns.</summary>
+public sealed partial class QueueBarVisualController
+{
+    private TaskSlot _bump = null!;
+
+    /// <summary>Icons whose triples have an animation of their own.</summary>
+    private static bool HasOwnAnimation(E_TileType type) => Settings.tileAnimations && type is E_TileType.flame or E_TileType.thunder
+        or E_TileType.water_drop or E_TileType.rose or E_TileType.cherry or E_TileType.hot_air_balloon or E_TileType.banana or E_TileType.bell;
+
+    /// <summary>Called by a tile that has landed: its triple goes as soon as the last of the three has.</summary>
+    public void TileFinishedFlyingToQueueBar(E_TileType type)
+    {
+        List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
+            : [.. _queueTilesImage.Where(tile => tile.Type == type && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
+        if (landed.Count < 3)
+        {
+            CheckForBumpAndLowOnSpace();
+            return;
+        }
+        CollapseMatchedTiles(landed);
+        Match3?.Invoke();
+        CheckForBumpAnimation();
+    }
+
+    private void CollapseMatchedTiles(List<MorvaneTile> tiles)
+    {
+        _queueTilesImage.RemoveAll(tiles.Contains);
+        _collapsingTilesAnimationGoingOn = true;
+        var type = tiles[0].Type;
+        var last = gameHasFinished && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation && !HasOwnAnimation(type);
+        Run(last ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
+        Tell(nameof(CollapseMatchedTiles), $"{type}. Total in queue: {_queueTilesImage.Count}");
+    }
+
+    private IEnumerator<Wait> C_CollapseMatchedTiles(List<MorvaneTile> tiles)
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
+        foreach (var tile in tiles)
+        {
+            tile.animableTile.CollapseTile(emitParticles: true);
+            yield return Wait.Seconds(0.05f);
+        }
+        _collapsingTilesAnimationGoingOn = false;
+        DataManager.Instance.GameplaySO.MatchesCounter++;
+        UpdateTilesPosition();
+        CheckForBumpAndLowOnSpace();
+    }
+
+    /// <summary>The outer two meet the first in its slot, which leaps and turns over, and all go up in stars.</summary>
+    private IEnumerator<Wait> C_CollapseLastTriple(List<MorvaneTile> tiles)
+    {
+        yield return Wait.Seconds(0.1f);
+        var (first, second, third) = (tiles[0].animableTile, tiles[1].animableTile, tiles[2].animableTile);
+        var meeting = tilesParent.ToWorldPoint(new Vector2(-3 * Spacing, 0));
+        second.MoveFinalTriple(0.9f, meeting, 0.55f);
+        third.MoveFinalTriple(0.9f, meeting, 0.55f);
+        var down = Settings.queueBarOnTop ? -1 : 1;
+        first.JumpFinalTriple(0.55f, 1.4f * down, 360 * down);
+        yield return Wait.Seconds(0.35f);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
+        yield return Wait.Seconds(0.1f);
+        foreach (var tile in tiles)
+            tile.animableTile.CollapseFinalTriple(0.2f);
+        Burst(_finalTripleCollapseExplotion, first.spritesGroupTransform.Position, 2);
+        _collapsingTilesAnimationGoingOn = false;
+    }
+
+    public void CheckForBumpAndLowOnSpace()
+    {
+        CheckForBumpAnimation();
+        CheckForLowOnSpaceLabel();
+    }
+
+    /// <summary>Two slots or one are left.</summary>
+    private void CheckForBumpAnimation()
+    {
+        if (_queueTilesImage.Count is >= TileQueue.Slots - 2 and < TileQueue.Slots)
+            _bump.Run(C_Bump, Busy.Drop, Object);
+        else
+            StopQueueBarBumpAnimation();
+    }
+
+    private IEnumerator<Wait> C_Bump()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(3);
+            yield return Wait.For(tilesParent.ScaleTo(1.05f * Unit, 0.25f).Ease(Ease.OutSine).Loops(4, Loop.YoYo));
+        }
+    }
+
+    public void StopQueueBarBumpAnimation()
+    {
+        _bump.Kill();
+        App.Tweens.Kill(tilesParent);
+        tilesParent.LocalScale = new Vector2(Unit);
+    }
+
+    /// <summary>One slot is left, not counting those of triples that are about to go.</summary>
+    private void CheckForLowOnSpaceLabel()
+    {
+        var triples = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() > 2);
+        lowOnSpace?.ShowLowOnSpace(_queueTilesImage.Count - 3 * triples == TileQueue.Slots - 1);
+    }
+}

@@ -1,0 +1,171 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// The queue bar as the player sees it: seven slots, and in them the tiles that were taken. It has a list of its own, since a triple
+/// leaves the logical queue with the pick that completes it, but the bar only when its last tile has landed.
+/// </summary>
+/// <remarks>
+/// A part of the level's interface: put it where the bar belongs, <see cref="Width"/> by <see cref="Height"/>. All that stands in it or
+/// flies to it moves along, also in a window that changes its shape.
+/// </remarks>
+public sealed partial class QueueBarVisualController : Behaviour
+{
+    public const float Width = 1198, Height = 200;
+
+    /// <summary>From one slot to the next, in units of the world's tiles, and how many units of the design one of these is here.</summary>
+    private const float Spacing = 0.915f, Unit = 165.7f / Spacing;
+
+    private readonly List<MorvaneTile> _queueTilesImage = [];
+    private readonly List<Image> _queueBarCells = [];
+    private Image _frame = null!;
+    private bool _collapsingTilesAnimationGoingOn;
+
+    /// <summary>Three tiles of a kind have landed, and begin to vanish.</summary>
+    public static event Action? Match3;
+
+    /// <summary>All tiles in the bar; in the units of the board.</summary>
+    public SceneObject tilesParent { get; private set; } = null!;
+
+    /// <summary>From left to right.</summary>
+    public IReadOnlyList<MorvaneTile> GetTiles() => _queueTilesImage;
+
+    public LowOnSpace? lowOnSpace { get; set; }
+
+    /// <summary>No tile is left on the board: the next triple to land is the last.</summary>
+    public bool gameHasFinished { get; set; }
+
+    public bool AnimationsAreGoingOn => _collapsingTilesAnimationGoingOn || _queueTilesImage.Exists(static tile => tile.animableTile.AnimationGoingOn);
+
+    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
+
+    internal static void Forget() => Match3 = null;
+
+    protected override void OnCreated()
+    {
+        _frame = Rect.AddPicture(Picture.queue_bar).Sized(Width, Height).Centred();
+        _frame.Object.LocalScale = Vector2.Zero;
+        for (var i = 0; i < TileQueue.Slots; i++)
+        {
+            var cell = Rect.AddBox(Look.Ink.WithAlpha(0.22f), corner: 30).Sized(149.7f, 152).Centred();
+            cell.Object.LocalPosition = new Vector2((i - 3) * Spacing * Unit, 6);
+            cell.Object.LocalScale = Vector2.Zero;
+            _queueBarCells.Add(cell);
+        }
+        tilesParent = AddLayer("Tiles", MorvaneTile.InBar - 1);
+        BuildEffects();
+        _bump = new TaskSlot(App);
+    }
+
+    private SceneObject AddLayer(string name, int order)
+    {
+        var layer = Object.AddChild(name);
+        (layer.LocalPosition, layer.LocalScale) = (new Vector2(0, 6), new Vector2(Unit));
+        layer.Add(new SortingGroup { Layer = "UI", Order = order });
+        return layer;
+    }
+
+    protected override void OnDisabled() => StopQueueBarBumpAnimation();
+
+    /// <summary>Where a tile stands below <see cref="tilesParent"/>. With more tiles than slots, the row goes on.</summary>
+    internal Vector2 PositionOf(AnimableTile tile) => new((Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)) - 3) * Spacing, 0);
+
+    /// <summary>Slot by slot, the first first; when the level has ended they go from the last on, each with a sparkle.</summary>
+    public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
+    {
+        App.Tweens.Kill(_frame.Object);
+        _frame.Object.ScaleTo(show ? 1 : 0, show ? 0.25f : 0.3f).Ease(show ? Ease.OutBack : Ease.InBack).Delay(show ? 0 : 0.2f);
+        foreach (var (i, cell) in _queueBarCells.Index())
+        {
+            App.Tweens.Kill(cell.Object);
+            if (show)
+            {
+                cell.Object.ScaleTo(1, 0.2f).From(0).Ease(Ease.OutBack).Delay(i * 0.05f);
+                continue;
+            }
+            var delay = (_queueBarCells.Count - 1 - i) * 0.03f;
+            cell.Object.ScaleTo(0, 0.3f).Ease(Ease.InOutBack).Delay(delay);
+            if (hidingAfterLevelEnd)
+                App.Tasks.Call(delay + 0.2f, () => Burst(_minorSparkles, cell.Object.Position, 0.75f), Object);
+        }
+    }
+
+    /// <summary>Flies a tile behind its own kind, and lets the others make room.</summary>
+    public void AddTileToQueue(MorvaneTile tile, bool useMagicWandAnimation = false)
+    {
+        tile.animableTile.queueBarVisualController = this;
+        TileQueue.Enqueue(_queueTilesImage, tile);
+        if (useMagicWandAnimation)
+        {
+            tile.animableTile.TriggerSelectedTileParticles();
+            tile.animableTile.TriggerMagicWandAnimation();
+        }
+        else
+        {
+            tile.animableTile.ContinueFlyingTile();
+            UpdateTilesPosition(tile);
+        }
+        StopQueueBarBumpAnimation();
+        Tell(nameof(AddTileToQueue), $"{tile.Type}. Queue: {_queueTilesImage.Count}");
+    }
+
+    /// <summary>A saved level goes on: the tiles come in the order in which they stood.</summary>
+    public void AddTileToQueueOnResumeLevel(MorvaneTile tile)
+    {
+        tile.animableTile.queueBarVisualController = this;
+        _queueTilesImage.Add(tile);
+        tile.animableTile.AnimateResumedQueuedState();
+    }
+
+    /// <summary>An undo takes it back.</summary>
+    public void RemoveTileFromQueue(MorvaneTile tile, bool updateTilesPositions)
+    {
+        _queueTilesImage.Remove(tile);
+        Tell(nameof(RemoveTileFromQueue), $"{tile.Type}. Total in queue: {_queueTilesImage.Count}. Update positions: {updateTilesPositions}");
+        if (!updateTilesPositions)
+            return;
+        UpdateTilesPosition();
+        CheckForBumpAndLowOnSpace();
+    }
+
+    /// <summary>Sends each tile to its slot, but for one that is still in the air.</summary>
+    public void UpdateTilesPosition(MorvaneTile? excluded = null)
+    {
+        foreach (var tile in _queueTilesImage)
+            if (tile != excluded)
+                tile.animableTile.UpdatePosition();
+    }
+
+    /// <summary>The level is left.</summary>
+    public void CollapseAllTiles()
+    {
+        foreach (var tile in _queueTilesImage)
+            tile.animableTile.CollapseTile(emitParticles: false);
+        lowOnSpace?.ShowLowOnSpace(false);
+    }
+
+    /// <summary>All tiles back to the pool, also those that have vanished.</summary>
+    /// <returns>How many there were.</returns>
+    public int RecycleTiles()
+    {
+        var tiles = tilesParent.GetAll<MorvaneTile>();
+        foreach (var tile in tiles)
+        {
+            tile.Reset();
+            DataManager.Instance.tilesPool.RecycleObject(tile);
+        }
+        _queueTilesImage.Clear();
+        return tiles.Count;
+    }
+
+    private static void Tell(string what, string text)
+    {
+        var line = $"[QueueBarVisualController][{what}] {text}";
+        FirebaseManager.CrashlyticsLog(line);
+        if (GameManager.Instance.enableGameplayDebugs)
+            Log.Debug(line);
+    }
+}

@@ -1,0 +1,117 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Its ways into the queue bar, along it and out.</summary>
+public sealed partial class AnimableTile
+{
+    private static readonly Curve _altFlyingTileCurve = new((0, 0), (0.3f, 0.05f), (1, 1)),
+        _altBounceTileCurve = new((0, 0), (0.3f, 1.5f), (0.6f, 0.8f), (1, 1)),
+        _rotationCurve = new((0, 0), (0.4f, 1), (1, 0)),
+        _collapseABTestB = new((0, 0), (0.3f, -0.18f), (1, 1));
+
+    private const float InBarScale = 1;
+
+    public void ContinueFlyingTile() => _flight.Run(C_FlyToQueueBarAnimation, bound: Object);
+    public void TriggerMagicWandAnimation() => _flight.Run(C_FlyWithMagicWandAnimation, bound: Object);
+
+    private IEnumerator<Wait> C_FlyToQueueBarAnimation()
+    {
+        StandStill();
+        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = true;
+        ChangeParentAndAnimablePositions(queueBarVisualController!.tilesParent, TargetPosition);
+        // Sideways first, then up: a bow. It shrinks as it falls into its slot, and swells once when it hits the ground.
+        yield return Wait.For(App.Tweens.Sequence()
+            .Append(sprites.MoveYTo(0, 0.3f).Ease(Ease.InOutQuad))
+            .Join(sprites.MoveXTo(0, 0.3f).Ease(Ease.OutCubic))
+            .Join(sprites.ScaleTo(0.85f * InBarScale, 0.3f).Ease(_altFlyingTileCurve))
+            .Append(sprites.ScaleTo(InBarScale, 0.3f).Ease(_altBounceTileCurve)));
+        Land();
+    }
+
+    private IEnumerator<Wait> C_FlyWithMagicWandAnimation()
+    {
+        StandStill();
+        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = true;
+        sprites.MoveYTo(0.33f, 0.29f).Ease(Ease.InOutSine);
+        sprites.ScaleTo(1.35f, 0.29f).Ease(Ease.InOutSine);
+        yield return Wait.Seconds(0.3f);
+        App.Tweens.Kill(sprites);
+        ChangeParentAndAnimablePositions(queueBarVisualController!.tilesParent, TargetPosition);
+        yield return Wait.For(App.Tweens.Sequence()
+            .Append(sprites.MoveLocalTo(Vector2.Zero, 0.3f).Ease(Ease.OutQuint))
+            .Join(sprites.RotateTo(sprites.LocalPosition.X > 0 ? -18 : 18, 0.3f).Ease(_rotationCurve))
+            .Join(sprites.ScaleTo(InBarScale, 0.2f)));
+        Land();
+    }
+
+    private void Land()
+    {
+        tile.SetLayerNameAndOrder("UI", MorvaneTile.InBar);
+        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = false;
+        queueBarVisualController!.TileFinishedFlyingToQueueBar(currentType);
+    }
+
+    /// <summary>Slides to its slot: at once to the right, to make room, and a little later to the left, to close a gap.</summary>
+    public void UpdatePosition()
+    {
+        if (_isReturningToBoard)
+            return;
+        var target = TargetPosition;
+        if (target == (_cachedTargetPos ?? Object.LocalPosition))
+            return;
+        App.Tweens.Kill(Object);
+        _cachedTargetPos = target;
+        var slide = Object.LocalPosition.X < target.X
+            ? Object.MoveLocalTo(target, 0.2f).Ease(Ease.OutCubic)
+            : Object.MoveLocalTo(target, 0.4f).Ease(Ease.InOutSine).Delay(0.3f);
+        slide.OnComplete(() => _cachedTargetPos = null);
+    }
+
+    /// <summary>A saved level goes on: it has stood in its slot before.</summary>
+    public void AnimateResumedQueuedState()
+    {
+        tile.spritesContainer.Active = true;
+        PutDown(queueBarVisualController!.tilesParent, TargetPosition);
+        (sprites.LocalPosition, sprites.LocalScale) = (Vector2.Zero, Vector2.Zero);
+        sprites.ScaleTo(InBarScale, 0.15f);
+        tile.SetLayerNameAndOrder("UI", MorvaneTile.InBar);
+    }
+
+    /// <summary>Its triple is complete.</summary>
+    /// <returns>Seconds until it is gone.</returns>
+    public float CollapseTile(bool emitParticles)
+    {
+        App.Tweens.Kill(sprites);
+        var quick = DataManager.Instance.Settings.breakingBlocksAnimation;
+        var seconds = quick ? 0.125f : 0.25f;
+        var shrink = sprites.ScaleTo(0, seconds);
+        if (!quick)
+            shrink.Ease(_collapseABTestB);
+        shrink.OnComplete(() => EndCollapse(emitParticles));
+        return seconds;
+    }
+
+    public void EndCollapse(bool emitParticles)
+    {
+        queueBarVisualController?.TileFinishedCollapsing(sprites.Position, emitParticles);
+        Object.Active = false;
+    }
+
+    // The last triple of a level
+
+    public void JumpFinalTriple(float duration, float force, float degrees, Action? onComplete = null) =>
+        App.Tweens.Sequence()
+            .Append(sprites.JumpTo(Vector2.Zero, force, 1, duration))
+            .Join(sprites.RotateTo(degrees, duration * 0.66f).Ease(Ease.InOutSine))
+            .OnComplete(() => onComplete?.Invoke());
+
+    public void MoveFinalTriple(float distance, Vector2 final, float duration) =>
+        App.Tweens.Sequence()
+            .Append(sprites.MoveTo(sprites.Position + new Vector2(distance, 0), duration / 2).Ease(Ease.InOutSine))
+            .Append(sprites.MoveTo(final, duration / 2).Ease(Ease.InOutSine));
+
+    public void CollapseFinalTriple(float duration) =>
+        sprites.ScaleTo(0, duration).Ease(Ease.Linear).OnComplete(() => Object.Active = false);
+}

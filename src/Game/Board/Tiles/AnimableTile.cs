@@ -1,0 +1,154 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Moves a tile: up under the finger, into the queue bar, from slot to slot, back to the board. In the bar the tile itself always
+/// stands in its slot already; a flight moves only what shows of it, so that the slot can move on meanwhile.
+/// </summary>
+public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behaviour
+{
+    private static readonly Curve _rotationLoopCurve = new((0, 0), (0.25f, 1), (0.75f, -1), (1, 0));
+
+    private TaskSlot _flight = null!;
+    private Vector2? _cachedTargetPos;
+    private bool _isReturningToBoard;
+
+    public MorvaneTile MorvaneTile => tile;
+
+    /// <summary>What shows of the tile, with all that glows around it.</summary>
+    public SceneObject spritesGroupTransform => sprites;
+
+    /// <summary>The one that it stands in or flies to.</summary>
+    public QueueBarVisualController? queueBarVisualController { get; set; }
+
+    /// <summary>Held, or on its way into the bar.</summary>
+    public bool isBeingAnimatedFloatingOrFlying { get; private set; }
+
+    /// <summary>On its way to another slot.</summary>
+    public bool isUpdatingPosition => _cachedTargetPos is not null;
+    public bool flyingToQueueAnimationGoingOn { get; private set; }
+    public bool AnimationGoingOn => isBeingAnimatedFloatingOrFlying || isUpdatingPosition;
+    public E_TileType currentType => tile.Type;
+
+    /// <summary>Where in the world an undo brings it.</summary>
+    public Vector2 startingPos => tile.Layer.ToWorldPoint(tile.Home);
+
+    private Vector2 TargetPosition => queueBarVisualController!.PositionOf(this);
+
+    protected override void OnCreated() => _flight = new TaskSlot(App);
+
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(sprites);
+        App.Tweens.Kill(Object);
+    }
+
+    /// <summary>At rest on its place of the board.</summary>
+    public void Init()
+    {
+        _flight.Kill();
+        StandStill();
+        App.Tweens.Kill(Object);
+        (_cachedTargetPos, _isReturningToBoard, queueBarVisualController) = (null, false, null);
+        PutDown(tile.Layer, tile.Home);
+        (sprites.LocalPosition, sprites.LocalScale) = (Vector2.Zero, Vector2.One);
+    }
+
+    private void StandStill()
+    {
+        App.Tweens.Kill(sprites);
+        sprites.LocalRotation = 0;
+        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = false;
+    }
+
+    private void PutDown(SceneObject parent, Vector2 local)
+    {
+        Object.SetParent(parent, keepWorldPose: false);
+        (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (local, Vector2.One, 0);
+    }
+
+    /// <summary>The tile stands there from now on, but shows where it was: the way between is still to fly.</summary>
+    private void ChangeParentAndAnimablePositions(SceneObject parent, Vector2 local)
+    {
+        var (at, scale) = (sprites.Position, sprites.Scale);
+        PutDown(parent, local);
+        (sprites.Position, sprites.Scale) = (at, scale);
+    }
+
+    // Under the finger
+
+    public void PreselectedAnimation()
+    {
+        StandStill();
+        isBeingAnimatedFloatingOrFlying = true;
+        App.Tweens.Sequence()
+            .Append(sprites.ScaleTo(1.6f, 0.25f).Ease(Ease.OutBack))
+            .Append(sprites.ShakeScale(0.2f, 0.2f, 6, 180));
+        sprites.RotateTo(8, 3.6f).Ease(_rotationLoopCurve).Loops(-1);
+        sprites.MoveYTo(0.16f, 1.8f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo);
+        TriggerSelectedTileParticles();
+    }
+
+    /// <summary>Sinks back, and trembles as it lands.</summary>
+    public void DiscardSelection()
+    {
+        StandStill();
+        App.Tweens.Sequence()
+            .Append(sprites.ScaleTo(1, 0.1f)).Join(sprites.MoveLocalTo(Vector2.Zero, 0.1f))
+            .Append(sprites.ShakeScale(0.1f, 0.2f));
+    }
+
+    public void TriggerSelectedTileParticles()
+    {
+        if (ParticleSystemsManager.Instance is not { } effects)
+            return;
+        var particles = effects.selectedParticlesPool.GetObject();
+        particles.Object.SetParent(tile.spritesContainer, keepWorldPose: false);
+        particles.Object.LocalPosition = Vector2.Zero;
+        particles.Play();
+        App.Tasks.Call(2, () =>
+        {
+            particles.Stop();
+            effects.selectedParticlesPool.RecycleObject(particles);
+        }, effects.Object);
+    }
+
+    public void TriggerQuestionMarkRevealVFX()
+    {
+        if (ParticleSystemsManager.Instance is not { } effects)
+            return;
+        Log.Debug($"[Tile][QMVFX][{tile.Type}][{Object.Name}][{Object.Id}][{tile.TileLayer}][{tile.originalPosition}]");
+        var glow = effects.questionMarkRevealVFXPool.GetObject();
+        var burst = effects.questionMarkExplotionPool.GetObject();
+        glow.Object.Position = burst.Object.Position = Object.Position;
+        glow.Animate();
+        burst.Play();
+        App.Tasks.Call(2, () =>
+        {
+            effects.questionMarkRevealVFXPool.RecycleObject(glow);
+            effects.questionMarkExplotionPool.RecycleObject(burst);
+        }, effects.Object);
+    }
+
+    // Back to the board
+
+    /// <summary>First step of an undo: it belongs to the board again, and still shows in the bar.</summary>
+    public void RestoreParentAndAnimablePositions()
+    {
+        _flight.Kill();
+        StandStill();
+        App.Tweens.Kill(Object);
+        (_cachedTargetPos, _isReturningToBoard) = (null, true);
+        ChangeParentAndAnimablePositions(tile.Layer, tile.Home);
+    }
+
+    public IEnumerator<Wait> ReturnTileToBoard()
+    {
+        App.Tweens.Sequence().Append(sprites.ScaleTo(1, 0.1f)).Append(sprites.ShakeScale(0.15f, 0.4f));
+        yield return Wait.For(sprites.MoveLocalTo(Vector2.Zero, 0.2f).Ease(Ease.OutQuint));
+        _isReturningToBoard = false;
+    }
+}

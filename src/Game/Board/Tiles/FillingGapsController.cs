@@ -1,0 +1,52 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+using SkiaSharp;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Fills the notches that round corners leave between a tile and the one straight north of it, in the colour of the stones. Only for
+/// players of one test group.
+/// </summary>
+public sealed class FillingGapsController : Visual
+{
+    private const float Width = 0.05f, Height = 0.14f;
+    private bool _shown;
+
+    public FillingGapsController() => Color = Color.Clear;
+
+    public override Box Bounds => Box.Around(Vector2.Zero, MorvaneTile.Size);
+
+    private static Color GapColor => ContentPacksManager.Instance.ActiveTileset switch
+    {
+        E_TilesetName.mahjong => Color.Hex("#5DA97F"),
+        E_TilesetName.country => Color.Hex("#7BA6CC"),
+        E_TilesetName.animals => Color.Hex("#8DB877"),
+        E_TilesetName.candy => Color.Hex("#DE97A4"),
+        E_TilesetName.sealife => Color.Hex("#7DB4BC"),
+        _ => Color.Hex("#D6A56B"),
+    };
+
+    public void UpdateNorthCorners(bool hasATileOnNorth, bool instant = false)
+    {
+        if (_shown == hasATileOnNorth)
+            return;
+        _shown = hasATileOnNorth;
+        App.Tweens.Kill(this);
+        var color = _shown ? GapColor : Color.WithAlpha(0);
+        if (instant)
+            Color = color;
+        else
+            this.ColorTo(color, _shown ? 0.5f : 0.1f).Ease(Ease.Linear);
+    }
+
+    public void HideAllCorners() => UpdateNorthCorners(false, instant: true);
+
+    protected override void Draw(Painter painter)
+    {
+        var box = Bounds.Drawn;
+        painter.DrawBox(SKRect.Create(box.Left, box.Top - Height / 2, Width, Height), Color);
+        painter.DrawBox(SKRect.Create(box.Right - Width, box.Top - Height / 2, Width, Height), Color);
+    }
+}

@@ -1,0 +1,102 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>How it comes, goes, shakes and is mixed with the others.</summary>
+public sealed partial class MorvaneTile
+{
+    public enum E_StoneOutroType { up, down, scale }
+
+    private static readonly Curve _bounceCurve = new((0, 0), (0.55f, 1), (0.75f, 1.05f), (1, 1));
+
+    /// <summary>On its way to its place; it can't be taken yet.</summary>
+    public bool IntroAnimRunning { get; private set; }
+
+    /// <summary>Refuses a press.</summary>
+    public void ShakeTileAnimation()
+    {
+        StopShaking();
+        spritesContainer.LocalPosition = new Vector2(-0.1f, 0);
+        spritesContainer.MoveXTo(0, 1).Ease(Ease.OutElastic);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
+    }
+
+    private void StopShaking()
+    {
+        App.Tweens.Kill(spritesContainer);
+        spritesContainer.LocalPosition = Vector2.Zero;
+    }
+
+    public void IntroAnimation(float time)
+    {
+        if (!Active)
+            return;
+        IntroAnimRunning = true;
+        SetLayerNameAndOrder(StoneAnimations, SortingLayer);
+        App.Tweens.Kill(spritesContainer);
+        var rain = DataManager.Instance.Settings.introAnimation == E_TileIntroAnimation.TileRain;
+        spritesContainer.Active = true;
+        (spritesContainer.LocalPosition, spritesContainer.LocalScale) = (new Vector2(0, rain ? 10 : 0), new Vector2(rain ? 1 : 0));
+        Tween intro = rain ? spritesContainer.MoveYTo(0, time).Ease(_bounceCurve) : spritesContainer.ScaleTo(1, time).Ease(_bounceCurve);
+        intro.OnComplete(() =>
+        {
+            SetLayerNameAndOrder(Stones, SortingLayer);
+            IntroAnimRunning = false;
+            ShowShade(ShadeSeconds);
+            UpdateFillGapCorners();
+        });
+    }
+
+    /// <param name="p_time">Seconds.</param>
+    /// <param name="p_outroType">Which way it leaves.</param>
+    /// <param name="p_disableTileAfterAnimation">Back to the pool.</param>
+    public void OutroAnimation(float p_time, E_StoneOutroType p_outroType, bool p_disableTileAfterAnimation)
+    {
+        SetLayerNameAndOrder(StoneAnimations, SortingLayer);
+        StopShaking();
+        spritesContainer.LocalScale = Vector2.One;
+        Tween outro = p_outroType == E_StoneOutroType.scale
+            ? spritesContainer.ScaleTo(0, p_time).Ease(Ease.InSine)
+            : spritesContainer.MoveYTo(p_outroType == E_StoneOutroType.up ? 15 : -15, p_time).Ease(Ease.OutBounce);
+        outro.OnComplete(() =>
+        {
+            SetLayerNameAndOrder(Stones, SortingLayer);
+            spritesContainer.Active = false;
+            if (p_disableTileAfterAnimation)
+                DataManager.Instance.tilesPool.RecycleObject(this);
+        });
+    }
+
+    /// <summary>Flies out from the middle of the view and back, while its type changes.</summary>
+    public IEnumerator<Wait> C_ShuffleAnimation(float time)
+    {
+        _gaps?.HideAllCorners();
+        StopShaking();
+        var at = spritesContainer.Position;
+        // The lower it lies, the farther it is from the eye, and the less it moves.
+        var way = at / MathF.Sqrt(at.LengthSquared() + MathF.Pow(30 - 2 * TileLayer, 2));
+        App.Tweens.Sequence()
+            .Append(spritesContainer.MoveLocalTo(10 * way, time).Ease(Ease.OutQuad)).Join(spritesContainer.ScaleTo(1.2f, time).Ease(Ease.OutQuad))
+            .Append(spritesContainer.MoveLocalTo(Vector2.Zero, time / 2).Ease(Ease.InQuad)).Join(spritesContainer.ScaleTo(1, time / 2).Ease(Ease.InQuad))
+            .Append(spritesContainer.PunchPosition(-0.2f * way, 0.2f, 5, 0.5f)).Join(spritesContainer.PunchScale(-0.2f, 0.2f, 5, 0.5f));
+        yield return Wait.Seconds(time * 1.95f);
+    }
+
+    /// <summary>Undoes its pick: it flies back to its place, whatever has become of the board's size since.</summary>
+    public IEnumerator<Wait> C_Restore()
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_undo);
+        animableTile.RestoreParentAndAnimablePositions();
+        LieBack();
+        _tileIsSelected = false;
+        ShowSprites();
+        TileRestored?.Invoke();
+        yield return Wait.For(animableTile.ReturnTileToBoard());
+        // It may have been taken again on its way.
+        if (!Active || animableTile.isBeingAnimatedFloatingOrFlying)
+            yield break;
+        SetLayerNameAndOrder(Stones, SortingLayer);
+        UpdateFillGapCorners();
+    }
+}

@@ -1,0 +1,77 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>What lies on it and below it, as the rules' board knows it.</summary>
+public sealed partial class MorvaneTile
+{
+    private const int AllQuarters = 15;
+    private FillingGapsController? _gaps;
+
+    private static readonly Corner[] Corners = Enum.GetValues<Corner>();
+
+    private Pile? Pile => _board?.Pile;
+
+    /// <summary>Lies there, and nothing lies on it.</summary>
+    public bool IsUncovered => Active && Pile!.IsFree(Number);
+
+    /// <summary>Nothing of it shows.</summary>
+    public bool IsCompletelyCovered => Active && Pile!.IsHidden(Number);
+
+    /// <summary>The sum of its covered quarters: 1, 2, 4 and 8.</summary>
+    private int CoveredQuarters
+    {
+        get
+        {
+            var covered = 0;
+            if (Active)
+                foreach (var corner in Corners)
+                    covered |= Pile!.Above(Number, corner) >= 0 ? 1 << (int)corner : 0;
+            return covered;
+        }
+    }
+
+    /// <summary>It leaves the board, free or covered: what lay under it comes to light.</summary>
+    public void UpdateAdjacentTiles()
+    {
+        if (!Active)
+            return;
+        Pile!.Take(Number);
+        (Active, InQueue) = (false, true);
+        RefreshLight();
+    }
+
+    private void LieBack()
+    {
+        if (Active)
+            return;
+        Pile!.PutBack(Number);
+        (Active, InQueue) = (true, false);
+        RefreshLight();
+    }
+
+    /// <summary>Of itself, and of the tiles right below.</summary>
+    private void RefreshLight()
+    {
+        ShowShade(ShadeSeconds);
+        UpdateFillGapCorners();
+        Beside(Side.SouthLeft, Side.SouthRight)?.UpdateFillGapCorners();
+        foreach (var corner in Corners)
+            if (Pile!.Below(Number, corner) is >= 0 and var below)
+                _neighbours[below].ShowShade(ShadeSeconds);
+    }
+
+    /// <summary>The one tile that touches this side; none if two halves do.</summary>
+    private MorvaneTile? Beside(Side left, Side right) =>
+        Pile!.Beside(Number, left) is >= 0 and var tile && tile == Pile.Beside(Number, right) ? _neighbours[tile] : null;
+
+    /// <summary>After a tile has come, gone or changed its place in the drawing.</summary>
+    private void UpdateFillGapCorners()
+    {
+        if (!Tests.ShouldFillGapsBetweenTiles)
+            return;
+        _gaps ??= spritesContainer.AddChild("Gaps").Add<FillingGapsController>();
+        (_gaps.Layer, _gaps.Order) = (_shadow.Layer, _shadow.Order);
+        _gaps.UpdateNorthCorners(Active && !_tileIsPreselected && Beside(Side.NorthLeft, Side.NorthRight) is not null);
+    }
+}

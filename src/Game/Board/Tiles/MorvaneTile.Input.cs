@@ -1,0 +1,96 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// How it answers the player. A free tile lifts under the finger and is taken when the finger leaves it there; slid off, it sinks
+/// back. One that is covered in part shakes, and what is hidden does nothing.
+/// </summary>
+public sealed partial class MorvaneTile : IPointerTarget
+{
+    private bool _tileIsSelected, _tileIsPreselected;
+
+    /// <summary>The pointer is down and over it.</summary>
+    public bool IsTouched { get; private set; }
+
+    private bool Resting => IntroAnimRunning || Gameplay.TilesRest || animableTile.flyingToQueueAnimationGoingOn;
+
+    public void Press(in Touch touch)
+    {
+        _tileIsPreselected = false;
+        if (Resting || !Active || _tileIsSelected)
+            return;
+        if (!IsUncovered)
+        {
+            if (!IsCompletelyCovered)
+                ShakeTileAnimation();
+            return;
+        }
+        _tileIsPreselected = IsTouched = true;
+        App.Device.Buzz(Haptic.Light);
+        Preselect();
+    }
+
+    /// <summary>Lifts it.</summary>
+    public void Preselect()
+    {
+        TilePreselected?.Invoke(this);
+        StopShaking();
+        SetLayerNameAndOrder(UI, InTheAir);
+        animableTile.PreselectedAnimation();
+        _gaps?.HideAllCorners();
+    }
+
+    public void Release(in Touch touch)
+    {
+        var wanted = _tileIsPreselected && IsTouched && !touch.Cancelled && !Resting && IsUncovered;
+        if (_tileIsPreselected && !wanted && Active)
+            SinkBack();
+        (_tileIsPreselected, IsTouched) = (false, false);
+        if (!wanted)
+            return;
+        Select();
+        TileSelected?.Invoke(this);
+    }
+
+    public void Enter(in Touch touch) => IsTouched = !Gameplay.boosterSequenceActive;
+    public void Exit(in Touch touch) => IsTouched = false;
+
+    private void SinkBack()
+    {
+        SetLayerNameAndOrder(Stones, SortingLayer);
+        animableTile.DiscardSelection();
+        UpdateFillGapCorners();
+    }
+
+    private void Select()
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_selectStone_Alt1);
+        _tileIsSelected = true;
+        RevealTileTypeFromQuestionMark();
+    }
+
+    /// <summary>Taken without a finger, by a tutorial.</summary>
+    public void DirectSelect()
+    {
+        StopShaking();
+        TileSelected?.Invoke(this);
+    }
+
+    /// <summary>Taken by the board itself, free or covered. It has left the board already.</summary>
+    public void TileWasSelected()
+    {
+        _tileIsSelected = true;
+        StopShaking();
+        ShowShade(0);
+        SetLayerNameAndOrder(UI, InTheAir);
+        RevealTileTypeFromQuestionMark();
+    }
+
+    /// <summary>The level is lost: what the player still holds sinks back.</summary>
+    public void NoMoreMovesScreenShown()
+    {
+        if (Active && animableTile.isBeingAnimatedFloatingOrFlying)
+            SinkBack();
+    }
+}

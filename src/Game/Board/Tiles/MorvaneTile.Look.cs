@@ -1,0 +1,122 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Its pictures. All tiles have the same full colours; what tells the free ones is the soft shadow below each layer and the deep
+/// shade on whatever lies under another tile.
+/// </summary>
+public sealed partial class MorvaneTile
+{
+    private const string Stones = "Stones", StoneAnimations = "StoneAnimations", UI = "UI";
+
+    /// <summary>Orders in the layer "UI": in the queue bar, and in the air above it.</summary>
+    public const int InBar = 10, InTheAir = 14;
+
+    private const float ShadeSeconds = 0.3f;
+
+    /// <summary>The middle of the icon above that of the stone, whose foot it leaves free.</summary>
+    private const float IconHeight = 13 * Step / 155;
+
+    private SpriteView _shadow = null!, _shade = null!, _lastShade = null!;
+    private SortingGroup _stone = null!;
+    private int _shadeShown;
+
+    /// <summary>All that shows of the tile; every animation moves this and not the tile.</summary>
+    public SceneObject spritesContainer { get; private set; } = null!;
+
+    /// <summary>The whole tile, or the stone under the icon.</summary>
+    public SpriteView tileSprite { get; private set; } = null!;
+
+    /// <summary>Off where one picture shows the whole tile.</summary>
+    public SpriteView iconSprite { get; private set; } = null!;
+
+    /// <summary>Its order among the stones at rest.</summary>
+    public int SortingLayer => 10 * TileLayer + 1;
+
+    private bool DisplayQuestionMark => IsQuestionMarkTile && !InQueue && Tests.ShouldUseQuestionMarkTiles;
+
+    private void BuildSprites()
+    {
+        _shadow = spritesContainer.AddChild("Shadow").Add(new SpriteView { Size = Size });
+        var stone = spritesContainer.AddChild("Stone");
+        _stone = stone.Add<SortingGroup>();
+        tileSprite = stone.Add(new SpriteView { Size = Size, TakesTouch = true });
+        iconSprite = stone.AddChild("Icon").Add<SpriteView>();
+        iconSprite.Object.LocalPosition = new Vector2(0, IconHeight);
+        _lastShade = stone.AddChild("Shade").Add(new SpriteView { Size = Size, Enabled = false });
+        _shade = stone.AddChild("Shade").Add(new SpriteView { Size = Size, Enabled = false });
+        spritesContainer.Active = false;
+    }
+
+    private void ShowSprites()
+    {
+        if (_board is null)
+            return;
+        var type = IsUnderCoverGolden ? _disguise : Type;
+        var hides = DisplayQuestionMark && !IsUnderCoverGolden;
+        iconSprite.Enabled = StonesLocaldatabase.ShouldUseIconSprite(hides ? E_TileType.empty_stone : type);
+        if (iconSprite.Enabled)
+        {
+            tileSprite.Sprite = StonesLocaldatabase.GetTileSprite(E_TileType.empty_stone);
+            iconSprite.Sprite = hides ? StonesLocaldatabase.GetQuestionMarkIcon() : StonesLocaldatabase.GetTileIcon(type);
+        }
+        else
+            tileSprite.Sprite = hides ? StonesLocaldatabase.GetQuestionMarkTileSprite() : StonesLocaldatabase.GetTileSprite(type);
+        _shadow.Sprite = StonesLocaldatabase.GetStoneShadow();
+        _shade.Sprite = StonesLocaldatabase.GetShade(_shadeShown);
+        _lastShade.Enabled = false;
+    }
+
+    /// <summary>Crosses over to the shade of what lies on it now. What is hidden by others is not drawn.</summary>
+    private void ShowShade(float seconds)
+    {
+        var covered = IntroAnimRunning ? 0 : CoveredQuarters;
+        if (covered == _shadeShown)
+            return;
+        _shadeShown = covered;
+        (_shade, _lastShade) = (_lastShade, _shade);
+        Fade(_lastShade, 0, seconds);
+        _shade.Sprite = StonesLocaldatabase.GetShade(covered);
+        _shade.Color = Color.Clear;
+        Fade(_shade, covered == 0 ? 0 : 1, seconds);
+        Drawn = true;
+        if (covered == AllQuarters)
+            App.Tasks.Call(seconds, () => Drawn = _shadeShown != AllQuarters, Object);
+    }
+
+    private void Fade(SpriteView shade, float alpha, float seconds)
+    {
+        App.Tweens.Kill(shade);
+        shade.Enabled = true;
+        if (seconds > 0)
+            shade.FadeTo(alpha, seconds).Ease(Ease.InOutSine).OnComplete(() => shade.Enabled = alpha > 0);
+        else
+            (shade.Color, shade.Enabled) = (Color.White.WithAlpha(alpha), alpha > 0);
+    }
+
+    private bool Drawn
+    {
+        set => _shadow.Object.Active = _stone.Object.Active = value;
+    }
+
+    public void SetLayerNameAndOrder(string layerName, int sortingOrder)
+    {
+        (_stone.Layer, _stone.Order) = (layerName, sortingOrder);
+        // Below all stones that lie as high as this one.
+        (_shadow.Layer, _shadow.Order) = (layerName, sortingOrder - 1);
+        tileSprite.TakesTouch = !InQueue;
+    }
+
+    /// <summary>It is about to be taken: nothing is hidden any more.</summary>
+    private void RevealTileTypeFromQuestionMark()
+    {
+        if (!IsQuestionMarkTile || !Tests.ShouldUseQuestionMarkTiles)
+            return;
+        IsQuestionMarkTile = false;
+        ShowSprites();
+        animableTile.TriggerQuestionMarkRevealVFX();
+    }
+}

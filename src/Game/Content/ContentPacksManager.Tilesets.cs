@@ -1,0 +1,133 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The packs of the tilesets, and the pictures of the one that is played with.</summary>
+public sealed partial class ContentPacksManager
+{
+    private AssetHandle<Atlas>? _atlas, _coming;
+    private E_TilesetName? _comingTileset;
+
+    /// <summary>Another tileset's pictures are there: whoever shows some has to take them now. The last ones go after this.</summary>
+    public static event Action? TilesetShown;
+
+    /// <summary>The one whose pictures are shown; a selected one may still be loading.</summary>
+    public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
+
+    public bool IsTilesetLoaded => _atlas is not null;
+
+    /// <summary>Brings a tileset to this device.</summary>
+    public IEnumerator<Wait> C_DownloadTileset(E_TilesetName tileset, Action? success = null, Action? fail = null)
+    {
+        if (!contentPacksData.IsTilesetDownloaded(tileset))
+        {
+            var pack = App.Content.Download($"Tileset_{tileset}");
+            yield return Wait.Until(() => pack.Done);
+            if (pack.Error is not null)
+            {
+                fail?.Invoke();
+                yield break;
+            }
+            contentPacksData.MarkTilesetAsDownloaded(tileset);
+            // It may have been asked for in vain before.
+            if (_coming is null && _comingTileset == tileset)
+                _comingTileset = null;
+        }
+        success?.Invoke();
+    }
+
+    /// <summary>All that the player owns, while the game loads.</summary>
+    public IEnumerator<Wait> C_DownloadPurchasedTilesets()
+    {
+        if (SkipDownloadsOnLoading)
+            yield break;
+        foreach (var tileset in DataManager.Instance.TilesetsDataSO.Tilesets.ToArray())
+            if (tileset is { purchased: true, name: not E_TilesetName.original })
+                yield return Wait.For(C_DownloadTileset(tileset.name));
+    }
+
+    /// <summary>Ends when the selected tileset can be shown, or can't be had.</summary>
+    public IEnumerator<Wait> C_LoadSelectedTileset()
+    {
+        LoadSelectedTileset();
+        yield return Wait.Until(() => _coming is null);
+    }
+
+    /// <summary>The newest selection wins: an older one that arrives late is dropped.</summary>
+    private void LoadSelectedTileset()
+    {
+        var selected = DataManager.Instance.Settings.selectedTileset;
+        if (selected == (_comingTileset ?? (_atlas is null ? null : ActiveTileset)))
+            return;
+        _coming?.Release();
+        (_coming, _comingTileset) = (null, null);
+        if (_atlas is not null && selected == ActiveTileset)
+            return;
+        (_coming, _comingTileset) =
+            (App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{selected}.spriteatlas"), selected);
+        Run(Take(_coming, selected));
+    }
+
+    private IEnumerator<Wait> Take(AssetHandle<Atlas> atlas, E_TilesetName tileset)
+    {
+        yield return Wait.Until(() => atlas.Done || _coming != atlas);
+        if (_coming != atlas)
+            yield break;
+        _coming = null;
+        if (atlas.Asset is null)
+        {
+            // It stays the one that was asked for, so that it isn't loaded in vain again and again.
+            Log.Error($"[ContentPacksManager][C_LoadSelectedTileset] {tileset}: {atlas.Error?.Message}");
+            yield break;
+        }
+        var last = _atlas;
+        (_atlas, ActiveTileset, _comingTileset) = (atlas, tileset, null);
+        TilesetShown?.Invoke();
+        last?.Release();
+    }
+
+    /// <summary>A picture by its name in the tileset; none until that is loaded.</summary>
+    public Sprite? LoadTilesetTileSprite(string name)
+    {
+        LoadSelectedTileset();
+        return _atlas?.Asset?[name];
+    }
+
+    /// <summary>The whole tile. Where the tileset has no picture of it, another one that the level doesn't show stands in.</summary>
+    public Sprite? LoadTilesetTileSprite(E_TileType type)
+    {
+        var sprite = LoadTilesetTileSprite($"{type}");
+        if (sprite is not null || _atlas is null)
+            return sprite;
+        Log.Debug($"[ContentPacksManager][C_LoadTilesetTileSpriteAsync] Sprite is null for {type}");
+        if (!TileTypesInstead.TryGetValue(type, out var other))
+        {
+            Log.Debug("[ContentPacksManager][C_LoadTilesetTileSpriteAsync] No replacement found");
+            return null;
+        }
+        Log.Debug($"[ContentPacksManager][C_LoadTilesetTileSpriteAsync] Replaced with {other}");
+        return _atlas.Asset?[$"{other}"];
+    }
+
+    /// <summary>Set by the level that is played.</summary>
+    public IReadOnlyDictionary<E_TileType, E_TileType> TileTypesInstead { get; set; } = new Dictionary<E_TileType, E_TileType>();
+
+    /// <summary>Before a level starts: without the selected tileset the player is asked whether to play with the first one.</summary>
+    public void CheckSelectedTilesetExistsandDownloadIfNot(Action? then)
+    {
+        var settings = DataManager.Instance.Settings;
+        var selected = settings.selectedTileset;
+        if (selected == E_TilesetName.original || contentPacksData.IsTilesetDownloaded(selected))
+        {
+            then?.Invoke();
+            return;
+        }
+        App.Tasks.RunSingle("emergency_tileset_download", () => C_DownloadTileset(selected), Busy.Drop, Object);
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, () =>
+        {
+            settings.UpdateSelectedTileset(E_TilesetName.original);
+            then?.Invoke();
+        });
+    }
+}

@@ -1,0 +1,20 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Fetches the packs that are not part of the installation, and holds what the game shows of them.</summary>
+public sealed partial class ContentPacksManager : Behaviour
+{
+    public static ContentPacksManager Instance { get; private set; } = null!;
+
+    /// <summary>A pack could not be had while the game was loading: it doesn't wait for more of them.</summary>
+    public bool SkipDownloadsOnLoading { get; set; }
+
+    private static ContentPacksSO contentPacksData => DataManager.Instance.ContentPacksSO;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        TilesetShown = null;
+    }
+}

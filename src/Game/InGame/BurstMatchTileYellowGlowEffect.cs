@@ -1,0 +1,24 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Lights up a slot of the queue bar from which a triple has just gone.</summary>
+public sealed class BurstMatchTileYellowGlowEffect : Behaviour
+{
+    private static readonly Color _hiddenColor = new(1, 1, 0, 0), _yellow = Color.Hex("#FFEB04");
+    private SpriteView _yellowGlowSprite = null!;
+
+    protected override void OnCreated() =>
+        _yellowGlowSprite = Object.Add(new SpriteView { Size = new Vector2(3), Color = _hiddenColor }).Show(Picture.glow);
+
+    public void Animate()
+    {
+        App.Tweens.Kill(Object);
+        App.Tweens.Kill(_yellowGlowSprite);
+        _yellowGlowSprite.Color = _hiddenColor;
+        Object.LocalScale = new Vector2(0.25f);
+        Object.ScaleTo(0.5f, 0.5f);
+        App.Tweens.Sequence().Append(_yellowGlowSprite.ColorTo(_yellow, 0.3f)).Append(_yellowGlowSprite.ColorTo(_hiddenColor, 0.2f));
+    }
+}

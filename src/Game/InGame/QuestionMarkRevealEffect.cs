@@ -1,0 +1,24 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A question mark that swells and fades: the tile below turns out to be something.</summary>
+public sealed class QuestionMarkRevealEffect : Behaviour
+{
+    private static readonly Color _hiddenColor = Color.White.WithAlpha(0), _maxShownColor = Color.White.WithAlpha(0.75f);
+    private SpriteView _questionMarkIcon = null!;
+
+    protected override void OnCreated() => _questionMarkIcon = Object.Add(new SpriteView { Color = _hiddenColor });
+
+    public void Animate()
+    {
+        App.Tweens.Kill(Object);
+        App.Tweens.Kill(_questionMarkIcon);
+        (_questionMarkIcon.Sprite, _questionMarkIcon.Color) =
+            (StonesLocaldatabase.GetQuestionMarkIcon() ?? StonesLocaldatabase.GetQuestionMarkTileSprite(), _hiddenColor);
+        Object.LocalScale = Vector2.Zero;
+        Object.ScaleTo(1.325f, 0.5f).Ease(Ease.OutCubic);
+        App.Tweens.Sequence().Append(_questionMarkIcon.ColorTo(_maxShownColor, 0.2f)).Append(_questionMarkIcon.ColorTo(_hiddenColor, 0.3f));
+    }
+}
