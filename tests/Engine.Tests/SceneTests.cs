@@ -107,6 +107,17 @@ public class SceneTests
     }
 
     [Fact]
+    public void A_new_scene_takes_the_place_also_of_those_that_were_on_their_way()
+    {
+        using var app = TestApp.Start();
+        app.Scenes.Register("Level", _ => { });
+        var load = app.Scenes.LoadAsync("Level", SceneMode.Additive);
+        app.Scenes.Load("Stage");
+        app.Run(0.1f);
+        Assert.Equal((true, false), (load.Done, app.Scenes.IsLoaded("Level")));
+    }
+
+    [Fact]
     public void A_scene_that_fails_in_the_background_does_not_stop_the_game()
     {
         using var app = TestApp.Start();

@@ -146,5 +146,10 @@ public sealed class Content : IDisposable
         return asset;
     }
 
-    public void Dispose() => _stop.Cancel();
+    public void Dispose()
+    {
+        _stop.Cancel();
+        foreach (var asset in _assets.Values)
+            asset.Free();
+    }
 }

@@ -17,6 +17,12 @@ internal sealed class SharedAsset(Action<object> free, Action forget) : Loading
             return;
         if (Status != LoadStatus.Failed)
             forget();
+        Free();
+    }
+
+    /// <summary>The program ends, whoever still holds it.</summary>
+    public void Free()
+    {
         if (Value is { } value)
             free(value);
         Value = null;

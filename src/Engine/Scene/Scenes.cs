@@ -62,13 +62,17 @@ public sealed class Scenes
 
     public Scene? this[string name] => _loaded.Find(scene => scene.Name == name);
 
-    /// <summary>Loads at once. A single load ends all other scenes first.</summary>
+    /// <summary>Loads at once. A single load ends all other scenes first, also those that are still on their way.</summary>
     public Scene Load(string name, SceneMode mode = SceneMode.Single)
     {
         if (!_builders.TryGetValue(name, out var build))
             throw new ArgumentException($"No scene is named {name}");
         if (mode == SceneMode.Single)
+        {
             Clear();
+            _loading.ForEach(static loading => loading.Load.Done = true);
+            _loading.Clear();
+        }
         var scene = new Scene(_app, name);
         _loaded.Add(scene);
         build(scene);
