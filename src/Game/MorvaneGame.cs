@@ -42,6 +42,7 @@ public static class MorvaneGame
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();
         managers.Add<GameSceneManager>();
+        managers.Add<EventExecutor>();
         managers.Add<LocalizationManager>();
         managers.Add<AudioManager>();
         managers.Add<APIManager>();
@@ -53,6 +54,9 @@ public static class MorvaneGame
         managers.Add<SocialEventsManager>();
         managers.Add<URLSpritesDatabase>();
         managers.Add<IAPManager>();
+        managers.Add<AdsMediatorManager>();
         managers.Add<AskForReviewManager>();
+        managers.Add<SoftHardCloseManager>();
+        managers.Add<PreventDiconnectionManager>();
     }
 }

@@ -15,6 +15,16 @@ internal static class Play
     public static Pilot Game(int seed = 1, string culture = "") =>
         GamePilot.Start(MorvaneGame.Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) });
 
+    /// <summary>The game of a player who comes back: on the dashboard.</summary>
+    public static Pilot Home()
+    {
+        var pilot = Game();
+        pilot.Do("wait for GameDashboard 3");
+        GameManager.Instance.RestartGame();
+        pilot.Do("wait for dashboard 3");
+        return pilot;
+    }
+
     /// <summary>The stage, with whatever a player can do on it.</summary>
     public static Pilot Stage(int seed = 1)
     {

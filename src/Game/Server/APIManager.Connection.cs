@@ -33,6 +33,13 @@ public sealed partial class APIManager
         connectionCallback?.Invoke(new ConnectionStatus(IsConnected, IsPlayerAuthed, E_UpdateType.None));
     }
 
+    /// <summary>The next request that needs the connection opens it again.</summary>
+    public static void CloseConnection()
+    {
+        Instance.webSocketManager.Close();
+        ClosedConnectionActions();
+    }
+
     private static void ClosedConnectionActions()
     {
         foreach (var module in Instance._modules)

@@ -4,7 +4,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 // Escape, which is the back key of a phone: it closes what lies on top, and leads home.
-public sealed partial class GameManager : IUpdate
+public sealed partial class GameManager : IUpdate, IAppEvents
 {
     private const float RearmTime = 0.5f;
 
@@ -24,10 +24,29 @@ public sealed partial class GameManager : IUpdate
             return;
         _androidBackButtonCanBePressed = false;
         Tell("[GameManager] Android Back Button pressed");
-        if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
+        if (PopUpsManager.Instance is { simpleDialog.isScreenOpen: true } popups)
+            CloseDialog(popups);
+        else if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             CloseScreen(screens);
         else
             LeaveState();
+    }
+
+    /// <summary>Who has left the game need not be asked any more.</summary>
+    public void AppPaused()
+    {
+        if (PopUpsManager.Instance is { simpleDialog: { isScreenOpen: true, CurrentDialogType: E_SimpleDialogType.exit_game } } popups)
+            popups.CloseSimpleDialog();
+    }
+
+    /// <summary>Where a dialog tells why a place has nothing to show, the place goes with it.</summary>
+    private static void CloseDialog(PopUpsManager popups)
+    {
+        popups.CloseSimpleDialog();
+        if (CurrentGameState == E_CurrentGameState.profile)
+            SidebarsManager.Instance?.sidebarTopBarController.ClosePlayerProfileScreen();
+        else if (CurrentGameState == E_CurrentGameState.shop)
+            SidebarsManager.Instance?.sidebarTopBarController.CloseShopAction();
     }
 
     private void CloseScreen(ScreensManager screens)
@@ -70,6 +89,10 @@ public sealed partial class GameManager : IUpdate
         var sidebars = SidebarsManager.Instance;
         switch (CurrentGameState)
         {
+            case E_CurrentGameState.dashboard:
+                // The dialog goes before the game does.
+                PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.exit_game, () => App.Tasks.Call(0.2f, App.Quit));
+                break;
             case E_CurrentGameState.game_result_final when Gameplay.selectedLevelType == E_LevelType.DailyChallenge:
                 sidebars?.sidebarCenterGroupController.ProceedOnDailyChallengeResultButton();
                 break;

@@ -25,6 +25,9 @@ public sealed partial class GameManager
         SetStates(CurrentGameState, target);
         if (target is E_CurrentGameState.dashboard or E_CurrentGameState.game_result_final)
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", "none");
+        if (target == E_CurrentGameState.game_result_final
+            && SidebarsManager.Instance is not { sidebarCenterGroupController.LevelButtonAlreadyPressed: true })
+            PopUpsManager.Instance?.TryTriggerPopupForGameResultFinal();
         if (target == E_CurrentGameState.game)
             _currentGameStateQueue.Clear();
         CutBackTo(target);
@@ -34,6 +37,7 @@ public sealed partial class GameManager
         FirebaseManager.CrashlyticsLog($"[GameManager] Game state changed. {PreviousGameState} to {CurrentGameState}");
         if (target != E_CurrentGameState.none)
             GameStateChanged?.Invoke(PreviousGameState, CurrentGameState);
+        CheckGamestateMissmatch(target);
     }
 
     /// <summary>Goes to a state that lies above this one, or back to it if it is stacked already.</summary>
@@ -49,6 +53,7 @@ public sealed partial class GameManager
             _currentGameStateQueue.Add(target);
         }
         GameStateChanged?.Invoke(PreviousGameState, CurrentGameState);
+        CheckGamestateMissmatch(target);
     }
 
     /// <summary>Back to what lies below; nothing happens at the root.</summary>
@@ -65,6 +70,7 @@ public sealed partial class GameManager
             below = E_CurrentGameState.dashboard;
         SetStates(top, below);
         GameStateChanged?.Invoke(PreviousGameState, CurrentGameState);
+        CheckGamestateMissmatch(below);
     }
 
     public void ReturnGameStateToQueueRoot()
@@ -72,6 +78,7 @@ public sealed partial class GameManager
         SetStates(CurrentGameState, Root);
         _currentGameStateQueue.Clear();
         GameStateChanged?.Invoke(PreviousGameState, CurrentGameState);
+        CheckGamestateMissmatch(CurrentGameState);
     }
 
     /// <summary>Puts the target directly above the root. Nobody hears of it.</summary>

@@ -48,7 +48,7 @@ public sealed partial class GameManager : Behaviour
         SetStates(E_CurrentGameState.none, E_CurrentGameState.none);
         Instance = this;
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
-        _timer = new TaskSlot(App);
+        (_timer, _watchdog) = (new TaskSlot(App), new TaskSlot(App));
         Tell($"[GameManager] Environment: {gameEnvironmentType}");
         App.Scenes.SceneLoaded += TellScene;
         App.BackPressed += BackKeyPressed;

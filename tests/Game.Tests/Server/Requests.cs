@@ -35,6 +35,7 @@ internal sealed class TestSocket : WebSocketManager
     {
         Sent.Add(message);
         _timeOuts.Add(timeOutCallback);
+        base.Send(message, toleranceTime, timeOutCallback);
     }
 
     public static TestSocket Open() => (TestSocket)(APIManager.Instance.webSocketManager = new TestSocket());

@@ -1,0 +1,53 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public sealed class BackKeyTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Home();
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Fact]
+    public void At_home_it_asks_before_the_game_ends()
+    {
+        _pilot.Do("wait 1", "key escape", "wait for YES 0.5", "key escape", "wait for YES 0", "wait 0.6", "key escape", "wait 0.5");
+        Assert.Null(_pilot.Sight.Find("YES"));
+        _pilot.Do("key escape", "wait for YES 0.5", "wait 0.3");
+        _pilot.App.SetBackground(true);
+        _pilot.App.SetBackground(false);
+        _pilot.Do("wait 0.5");
+        Assert.Null(_pilot.Sight.Find("YES"));
+        _pilot.Do("key escape", "wait 0.5", "tap YES");
+        Assert.Throws<PilotException>(() => _pilot.Do("wait 0.5"));
+        Assert.True(_pilot.App.QuitAsked);
+    }
+
+    [Fact]
+    public void It_leads_out_of_a_level_and_out_of_places()
+    {
+        _pilot.Do("level 3", "wait 0.6", "key escape", "wait for dashboard 0", "wait for PlayButton 1", "wait 1");
+        Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));
+        GameManager.Instance.EnqueueGameState(E_CurrentGameState.profile);
+        GameManager.Instance.EnqueueGameState(E_CurrentGameState.leaderboard);
+        ScreensManager.Instance!.ShowScreen(E_ScreenName.MoreGames);
+        _pilot.Do("wait for MoreGames 0", "key escape", "wait 0.5");
+        Assert.True(ScreensManager.Instance.AreAllScreensClosed);
+        _pilot.Do("wait for dashboard 0.5");
+    }
+
+    [Theory]
+    [InlineData("GameDashboard", "settings", false, "dashboard")]
+    [InlineData("GameDashboard", "game_result", false, "dashboard")]
+    [InlineData("MainGame", "shop", true, "game")]
+    [InlineData("MainGame", "shop", false, "game_result_final")]
+    [InlineData("MainGame", "game_result", false, "game_result")]
+    public void A_state_without_its_screen_ends(string scene, string state, bool inLevel, string expected)
+    {
+        _pilot.Do(scene == "MainGame" ? "level 1" : "wait 0.5", "wait 0.5");
+        DataManager.Instance.GameplaySO.playerIsInGameplay = inLevel;
+        GameManager.Instance.MoveToGameState(Enum.Parse<E_CurrentGameState>(state));
+        _pilot.Do("wait 1.1");
+        Assert.Equal(expected, $"{GameManager.CurrentGameState}");
+    }
+}

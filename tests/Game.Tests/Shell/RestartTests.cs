@@ -1,0 +1,56 @@
+using System.Reflection;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public class RestartTests
+{
+    private const BindingFlags Any = BindingFlags.Static | BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+
+    /// <summary>All that hears static events of the game, tasks, tweens, and things of all scenes.</summary>
+    private static string Census(App app)
+    {
+        var listeners = typeof(GameManager).Assembly.GetTypes().Where(type => !type.ContainsGenericParameters).SelectMany(type => type.GetEvents(Any)
+            .Select(e => type.GetField(e.Name, Any)).Where(field => field is { IsStatic: true })
+            .Select(field => (Name: $"{type.Name}.{field!.Name}", Count: ((Delegate?)field.GetValue(null))?.GetInvocationList().Length ?? 0)))
+            .Where(heard => heard.Count > 0).OrderBy(heard => heard.Name).Select(heard => $"{heard.Name} {heard.Count}");
+        var things = app.Scenes.Loaded.Append(app.Scenes.Lasting).Select(scene => $"{scene.Name} {scene.Root.GetAll<Behaviour>().Count}");
+        return string.Join('\n', listeners.Concat(things).Append($"tasks {app.Tasks.Running}").Append($"tweens {app.Tweens.Running}"));
+    }
+
+    [Fact]
+    public void After_each_restart_the_game_is_as_after_the_first()
+    {
+        using var pilot = Play.Game();
+        pilot.Do("wait for MainGame 3", "wait 1");
+        var (first, memory) = ("", 0L);
+        for (var i = 0; i < 100; i++)
+        {
+            GameManager.Instance.RestartGame();
+            pilot.Do("wait for dashboard 3", "wait 1");
+            Assert.Equal(i + 2, GameManager.Instance.CurrentGameSessions);
+            if (i == 1)
+                (first, memory) = (Census(pilot.App), GC.GetTotalMemory(true));
+        }
+        Assert.Equal(first, Census(pilot.App));
+        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 100_000);
+    }
+
+    [Fact]
+    public void A_new_start_of_the_program_knows_nothing_of_the_last()
+    {
+        using var pilot = Play.Game();
+        var (first, memory) = ("", 0L);
+        for (var i = 0; i < 6; i++)
+        {
+            pilot.Do("wait for GameDashboard 3", "wait 1", "restart");
+            if (i != 1)
+                continue;
+            pilot.Do("wait for dashboard 3", "wait 1");
+            (first, memory) = (Census(pilot.App), GC.GetTotalMemory(true));
+        }
+        pilot.Do("wait for dashboard 3", "wait 1");
+        Assert.Equal(first, Census(pilot.App));
+        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 100_000);
+    }
+}

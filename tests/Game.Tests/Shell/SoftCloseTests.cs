@@ -1,0 +1,42 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public sealed class SoftCloseTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Home();
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Theory]
+    [InlineData(40, "leaves returns")]
+    [InlineData(4 * 60, "leaves returns asks")]
+    [InlineData(29 * 60 + 59, "leaves returns disconnects asks")]
+    [InlineData(30 * 60, "leaves restarts")]
+    public void How_long_the_player_was_away_decides_what_a_return_does(int seconds, string expected)
+    {
+        var heard = new List<string>();
+        SoftHardCloseManager.OnBeforeSoftClose += _ => heard.Add("leaves");
+        SoftHardCloseManager.OnAfterSoftClose += _ => heard.Add("returns");
+        GameManager.GameRestarting += () => heard.Add("restarts");
+        APIManager.OnGameGotDisconnected += () => heard.Add(heard[^1] == "returns" && seconds >= 300 ? "disconnects" : "asks");
+        _pilot.App.SetBackground(true);
+        _pilot.App.Clock.Shift(TimeSpan.FromSeconds(seconds));
+        _pilot.App.SetBackground(false);
+        _pilot.Do("wait 0.2");
+        Assert.Equal(expected, string.Join(' ', heard));
+        _pilot.Do("wait for dashboard 3");
+    }
+
+    [Fact]
+    public void A_game_that_still_loads_takes_no_notice_of_the_background()
+    {
+        GameManager.Instance.RestartGame();
+        _pilot.Do("wait 0.1");
+        _pilot.App.SetBackground(true);
+        _pilot.App.Clock.Shift(TimeSpan.FromHours(1));
+        _pilot.App.SetBackground(false);
+        _pilot.Do("wait for dashboard 3");
+        Assert.Equal(3, GameManager.Instance.CurrentGameSessions);
+    }
+}
