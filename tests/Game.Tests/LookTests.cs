@@ -13,7 +13,7 @@ public class LookTests
         {
             var window = page.AddWindow("CLUB", 1030, 1292, () => said.Add("closed"));
             window.AddSwitch(on: true, on => said.Add($"sound {on}")).At(700, 172).Named("Sound");
-            window.AddField("Club name").At(60, 400).TypingEnded += _ => said.Add(window.Object.GetAll<InputField>().Single().Text);
+            window.AddField("Club name").At(60, 400).TypingEnded += _ => said.Add(window.GetAll<InputField>().Single().Text);
             window.AddTabs(["CHAT", "MEMBERS", "SEARCH"], 900, tab => said.Add($"tab {tab}")).At(60, 600);
             window.AddPebble(Look.Jade, "DONE", () => said.Add("done"), Picture.heart).At(60, 1000, 516, 164);
             gauge = window.AddGauge(Picture.filling_jade, 0.01f).At(60, 820, 600, 56);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -8,13 +9,17 @@ public static partial class Look
     public static Image AddPanel(this IRect parent) => parent.AddPicture(Picture.panel);
 
     /// <summary>A panel in the middle with a ribbon over its upper edge, and a cross if it can be closed.</summary>
-    public static Image AddWindow(this IRect parent, string title, float width, float height, Action? close = null)
+    /// <returns>What everything else is put on: it lies below ribbon and cross.</returns>
+    public static UIRect AddWindow(this IRect parent, string title, float width, float height, Action? close = null)
     {
         var panel = parent.AddPanel().Sized(width, height).Centred();
+        // With the ribbon, which stands out, it is in the middle.
+        panel.Rect.AnchoredPosition -= new Vector2(0, 30);
+        var content = panel.Rect.AddRect("Content").Fill();
         panel.AddRibbon(title).At((width - 720) / 2, -66);
         if (close is not null)
             panel.AddClose(close).Centred(width - 34, 34);
-        return panel;
+        return content;
     }
 
     /// <summary>A field full of light, in which something is shown.</summary>

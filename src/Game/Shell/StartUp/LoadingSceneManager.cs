@@ -89,7 +89,8 @@ public sealed partial class LoadingSceneManager : Behaviour
     }
 
     /// <param name="action">What goes on when the player closes it.</param>
-    public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? action) => action?.Invoke();
+    public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? action) =>
+        App.Scenes[SceneNames.Loading]!.Root.AddScreen(new UpdateAvailable()).ShowScreen(true, type, action);
 
     public void LocalizeAndFadeInLogo() => _logo.FadeTo(1, 0.5f).Id("LogoFadeIn");
 }
