@@ -26,6 +26,25 @@ public class ArtTests
     }
 
     [Fact]
+    public void A_picture_that_is_not_there_yet_leaves_its_place_empty()
+    {
+        using var pilot = Play.Part(page =>
+        {
+            page.AddPicture(Picture.trophy_3).Fill();
+            page.AddEffect(Emissions.Twinkle).Emit(100);
+        });
+        Assert.Equal(1, Colours());
+        pilot.Wait(0.3f);
+        Assert.True(Colours() > 100);
+
+        int Colours()
+        {
+            using var picture = pilot.Picture();
+            return picture.PeekPixels().GetPixelSpan<uint>().ToArray().Distinct().Count();
+        }
+    }
+
+    [Fact]
     public void A_text_shows_its_pictures_when_they_are_there()
     {
         Label price = null!;

@@ -12,8 +12,8 @@ public readonly record struct Spread(float From, float To)
 /// <summary>What an effect looks like and how it moves, in units and seconds. One can serve many emitters.</summary>
 public sealed record Emission
 {
-    /// <summary>Each particle shows one of them; without any they are round dots.</summary>
-    public IReadOnlyList<Sprite> Sprites { get; init; } = [];
+    /// <summary>Each particle shows one of them, and nothing while that one is missing. Without any they are round dots.</summary>
+    public IReadOnlyList<Sprite?> Sprites { get; init; } = [];
 
     // When
 

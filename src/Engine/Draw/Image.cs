@@ -12,6 +12,9 @@ public sealed class Image : SpriteVisual
     /// <summary>Fits into the rectangle instead of filling it.</summary>
     public bool KeepAspect { get; set; }
 
+    /// <summary>Shows nothing while it has no sprite, instead of a plain box.</summary>
+    public bool SpriteOnly { get; set; }
+
     /// <summary>Radius of a plain box's corners.</summary>
     public float Corner { get; set; }
 
@@ -23,7 +26,7 @@ public sealed class Image : SpriteVisual
 
     protected internal override void Draw(Painter painter)
     {
-        if (Fill <= 0)
+        if (Fill <= 0 || SpriteOnly && Sprite is null)
             return;
         var bounds = Bounds;
         if (KeepAspect && Sprite is { Size: { X: > 0, Y: > 0 } size })

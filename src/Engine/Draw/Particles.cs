@@ -149,7 +149,8 @@ public sealed class Particles : Visual, IUpdate
                 painter.DrawBox(SkiaSharp.SKRect.Create(at.X - size / 2, at.Y - size / 2, size, size), color, size / 2);
                 continue;
             }
-            var sprite = emission.Sprites[particle.Sprite];
+            if (emission.Sprites[particle.Sprite] is not { } sprite)
+                continue;
             var rotation = particle.Rotation;
             if (emission.Heading)
                 rotation += MathF.Atan2(particle.Velocity.Y, particle.Velocity.X) * 180 / MathF.PI;

@@ -22,7 +22,12 @@ public sealed class ShownPicture : Behaviour
     /// <summary>Nothing is missing.</summary>
     public bool Ready => Picture is null || Art.Has(Picture.Atlas);
 
-    protected override void OnCreated() => _visual = Object.Get<SpriteVisual>()!;
+    protected override void OnCreated()
+    {
+        _visual = Object.Get<SpriteVisual>()!;
+        if (_visual is Image image)
+            image.SpriteOnly = true;
+    }
 
     protected override void OnEnabled()
     {

@@ -4,7 +4,7 @@ using Morvane.Engine;
 namespace Morvane.Game;
 
 /// <summary>The garden at first light, always as wide as the window and standing on its foot. Clouds pass, petals drift.</summary>
-public sealed class Garden : Behaviour, IUpdate
+public sealed class Garden : Behaviour
 {
     /// <summary>How much larger it is while the game loads: its front plants then stand on the window's lower edge.</summary>
     public const float Near = 2688 / 2488f;
@@ -14,7 +14,6 @@ public sealed class Garden : Behaviour, IUpdate
 
     private static Garden? _instance;
 
-    private readonly List<(UIRect Cloud, float From, float Speed)> _clouds = [];
     private UIRect _ground = null!;
 
     /// <summary>1 is as it was drawn.</summary>
@@ -38,6 +37,8 @@ public sealed class Garden : Behaviour, IUpdate
 
     protected override void OnCreated()
     {
+        // For the first moments, before there are pictures.
+        App.Camera.Background = Color.Hex("#BFE3F0");
         Rect.AddPicture(Picture.sky).Fill();
         _ground = Rect.AddRect("Ground");
         _ground.AnchorMin = _ground.AnchorMax = _ground.Pivot = new Vector2(0.5f, 0);
@@ -53,8 +54,11 @@ public sealed class Garden : Behaviour, IUpdate
         Rect.AddPetals();
     }
 
-    private void AddCloud(Picture picture, float x, float y, float speed) =>
-        _clouds.Add((_ground.AddPicture(picture).At(x, y).Rect, x, speed));
+    private void AddCloud(Picture picture, float x, float y, float speed)
+    {
+        var outside = (Sheet.X + picture.Width) / 2;
+        _ground.AddPicture(picture).At(x, y).Object.Add(new SummerCloudMovement { speed = speed, minxPos = -outside, maxPos = outside });
+    }
 
     protected override void OnEnabled()
     {
@@ -70,16 +74,5 @@ public sealed class Garden : Behaviour, IUpdate
         _ground.LocalScale = new Vector2(scale * Zoom);
         // A low window looks into the middle of the garden, not at its grass. Nearer, it grows downwards: the sky stays.
         _ground.AnchoredPosition = new Vector2(0, MathF.Min(0, (Rect.Size.Y - scale * Sheet.Y) / 2) - (Zoom - 1) * scale * Sheet.Y);
-    }
-
-    public void Update(float seconds)
-    {
-        foreach (var (cloud, from, speed) in _clouds)
-        {
-            // Out at the right, in again at the left.
-            var way = Sheet.X + cloud.Size.X;
-            var x = (float)((from + cloud.Size.X + speed * App.Clock.Seconds) % way) - cloud.Size.X;
-            cloud.AnchoredPosition = cloud.AnchoredPosition with { X = x + cloud.Pivot.X * cloud.Size.X };
-        }
     }
 }

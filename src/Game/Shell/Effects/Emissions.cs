@@ -109,12 +109,12 @@ public static class Emissions
     public static Particles AddEffect(this IRect part, Emission emission) =>
         part.Rect.AddRect("Effect").Fill().Add(new Particles { Emission = emission });
 
-    /// <summary>Pictures that are looked up when they are drawn: effects are there before their pictures are.</summary>
-    private sealed class Shown(params Picture[] pictures) : IReadOnlyList<Sprite>
+    /// <summary>Pictures that are looked up when they are drawn: an effect can begin before they are loaded.</summary>
+    private sealed class Shown(params Picture[] pictures) : IReadOnlyList<Sprite?>
     {
-        public int Count => Art.Has(pictures[0].Atlas) ? pictures.Length : 0;
-        public Sprite this[int index] => Art.Sprite(pictures[index])!;
-        public IEnumerator<Sprite> GetEnumerator() => pictures.Select(picture => Art.Sprite(picture)!).GetEnumerator();
+        public int Count => pictures.Length;
+        public Sprite? this[int index] => Art.Sprite(pictures[index]);
+        public IEnumerator<Sprite?> GetEnumerator() => pictures.Select(Art.Sprite).GetEnumerator();
         IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
     }
 }

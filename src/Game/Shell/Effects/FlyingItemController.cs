@@ -29,9 +29,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         Action? finishedFlyCallback)
     {
         var icon = LevelsLocalDatabaseSo.GetRewardSprite(rewardType);
-        _itemImage.Enabled = icon is not null;
-        if (icon is not null)
-            _itemImage.Show(icon).Sized(IconHeight * icon.Width / icon.Height, IconHeight).Centred();
+        _itemImage.Show(icon).Sized(IconHeight * (icon?.Width / icon?.Height ?? 1), IconHeight).Centred();
         Object.Position = from;
         Object.MoveToFront();
         _flight.Run(() => animationType == FlyingItemAnimationType.UpperCurve

@@ -42,7 +42,7 @@ public sealed partial class LoadingSceneManager : Behaviour
         _process = _processPlate.AddLabel("", Look.Text);
         _processPlate.Fitted(new Edges(40, 12));
         _fontBox = Rect.AddPanel().At(191, 1770, 860, 190).Pin(Side.Bottom).Named("Font");
-        _fontBox.AddPicture(Picture.spinner).Sized(104, 104).Centred(104, 88).Object.RotateTo(-360, 2).Loops(-1);
+        _fontBox.AddPicture(Picture.spinner).Sized(104, 104).Centred(104, 88).Object.Add<LoadingIconRotation>();
         _font = _fontBox.AddLabel("", Look.Text).At(184, 58);
         _processPlate.Object.Active = _fontBox.Object.Active = false;
     }
