@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Morvane.Base;
 using Morvane.Engine;
 using SkiaSharp;
@@ -80,7 +81,8 @@ internal sealed class Builder
         Directory.CreateDirectory(_output);
         var keyFile = Path.Combine(_output, KeyFile);
         var old = Json.TryRead<Dictionary<string, string>>(File.Exists(keyFile) ? File.ReadAllText(keyFile) : null, out var read) ? read : [];
-        var keys = _products.AsParallel().ToDictionary(product => product.File, product => product.Key(_sources));
+        var maker = HashMaker();
+        var keys = _products.AsParallel().ToDictionary(product => product.File, product => product.Key(_sources, maker));
         var due = _products.FindAll(product => old.GetValueOrDefault(product.File) != keys[product.File] || !File.Exists(Place(product.File)));
         var faults = new System.Collections.Concurrent.ConcurrentBag<string>();
         Parallel.ForEach(due, product =>
@@ -105,6 +107,22 @@ internal sealed class Builder
         PictureCode.Write(Place("Picture.g.cs"), _folders);
         if (due.Count > 0)
             Console.WriteLine($"Made {due.Count} of {_products.Count} content files");
+    }
+
+    /// <summary>
+    /// This program's code and the engine's for atlases. The rest of the engine changes every day, and would have everything drawn
+    /// again for nothing.
+    /// </summary>
+    private byte[] HashMaker()
+    {
+        var project = Path.Combine(_sources, "..");
+        var code = Directory.GetFiles(Path.Combine(project, "tools/Assets"), "*.cs")
+            .Concat(Directory.GetFiles(Path.Combine(project, "src/Engine/Draw"), "Atlas*.cs"))
+            .Append(Path.Combine(project, "Directory.Packages.props"));
+        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        foreach (var file in code.Order(StringComparer.Ordinal))
+            hash.AppendData(File.ReadAllBytes(file));
+        return hash.GetHashAndReset();
     }
 
     private static AssetException? Asset(Exception error) => error switch

@@ -7,11 +7,12 @@ namespace Morvane.Assets;
 /// <param name="Sources">All that decides what it becomes.</param>
 internal sealed record Product(string File, IEnumerable<string> Sources, Action<Stream> Make)
 {
-    /// <summary>The same as long as no source changes, comes or goes, and this program is the same.</summary>
-    public string Key(string root)
+    /// <summary>The same as long as no source changes, comes or goes.</summary>
+    /// <param name="maker">Stands for the code that makes it.</param>
+    public string Key(string root, byte[] maker)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        hash.AppendData(typeof(Product).Module.ModuleVersionId.ToByteArray());
+        hash.AppendData(maker);
         foreach (var source in Sources.Order(StringComparer.Ordinal))
         {
             hash.AppendData(System.Text.Encoding.UTF8.GetBytes(Path.GetRelativePath(root, source).Replace('\\', '/')));
