@@ -97,6 +97,7 @@ public class MakingTests
         Assert.Equal(LevelNumbering.LastBuiltLevel, icons.minMaxTiles.Length);
         Assert.All(icons.minMaxTiles, row => Assert.InRange(icons.GetAmountOfDifferentIcon(row.level, E_GameDifficulty.Easy), 4, 12));
         Assert.All((int[])[61, 101, 151, 211, 281], level => Assert.InRange(icons.GetAmountOfDifferentIcon(level, E_GameDifficulty.Easy), 8, 12));
+        Assert.Equal(LevelMaker.DailyLevels, LevelTables.DailyChallenges().GetLevel(isEvenYear: false, month: 12, day: 31));
         var masters = LevelTables.MasterLevels();
         Assert.Equal(LevelNumbering.MAX_LEVEL, masters.levels[^1].level);
         Assert.Equal(1, masters.levels.Find(master => master.level == 10032)!.reward?.booster_hint);

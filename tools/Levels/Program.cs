@@ -21,7 +21,11 @@ switch (args)
             File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.Redraw());
         return 0;
     case ["sheet", var file, ..]:
-        Draw(file, Number(5, 34), [.. Enumerable.Range(0, Number(4, 100)).Select(i => Number(2, 1) + i * Number(3, 101)).Select(level => ($"{level}", LevelMaker.Make(level)))]);
+        Draw(file, Number(5, 34), [.. Enumerable.Range(0, Number(4, 100)).Select(i => Number(2, 1) + i * Number(3, 101)).Select(Show)]);
+        return 0;
+    case ["showings", var file, var picture]:
+        Draw(file, 34, [.. Enumerable.Range(LevelMaker.LastByHand + 1, LevelNumbering.LastBuiltLevel - LevelMaker.LastByHand)
+            .Where(level => LevelMaker.PlanOf(level).Picture.Name == picture).Select(Show)]);
         return 0;
     case ["pictures", var file, ..]:
         using (var text = File.OpenText(args.Length > 2 ? args[2] : Path.Combine(root, "assets/levels/silhouettes.txt")))
@@ -29,15 +33,20 @@ switch (args)
         return 0;
     default:
         Console.Error.WriteLine("""
-            build FOLDER                           writes the levels and tables that come with the game; the game's own build does this by itself
-            packs FOLDER                           writes all chapters, a folder for each
-            report [DEALS [THREADS]]               makes, checks and plays all levels, and tells how that went
-            redraw [DEALS [THREADS]]               the same; then draws anew what is too hard, and notes it in assets/levels/redrawn.txt
-            sheet FILE [FIRST [STEP [COUNT [TILE]]]]   draws levels side by side as the game shows them; TILE is the size of one in pixels
-            pictures FILE [TEXT]                   draws all silhouettes, or those of a text file, each on its ground
+            build FOLDER              writes the levels and tables that come with the game; the game's own build does this by itself
+            packs FOLDER              writes all chapters, a folder for each
+            report [DEALS [THREADS]]  makes, checks and plays all levels, and tells how that went
+            redraw [DEALS [THREADS]]  the same; then draws anew what is too hard, and notes it in assets/levels/redrawn.txt
+            sheet FILE [FIRST [STEP [COUNT [TILE]]]]
+                                      draws levels side by side as the game shows them; TILE is the size of one in pixels
+            showings FILE PICTURE     draws all levels that show a picture
+            pictures FILE [TEXT]      draws all silhouettes, or those of a text file, each on its ground
             """);
         return 2;
 }
+
+(string, LevelStructure) Show(int level) =>
+    (level > LevelMaker.LastByHand ? $"{level} {LevelMaker.PlanOf(level).Picture.Name}" : $"{level}", LevelMaker.Make(level));
 
 void Draw(string file, int tile, IReadOnlyList<(string, LevelStructure)> levels)
 {

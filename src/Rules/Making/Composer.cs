@@ -16,7 +16,7 @@ internal sealed class Composer
     private readonly Band _band;
     private readonly int _count;
     private readonly Storey _picture, _ground, _wideGround;
-    private readonly bool _symmetric, _thin;
+    private readonly bool _symmetric, _thin, _isles;
 
     /// <summary>What can hide under the picture, under its ground, and under the ground of that.</summary>
     private readonly Foundation[] _foundations;
@@ -29,6 +29,7 @@ internal sealed class Composer
     public Composer(Silhouette picture, Band band, int count)
     {
         (_band, _count, _picture, _symmetric) = (band, count, picture.Tiles, picture.IsSymmetric);
+        _isles = picture.IsIsles;
         _thin = _picture.Inset().Count < FewestForDress;
         _ground = _picture.Halo(_band.Columns, _band.Rows);
         _wideGround = _ground.Halo(_band.Columns, _band.Rows);
@@ -53,7 +54,7 @@ internal sealed class Composer
         _far = (_random.Range(-6, 1), _random.Range(-10, 11));
         if (_thin && variation % 2 == 0 || variation >= LastDressed)
             return BuildCoated(variation);
-        var dress = Dress.All[(variation * 3 + _count / 3 + _picture.Count) % Dress.All.Count];
+        var dress = _isles && variation % 4 > 0 ? Dress.Bridges : Dress.All[(variation * 3 + _count / 3 + _picture.Count) % Dress.All.Count];
         var storeys = dress.Storeys(variation, _picture).TakeWhile(storey => storey.Count > 1).Take(MostStoreysOfDress).ToArray();
         return storeys.Length > 0 || dress == Dress.Plain ? Build(storeys) : null;
     }
@@ -78,7 +79,7 @@ internal sealed class Composer
     private IEnumerable<Idea> Ideas(int[] dress)
     {
         int[] grounds = [0, _ground.Count, _ground.Count + _wideGround.Count];
-        for (var ground = 0; ground < grounds.Length; ground++)
+        for (var ground = 0; ground < (_isles ? 1 : grounds.Length); ground++)
             for (var height = Math.Min(1, dress.Length); height <= dress.Length; height++)
                 for (var twins = 0; twins < (ground > 0 ? 4 : 2); twins++)
                 {
@@ -120,6 +121,8 @@ internal sealed class Composer
     {
         var symmetric = _symmetric && variation < LastSymmetric;
         Storey[][] bases = [[], [_ground], [_picture], [_ground, _picture], [_ground, _ground], [_wideGround, _ground], [_ground, _ground, _picture]];
+        if (_isles)
+            bases = [[], [_picture]];
         if (variation >= LastDressed)
             bases = [.. bases, [_picture, _picture]];
         _random.Shuffle(bases);

@@ -6,6 +6,9 @@ internal sealed record Dress(string Name, Func<int, Storey, IEnumerable<Storey>>
 {
     private const int FewestForStoreys = 8;
 
+    /// <summary>Planks over gaps that are one tile wide, and somebody on them. Nothing opens before the bridge is gone.</summary>
+    public static readonly Dress Bridges = new("bridges", (variation, tiles) => Bridge(tiles, variation % 2 * 2));
+
     /// <summary>Nothing but ornaments.</summary>
     public static readonly Dress Plain = new("plain", (_, _) => []);
 
@@ -46,6 +49,17 @@ internal sealed record Dress(string Name, Func<int, Storey, IEnumerable<Storey>>
     {
         var rows = tiles.Places.Select(place => place.Y).Distinct().ToList();
         return tiles.Where((_, y) => rows.IndexOf(y) % 2 == 0);
+    }
+
+    private static IEnumerable<Storey> Bridge(Storey tiles, int first)
+    {
+        var across = (tiles.Shifted(2, 0) & tiles.Shifted(-2, 0)) - tiles;
+        var along = (tiles.Shifted(0, 2) & tiles.Shifted(0, -2)) - tiles;
+        // Every second place, so that some water shows between them.
+        var (wide, high) = (across.Where((_, y) => (y + first + 20) / 2 % 2 == 0), along.Where((x, _) => (Math.Abs(x) + first) / 2 % 2 == 0));
+        var planks = wide.Shifted(1, 0) | wide.Shifted(-1, 0);
+        high -= (planks.Near | across).Near;
+        return [planks | high.Shifted(0, 1) | high.Shifted(0, -1), (wide | high).Where((x, y) => first == 0 || y <= 0)];
     }
 
     /// <summary>A small picture in the middle of a large one, with a rim around it.</summary>

@@ -51,7 +51,8 @@ public static class LevelMaker
     internal static LevelPlan PlanOfDaily(int number) => Daily.Value[number];
 
     private static LevelStructure Make(LevelPlan plan, string name) =>
-        MakeAll(plan).ElementAt(Redrawn.GetValueOrDefault(name, plan.Variation));
+        // If there are fewer, two levels are alike: the report finds them.
+        MakeAll(plan).Take(Redrawn.GetValueOrDefault(name, plan.Variation) + 1).Last();
 
     /// <summary>All levels that a plan's picture could become.</summary>
     internal static IEnumerable<LevelStructure> MakeAll(LevelPlan plan)

@@ -29,6 +29,14 @@ public static class LevelTables
         from subchapter in Enumerable.Range(1, chapter == 1 ? 3 : 5)
         select RewardOf(chapter, subchapter);
 
+    /// <summary>Each day of both years has a level of its own; every tenth is a feast.</summary>
+    public static DailyChallengeDatabase DailyChallenges()
+    {
+        var days = new DailyChallengeDatabase();
+        days.RegisterRandomLevelsToDays([.. Enumerable.Range(1, LevelMaker.DailyLevels)]);
+        return days;
+    }
+
     /// <summary>
     /// Which boards the levels above 10000 replay: all from 201 on before any comes again, each where its size suits the rhythm of ten.
     /// </summary>

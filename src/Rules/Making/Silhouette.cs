@@ -20,6 +20,12 @@ public sealed class Silhouette(string name, string theme, bool isGrand, Storey t
     /// <summary>Letters and numbers keep away from each other, and are never turned round.</summary>
     public bool IsSign => theme is "letter" or "number";
 
+    /// <summary>Water lies between its parts: no ground goes under it, but bridges go over it.</summary>
+    public bool IsIsles => theme == "islands";
+
+    /// <summary>The largest board that it can be built into.</summary>
+    public int MostTiles => (int)(Count * (IsIsles ? 2.7f : 4.5f));
+
     /// <summary>Whether people might take one for the other.</summary>
     public bool Resembles(Silhouette other)
     {
