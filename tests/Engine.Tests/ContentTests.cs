@@ -76,6 +76,36 @@ public sealed class ContentTests : IDisposable
         Assert.Equal(LoadStatus.Failed, Load<string>("half.txt").Status);
     }
 
+    /// <summary>Until the new one is here, the old files do.</summary>
+    [Fact]
+    public void A_pack_of_another_version_is_fetched_anew()
+    {
+        var source = new DatedPacks();
+        _app.Content.Sources.Add(source);
+        Fetch();
+        source.Year++;
+        Assert.Equal((false, "1999"), (_app.Content.Has("Almanac"), Load<string>("year.txt").Asset));
+        Fetch();
+        Assert.Equal("2000", File.ReadAllText(_app.Content.Find("year.txt")!));
+
+        void Fetch()
+        {
+            _app.Content.Download("Almanac");
+            _app.Step(0.01f);
+            Assert.True(_app.Content.Has("Almanac"));
+        }
+    }
+
+    private sealed class DatedPacks : IPackSource
+    {
+        public int Year { get; set; } = 1999;
+
+        public string? VersionOf(string pack) => $"{Year}";
+        public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult<long?>(4);
+        public Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop) =>
+            File.WriteAllTextAsync(Path.Combine(folder, "year.txt"), $"{Year}", stop);
+    }
+
     private sealed class BrokenPacks : IPackSource
     {
         public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult(pack == "Broken" ? 9 : (long?)null);

@@ -6,6 +6,8 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Content : IDisposable
 {
+    private const string VersionFile = ".version";
+
     private sealed record Loader(Func<string, object> Load, Action<object> Free);
 
     private readonly App _app;
@@ -43,7 +45,14 @@ public sealed class Content : IDisposable
 
     // Packs
 
-    public bool Has(string pack) => Directory.Exists(PackFolder(pack));
+    public bool Has(string pack)
+    {
+        var folder = PackFolder(pack);
+        if (!Directory.Exists(folder))
+            return false;
+        var version = Path.Combine(folder, VersionFile);
+        return !File.Exists(version) || File.ReadAllText(version) is var own && Sources.Any(source => source.VersionOf(pack) == own);
+    }
 
     /// <summary>Fetches a pack unless it is here already; calls during a download share it.</summary>
     public Loading Download(string pack)
@@ -89,8 +98,13 @@ public sealed class Content : IDisposable
             Directory.Delete(draft, recursive: true);
         Directory.CreateDirectory(draft);
         await source.Fetch(pack, draft, part => loading.Progress = part, _stop.Token);
+        if (source.VersionOf(pack) is { } version)
+            await File.WriteAllTextAsync(Path.Combine(draft, VersionFile), version, _stop.Token);
         Directory.CreateDirectory(_packs);
-        Directory.Move(draft, PackFolder(pack));
+        var place = PackFolder(pack);
+        if (Directory.Exists(place))
+            Directory.Delete(place, recursive: true);
+        Directory.Move(draft, place);
         return true;
     }
 

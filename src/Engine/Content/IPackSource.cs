@@ -8,6 +8,9 @@ public interface IPackSource
 
     /// <summary>Puts the files of a pack into an empty folder and tells how far it has come, from 0 to 1.</summary>
     Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop);
+
+    /// <summary>A pack that came as another version is not here any longer, though its files serve until it is fetched anew.</summary>
+    string? VersionOf(string pack) => null;
 }
 
 /// <summary>Packs that lie ready as folders below one folder.</summary>
