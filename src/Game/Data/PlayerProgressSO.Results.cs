@@ -14,9 +14,6 @@ public sealed partial class PlayerProgressSO
     private const int FirstTimerChallenge = 40;
     private const float TimerChallengeChance = 0.1f;
 
-    /// <summary>How long the check for golden tiles may take, with a new login.</summary>
-    private const float LongestCheck = 10;
-
     private bool _lastAvailableLevelIsChallenge;
 
     /// <summary>The level whose results are shown.</summary>
@@ -68,7 +65,11 @@ public sealed partial class PlayerProgressSO
         {
             data.WeeklyObjectivesRegisterySO.PlayedGoldenTournament();
             MorvaneGame.App.Preferences.Set(UnreportedWin, Json.Write(win));
-            MorvaneGame.App.Tasks.Run(ReportTournamentWin(win, collectedGoldenTiles));
+            MorvaneGame.App.Tasks.Run(data.TournamentsSO.AskForConnection(reachable =>
+            {
+                MorvaneGame.App.Preferences.Delete(UnreportedWin);
+                Report(win, reachable ? collectedGoldenTiles : 0);
+            }));
         }
         else
         {
@@ -85,20 +86,6 @@ public sealed partial class PlayerProgressSO
 
     private static void Report(Win win, int goldenTiles = 0, string zenWeek = "") => APIManager.GameplayAPI.LevelCompleteRegular(
         win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
-
-    /// <summary>Golden tiles count only for who has a connection, so the server is asked first.</summary>
-    private static IEnumerator<Wait> ReportTournamentWin(Win win, int goldenTiles)
-    {
-        bool? reachable = null;
-        APIManager.InternetChecker(_ => reachable = true, () => reachable = false, showNoInternetPopup: false);
-        // Neither may come: another check takes the place of this one.
-        var end = MorvaneGame.App.Clock.Seconds + LongestCheck;
-        yield return Wait.Until(() => reachable is not null || MorvaneGame.App.Clock.Seconds > end);
-        if (reachable == true)
-            DataManager.Instance.TournamentsSO.UpdatePlayersParticipationWhenServerResponds = true;
-        MorvaneGame.App.Preferences.Delete(UnreportedWin);
-        Report(win, reachable == true ? goldenTiles : 0);
-    }
 
     /// <summary>The game ended before the server could be asked.</summary>
     private static void ReportWinLeftOver()

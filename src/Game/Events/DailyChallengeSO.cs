@@ -5,7 +5,7 @@ using Morvane.Engine;
 namespace Morvane.Game;
 
 /// <summary>The level of every day since 2023: which are won, and which one is played.</summary>
-public sealed class DailyChallengeSO
+public sealed partial class DailyChallengeSO
 {
     public const string DAILY_CHALLENGE_DATA_FILENAME = "daily_challenge_data.qdrz", DAILY_CHALLENGE_DIRECTORY = "DailyChallengeLevelsStatus";
 
@@ -31,6 +31,11 @@ public sealed class DailyChallengeSO
 
     public bool IsTodayChallengeCompleted => IsDayCompleted(LocalTime.Now);
     public bool IsCurrentDateChallengeCompleted => CurrentDateDailyChallenge is { } day && IsDayCompleted(day.Date);
+
+    /// <summary>The day that is played, as the player's language writes it.</summary>
+    public string CurrentDateLocalized => CurrentDateDailyChallenge is not { } day ? "" : LocalizationManager.GetKeyValue("daily_challenge_date_format")
+        .Replace("{month_name}", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: false))
+        .Replace("{day_number}", $"{day.Day}").Replace("{year_number}", $"{day.Year}");
 
     public bool IsDayCompleted(int year, E_Month month, int day) => FindDay(year, month, day) is { completed: true };
     private bool IsDayCompleted(DateTime date) => IsDayCompleted(date.Year, (E_Month)date.Month, date.Day);
@@ -104,6 +109,7 @@ public sealed class DailyChallengeSO
             Log.Debug("[DailyChallengeSO][LoadDailyChallengeData] daily challenge file is Null or Empty");
             _dailyChallengeRegistry = new DailyChallengeData();
         }
+        ReportDayLeftOver();
         yield return Wait.Frame;
     }
 
@@ -122,5 +128,6 @@ public sealed class DailyChallengeSO
     {
         SaveLoadManager.DeleteDirectory(DAILY_CHALLENGE_DIRECTORY);
         SaveLoadManager.DeleteFile(DAILY_CHALLENGE_DATA_FILENAME, "Data");
+        MorvaneGame.App.Preferences.Delete(UnreportedDay);
     }
 }

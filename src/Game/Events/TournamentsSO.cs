@@ -15,6 +15,9 @@ public sealed class TournamentsSO
     /// <summary>The next answer to "level_complete" may bring the player into a tournament.</summary>
     public bool UpdatePlayersParticipationWhenServerResponds;
 
+    /// <summary>How long the check for golden tiles may take, with a new login.</summary>
+    private const float LongestCheck = 10;
+
     public GoldenTileTournamentSO GoldenTileTournament { get; } = new();
     public ClubTournamentSO ClubTournament { get; } = new();
 
@@ -39,6 +42,19 @@ public sealed class TournamentsSO
 
     public bool IsTournamentActiveAndCurrentLevelParticipates => (ClubTournamentActive || GoldenTileTournamentActive)
         && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !Data.ZenEventSO.HasPendingRewards && CurrentLevelIsNew;
+
+    /// <summary>Golden tiles count only for who has a connection, so the server is asked before they are reported.</summary>
+    public IEnumerator<Wait> AskForConnection(Action<bool> answer)
+    {
+        bool? reachable = null;
+        APIManager.InternetChecker(_ => reachable = true, () => reachable = false, showNoInternetPopup: false);
+        // Neither may come: another check takes the place of this one.
+        var end = MorvaneGame.App.Clock.Seconds + LongestCheck;
+        yield return Wait.Until(() => reachable is not null || MorvaneGame.App.Clock.Seconds > end);
+        if (reachable == true)
+            UpdatePlayersParticipationWhenServerResponds = true;
+        answer(reachable == true);
+    }
 
     private static bool CurrentLevelIsNew =>
         !(Data.GameplaySO.selectedLevelType == E_LevelType.Regular ? Data.Progress.DidReplayLevel : Data.DailyChallengeSO.DidReplayLevel);

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game.Tests;
 
 public class DailyChallengeTests : StoreTest
@@ -38,5 +40,88 @@ public class DailyChallengeTests : StoreTest
         Days.RecoveredAccountDailyChallenges(Json($"[{string.Join(',', Enumerable.Range(1, 30).Select(day => $"\"2026-04-{day:00}\""))},\"soon\"]"));
         Assert.Equal((true, false, false, 0), (Days.IsMonthCompleted(2026, E_Month.April), Days.IsDayCompleted(2028, E_Month.February, 5),
             Days.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+    }
+
+    private static void Begin(DateTime day) => Days.StartDailyChallenge(day.Year, (E_Month)day.Month, day.Day);
+
+    private static void Win(DateTime day)
+    {
+        Begin(day);
+        Days.SetCurrentDailyChallengeDateAsCompleted(120, 0);
+    }
+
+    private static LevelStructure Left(int level, int tiles) => new()
+    {
+        levelIndex = level, tilesAmount = tiles, currentLevelTotalTiles = 120,
+    };
+
+    [Fact]
+    public void A_day_that_was_left_goes_on_and_others_begin_anew()
+    {
+        Begin(Noon);
+        var level = Days.CurrentDateDailyChallenge!.Level;
+        Assert.False(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
+        Days.SaveCurrentLevelState(Left(level, 90));
+        Begin(Noon.AddDays(-1));
+        Assert.False(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
+        Days.SaveCurrentLevelState(Left(level, 90));
+        Assert.False(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
+
+        Restart();
+        Begin(Noon);
+        Assert.True(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
+        Assert.Equal((90, 120, 90), (Days.JustLoadedDailyChallengeLevel!.tilesAmount, Days.GetChallgendeDayData(Noon)!.total_stones,
+            Days.GetChallgendeDayData(Noon)!.remaining_stones));
+        Days.SetCurrentDailyChallengeDateAsCompleted(120, 0);
+        Assert.False(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
+    }
+
+    [Fact]
+    public void A_day_is_won_once()
+    {
+        var (profile, wallet) = (Stores.PlayerProfileSO.selfPlayerProfileData, Stores.Inventory);
+        for (var day = 1; day <= 31; day++)
+            Win(new DateTime(2026, 5, day));
+        Assert.Equal((true, new DateTime(2026, 5, 31), 31, 1, 1),
+            (Days.justEarnedMedal, Days.medalEarnedDate, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
+
+        Days.justEarnedMedal = false;
+        var wisdom = wallet.Wisdom;
+        Win(new DateTime(2026, 5, 7));
+        Assert.Equal((false, wisdom, 31, 1, 1), (Days.justEarnedMedal, wallet.Wisdom, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
+    }
+
+    /// <summary>Today is the 15th of June.</summary>
+    [Theory]
+    [InlineData("2026-06-15", "", 15)]
+    [InlineData("2026-06-15", "15", 14)]
+    [InlineData("2026-06-15", "1-15", 15)]
+    [InlineData("2026-05-01", "", 31)]
+    [InlineData("2026-05-01", "30-31", 29)]
+    [InlineData("2026-05-01", "1-31", 31)]
+    public void The_calendar_offers_the_latest_day_still_to_be_won(string month, string won, int offered)
+    {
+        var date = DateTime.Parse(month, System.Globalization.CultureInfo.InvariantCulture);
+        WinAll(date, won);
+        Assert.Equal(offered, Days.GetSelectedDayWhenChangingMonths(date));
+    }
+
+    [Theory]
+    [InlineData("10", 9)]
+    [InlineData("1-10", 11)]
+    [InlineData("1-15", 15)]
+    public void After_a_win_it_offers_the_nearest_day(string won, int offered)
+    {
+        WinAll(Noon, won);
+        Assert.Equal(offered, Days.GetPreselectedDayAfterCompletedADailyChallenge(new DateTime(2026, 6, 10)));
+    }
+
+    private static void WinAll(DateTime month, string days)
+    {
+        if (days.Length == 0)
+            return;
+        var ends = days.Split('-').Select(int.Parse).ToArray();
+        for (var day = ends[0]; day <= ends[^1]; day++)
+            Days.RegisterDailyChallengeDayInfo(day, (E_Month)month.Month, month.Year, 120, 0, true, false);
     }
 }

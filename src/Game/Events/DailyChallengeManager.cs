@@ -1,0 +1,36 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The way into the level of a day.</summary>
+public sealed class DailyChallengeManager : Behaviour
+{
+    /// <summary>None outside of the dashboard's scene.</summary>
+    public static DailyChallengeManager? Instance { get; private set; }
+
+    protected override void OnCreated() => Instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+
+    public void LoadTodayDailyChallenge()
+    {
+        var today = LocalTime.Now;
+        LoadDailyChallengeLevel(today.Year, (E_Month)today.Month, today.Day);
+    }
+
+    public void LoadDailyChallengeLevel(int year, E_Month month, int day)
+    {
+        Log.Debug($"[DailyChallengeManager][LoadDailyChallengeLevel] Year {year} Month {month} p_day {day}");
+        var data = DataManager.Instance;
+        // The day first: whoever hears of the new state asks for it.
+        data.DailyChallengeSO.StartDailyChallenge(year, month, day);
+        (data.GameplaySO.selectedLevelType, data.GameplaySO.Paused) = (E_LevelType.DailyChallenge, false);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        App.Tasks.Call(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
+    }
+}

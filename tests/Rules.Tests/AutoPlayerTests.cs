@@ -1,0 +1,66 @@
+using Morvane.Base;
+using Morvane.Rules.Making;
+
+namespace Morvane.Rules.Tests;
+
+public class AutoPlayerTests
+{
+    /// <summary>
+    /// A letter is a tile, * a golden one; A/B lies under one corner of B, A=B wholly under it. The answer is a place in the row, and
+    /// tiles were dealt from the right.
+    /// </summary>
+    [Theory]
+    [InlineData("AA", "B A *", 2, "gold comes first")]
+    [InlineData("BAAC", "C C A", 2, "the end of a triple before a pair")]
+    [InlineData("BA", "C A A", 1, "a pair that can be completed")]
+    [InlineData("BA", "C A D", 2, "no pair without a third tile")]
+    [InlineData("AA", "C D A/B E", 3, "what lies on the end of a triple")]
+    [InlineData("A", "C D A/A E", 3, "a pair, one on the other")]
+    [InlineData("AA", "C D A=B E", 4, "a tile under one whole tile counts as deep")]
+    [InlineData("ABCD", "E F F F", 1, "three on the board while there is room")]
+    [InlineData("ABCDG", "E F F F", 3, "no three when there is none")]
+    [InlineData("A", "B B B/B C", 0, "three on the board")]
+    [InlineData("A", "D B B B/C", 4, "what lies on the third")]
+    [InlineData("", "B D C", 2, "what was dealt first")]
+    public void The_next_tile_is_found_by_rules(string queue, string row, int expected, string why)
+    {
+        List<(Place Place, char Name)> tiles = [];
+        foreach (var (i, place) in row.Split(' ').Index())
+        {
+            tiles.Add((new Place(0, 6 * i, 0), place[0]));
+            if (place.Length > 1)
+                tiles.Add((new Place(1, 6 * i + (place[1] == '/' ? 1 : 0), place[1] == '/' ? 1 : 0), place[2]));
+        }
+        var board = new Board(new BoardPlan(tiles.Select(tile => tile.Place)));
+        for (var i = 0; i < tiles.Count; i++)
+            board[i] = new(TypeOf(tiles[i].Name), tiles.Count - i);
+        Assert.True(expected == new AutoPlayer(board).Choose([.. queue.Select(TypeOf)]), why);
+    }
+
+    private static E_TileType TypeOf(char name) => name == '*' ? E_TileType.golden_stone : (E_TileType)(name - 'A' + 1);
+
+    [Fact]
+    public void It_wins_nearly_all_first_levels_and_some_of_the_later_ones()
+    {
+        Assert.InRange(Enumerable.Range(1, 100).Count(game => Wins(game % 5 + 1, game)), 90, 100);
+        Assert.InRange(Enumerable.Range(1, 100).Count(game => Wins(game * 2, game)), 20, 95);
+    }
+
+    private static bool Wins(int level, int seed)
+    {
+        var random = new RandomSource(seed);
+        var board = new Board(LevelMaker.Make(level));
+        var icons = new LevelIcons(level, true, 8, random).GetSymbolPairsToUse(board.Count, 0);
+        new Dealer(board, DifficultySetting.Of(E_GameDifficulty.Easy), random).Deal(icons, level == 1);
+        List<Tile> queue = [];
+        var player = new AutoPlayer(board);
+        while (board.Pile.Count > 0 && queue.Count < TileQueue.Slots)
+        {
+            var tile = new Tile(board, player.Choose([.. queue.Select(waiting => waiting.Type)]));
+            board.Pile.Take(tile.Index);
+            if (TileQueue.Enqueue(queue, tile) == 3)
+                queue.RemoveAll(waiting => waiting.Type == tile.Type);
+        }
+        return queue.Count < TileQueue.Slots;
+    }
+}
