@@ -9,6 +9,9 @@ namespace Morvane.Landscapes;
 /// </summary>
 public static partial class Scenery
 {
+    /// <summary>Raise it with every change that players should see: the pictures that they have are then painted anew.</summary>
+    public const int Version = 1;
+
     /// <summary>Of a background. It is soft all over: more pixels would show no more.</summary>
     public const int Width = 496, Height = 1074;
 

@@ -1,31 +1,88 @@
-using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
 
-public sealed class ChapterPacksTests : IDisposable
+public class ChapterPacksTests : StoreTest
 {
-    private readonly Pilot _pilot = Play.Game();
+    private static ContentPacksManager Packs => ContentPacksManager.Instance;
+    private Morvane.Engine.Content Content => Pilot.App.Content;
 
-    public void Dispose() => _pilot.Dispose();
+    /// <summary>As the start of the game does.</summary>
+    private void LookForPacks() => Pilot.App.Tasks.Run(ContentPacksInitManager.StartContentPacks());
+
+    private static string Present => string.Join(' ', Enumerable.Range(1, 126).Where(Packs.IsChapterDownloaded));
 
     [Fact]
-    public void The_first_chapters_come_with_the_game_and_later_ones_by_download()
+    public void The_first_chapters_come_with_the_game_and_the_next_ones_while_the_player_plays()
     {
-        var content = _pilot.App.Content;
-        Assert.NotNull(content.Find("Assets/_ROOT/Levels/Level_80.json"));
-        Assert.NotNull(content.Find("Assets/_ROOT/ChallengeLevels/ChallengeLevel_732.json"));
-        Assert.Null(content.Find("Assets/_ROOT/Levels/Level_81.json"));
+        Assert.Equal("1 2", Present);
+        foreach (var address in new[] { "Levels/Level_80.json", "ChallengeLevels/ChallengeLevel_732.json", "Sprites/01_ChaptersBackgrounds/2_5_BG.jpg" })
+            Assert.NotNull(Content.Find($"Assets/_ROOT/{address}"));
+        Assert.Null(Content.Find("Assets/_ROOT/Levels/Level_81.json"));
 
-        var download = content.Download("Chapter_3");
-        for (var frame = 0; frame < 2000 && !download.Done; frame++)
-        {
-            _pilot.App.Step(0.01f);
-            Thread.Sleep(5);
-        }
-        Assert.Equal(LoadStatus.Succeeded, download.Status);
-        Assert.True(Json.TryRead<LevelStructure>(File.ReadAllText(content.Find("Assets/_ROOT/Levels/Level_160.json")!), out var level));
+        Packs.AutoDLCDownload();
+        Pilot.Wait(1);
+        Assert.Equal("1 2 3", Present);
+        Assert.True(Base.Json.TryRead<LevelStructure>(File.ReadAllText(Content.Find("Assets/_ROOT/Levels/Level_160.json")!), out var level));
         Assert.NotEmpty(level.layers);
+        var picture = Content.Load<Sprite>("Assets/_ROOT/Sprites/01_ChaptersBackgrounds/3_5_BG.jpg");
+        Pilot.Frame();
+        Assert.Equal("3_5_BG", picture.Asset!.Name);
+    }
+
+    [Fact]
+    public void Only_what_is_on_the_device_counts_whatever_was_written_down()
+    {
+        Packs.DownloadChapter(3);
+        Pilot.Wait(1);
+        Stores.ContentPacksSO.contentPacksData.chaptersDataList.RemoveRange(10, 116);
+        Stores.ContentPacksSO.SetDownloadedChapterStatus(7);
+        Restart();
+        LookForPacks();
+        Assert.Equal("1 2 3", Present);
+
+        // The game was updated, and its chapters have changed.
+        var version = Path.Combine(Pilot.App.Storage.Home, "packs", "Chapter_3", ".version");
+        File.WriteAllText(version, "an older one");
+        LookForPacks();
+        Assert.Equal("1 2", Present);
+        Packs.DownloadChapter(3);
+        Pilot.Wait(1);
+        Assert.Equal(("1 2 3", true), (Present, Content.Has("Chapter_3")));
+    }
+
+    [Fact]
+    public void The_start_of_the_game_brings_what_the_player_has_reached_until_one_fails()
+    {
+        Stores.Progress.CurrentChapter = 5;
+        var asked = new List<string>();
+        Content.Sources.Insert(0, new FailingPacks("Chapter_4", asked));
+        var check = Pilot.App.Tasks.Run(Packs.C_CheckIfPlayerHasCurrentChapterDLC());
+        Pilot.Wait(2);
+        Assert.False(check.Running);
+        Assert.Equal("1 2 3 5", Present);
+        Assert.Equal(["Chapter_3", "Chapter_4", "Chapter_5"], asked);
+    }
+
+    private sealed class FailingPacks(string failing, List<string> asked) : IPackSource
+    {
+        public Task<long?> FindSize(string pack, CancellationToken stop)
+        {
+            asked.Add(pack);
+            return Task.FromResult<long?>(pack == failing ? 1 : null);
+        }
+
+        public Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop) => throw new IOException("The connection broke");
+    }
+
+    [Fact]
+    public void Master_levels_need_the_chapter_whose_board_they_replay()
+    {
+        Stores.Progress.CurrentlyPlayingLevel = 10005;
+        var real = PlayerProgressSO.RealChapterFromLevel(10005);
+        Assert.False(Packs.IsChapterDownloaded(200));
+        Stores.ContentPacksSO.SetDownloadedChapterStatus(real - 1);
+        Assert.Equal((true, false), (Packs.IsChapterDownloaded(200), Packs.IsChapterDownloaded(1300)));
     }
 }

@@ -1,6 +1,7 @@
 using System.Security.Cryptography;
 using Morvane.Base;
 using Morvane.Engine;
+using Morvane.Landscapes;
 using SkiaSharp;
 
 namespace Morvane.Assets;
@@ -23,6 +24,7 @@ internal sealed class Builder
             _products.Add(new($"content/pictures/{folder.Name}.atlas", [.. folder.Files, SettingsFile(pictures)], folder.Pack));
         AddTileSets(Path.Combine(_sources, "tilesets"));
         AddNetwork(Path.Combine(_sources, "network"));
+        AddBackgrounds();
     }
 
     private static string SettingsFile(string folder) => Path.Combine(folder, "pictures.json");
@@ -54,6 +56,17 @@ internal sealed class Builder
             _products.Add(new($"network/Tilesets_Previews/{preview}.png", [.. set.Sources, Path.Combine(folder, "previews.json")],
                 stream => set.DrawPreview(stream, pictures)));
         }
+    }
+
+    /// <summary>Those of the first chapters come with the game; the others are painted when a player comes near them.</summary>
+    private void AddBackgrounds()
+    {
+        foreach (var (name, address) in Background.OfChapter(1).Concat(Background.OfChapter(2)).Append(Background.DailyChallenge))
+            _products.Add(new($"content/{address}", [typeof(Scenery).Assembly.Location], stream =>
+            {
+                using var picture = Scenery.Paint(name);
+                stream.Write(Path.GetExtension(address) == ".png" ? picture.ToPng() : picture.ToJpg());
+            }));
     }
 
     /// <summary>Single pictures for the content network, at the paths where the game asks for them.</summary>

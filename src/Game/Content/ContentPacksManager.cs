@@ -8,7 +8,11 @@ public sealed partial class ContentPacksManager : Behaviour
     public static ContentPacksManager Instance { get; private set; } = null!;
 
     /// <summary>A pack could not be had while the game was loading: it doesn't wait for more of them.</summary>
-    public bool SkipDownloadsOnLoading { get; set; }
+    public static bool SkipDownloadsOnLoading
+    {
+        get => LoadingSceneManager.Instance is { SkipDownloads: true };
+        set => LoadingSceneManager.Instance?.SkipDownloads = value;
+    }
 
     private static ContentPacksSO contentPacksData => DataManager.Instance.ContentPacksSO;
 

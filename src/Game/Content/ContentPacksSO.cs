@@ -8,6 +8,9 @@ public sealed class ContentPacksSO
 {
     public const string FileName = "ContentPacksData.qdrz";
 
+    /// <summary>The first chapters come with it.</summary>
+    private const int ChaptersInGame = 2;
+
     public ContentPacksData contentPacksData = new();
 
     public ContentPacksSO()
@@ -31,11 +34,10 @@ public sealed class ContentPacksSO
         ResetData();
     }
 
-    /// <summary>The first two chapters come with the game.</summary>
     public void ResetData() => contentPacksData = new ContentPacksData
     {
         chaptersDataList = [.. Enumerable.Range(1, DataManager.MAX_GAME_CHAPTERS)
-            .Select(chapter => new ContentPackChapterStatus { chapterIndex = chapter, isDownloaded = chapter <= 2 })],
+            .Select(chapter => new ContentPackChapterStatus { chapterIndex = chapter, isDownloaded = chapter <= ChaptersInGame })],
     };
 
     public void SaveData() => SaveLoadManager.SaveFile(Json.Write(contentPacksData), FileName, "Data");
@@ -45,6 +47,22 @@ public sealed class ContentPacksSO
     {
         contentPacksData.chaptersDataList[position].isDownloaded = true;
         SaveData();
+    }
+
+    /// <summary>Corrects the marks of all chapters that don't come with the game, and completes their list.</summary>
+    public void MarkChapters(Func<int, bool> isHere)
+    {
+        var (list, changed) = (contentPacksData.chaptersDataList, false);
+        for (var chapter = 1; chapter <= DataManager.MAX_GAME_CHAPTERS; chapter++)
+        {
+            if (list.Count < chapter)
+                list.Add(new ContentPackChapterStatus { chapterIndex = chapter });
+            var here = chapter <= ChaptersInGame || isHere(chapter);
+            changed |= list[chapter - 1].isDownloaded != here;
+            list[chapter - 1].isDownloaded = here;
+        }
+        if (changed)
+            SaveData();
     }
 
     public void SetCJKDownloadStatus(bool downloaded)

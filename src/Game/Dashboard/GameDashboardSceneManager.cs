@@ -9,6 +9,8 @@ public sealed class GameDashboardSceneManager : Behaviour
     public static void Build(Scene scene)
     {
         scene.AddMasterCanvas();
+        scene.Add("Backgrounds").Add<BackgroundsController>();
+        scene.Add("DailyChallenge").Add<DailyChallengeManager>();
         scene.Add("Dashboard").Add<GameDashboardSceneManager>();
     }
 
@@ -29,6 +31,7 @@ public sealed class GameDashboardSceneManager : Behaviour
         yield return Wait.Frame;
         DataManager.Instance.GameplaySO.selectedLevelType = E_LevelType.Regular;
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        BackgroundsController.Instance?.SetFirstTimeBackground();
         yield return Wait.Frame;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         yield return Wait.Frame;

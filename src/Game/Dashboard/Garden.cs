@@ -15,6 +15,7 @@ public sealed class Garden : Behaviour
     private static Garden? _instance;
 
     private UIRect _ground = null!;
+    private CanvasGroup _group = null!;
 
     /// <summary>1 is as it was drawn.</summary>
     public float Zoom
@@ -35,10 +36,30 @@ public sealed class Garden : Behaviour
         return _instance;
     }
 
+    /// <summary>For scenes that begin with it.</summary>
+    public static void Open(App app, float zoom)
+    {
+        var garden = Behind(app);
+        garden.Zoom = zoom;
+        garden.Show(true, 0);
+    }
+
+    /// <summary>Fades in or out, and costs nothing while it can't be seen.</summary>
+    public void Show(bool shown, float seconds)
+    {
+        App.Tweens.Kill(_group);
+        if (shown)
+            Object.Active = true;
+        var fade = _group.FadeTo(shown ? 1 : 0, seconds).OnComplete(() => Object.Active = shown);
+        if (seconds <= 0)
+            fade.Complete();
+    }
+
     protected override void OnCreated()
     {
         // For the first moments, before there are pictures.
         App.Camera.Background = Color.Hex("#BFE3F0");
+        _group = Object.Add<CanvasGroup>();
         Rect.AddPicture(Picture.sky).Fill();
         _ground = Rect.AddRect("Ground");
         _ground.AnchorMin = _ground.AnchorMax = _ground.Pivot = new Vector2(0.5f, 0);

@@ -47,14 +47,22 @@ public sealed class SidebarCenterController : Behaviour
     public void LoadLevelButton()
     {
         LevelButtonAlreadyPressed = true;
-        DataManager.Instance.GameplaySO.selectedLevelType = E_LevelType.Regular;
-        StartLevel();
+        var (packs, progress) = (ContentPacksManager.Instance, DataManager.Instance.Progress);
+        if (packs.IsChapterDownloaded(progress.CurrentlyPlayingLevelChapter))
+            packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, StartLevel);
+        else
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter);
+        packs.AutoDLCDownload();
     }
 
-    /// <summary>Into the level that is chosen.</summary>
+    /// <summary>Into the level that is next.</summary>
     public void StartLevel()
     {
+        var progress = DataManager.Instance.Progress;
+        DataManager.Instance.GameplaySO.selectedLevelType = E_LevelType.Regular;
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,
+            E_BackgroundAnimation.Fade);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         App.Tasks.Call(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
     }

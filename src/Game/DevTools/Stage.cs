@@ -16,7 +16,7 @@ public sealed class Stage : Behaviour
 
     public static void Build(Scene scene)
     {
-        Garden.Behind(scene.App).Zoom = 1;
+        Garden.Open(scene.App, 1);
         scene.AddCanvas("Interface", "UI").AddPage().Add<Stage>();
     }
 

@@ -10,6 +10,9 @@ namespace Morvane.Rules.Making;
 /// </summary>
 public static class LevelMaker
 {
+    /// <summary>Raise it when levels change: those that players have are then made anew.</summary>
+    public const int Version = 1;
+
     public const int LastByHand = 40, DailyLevels = 732;
 
     private static readonly Lazy<Gallery> Regular = new(() => new(Pictures.Large, LastByHand + 1, LevelNumbering.LastBuiltLevel, Band.Of));

@@ -11,7 +11,7 @@ public sealed class InitSceneManager : Behaviour
     {
         // The window opens before the first picture is there.
         scene.App.Camera.Background = Color.Hex("#C6E7F0");
-        Garden.Behind(scene.App).Zoom = Garden.Near;
+        Garden.Open(scene.App, Garden.Near);
         scene.Add("Init").Add<InitSceneManager>();
     }
 

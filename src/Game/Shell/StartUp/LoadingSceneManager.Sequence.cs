@@ -17,6 +17,7 @@ public sealed partial class LoadingSceneManager
         Run(LoadTexts());
         yield return Wait.Frame;
         Next("Content packs");
+        App.Tasks.Run(ContentPacksInitManager.StartContentPacks());
         yield return Wait.Frame;
         Next("Ask for review");
         yield return Wait.Frame;
@@ -191,6 +192,8 @@ public sealed partial class LoadingSceneManager
         LocalizationManager.UpdateMobileGameLanguageFile();
         yield return Wait.Frame;
         Next("Chapters");
+        if (Game.CurrentGameSessions > 1 || Game.OtherAccountLoaded)
+            yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
         Next("Tilesets");
         if (Game.HolidaySeason is var season && season != E_HolidaySeason.none && URLSpritesDatabase.Instance.GetSprite($"{season}") is null)
             URLSpritesDatabase.Instance.GetSpriteAsync($"{season}", $"Holiday_Icons/{season}.png", null,

@@ -27,7 +27,7 @@ public sealed partial class LoadingSceneManager : Behaviour
 
     public static void Build(Scene scene)
     {
-        Garden.Behind(scene.App).Zoom = Garden.Near;
+        Garden.Open(scene.App, Garden.Near);
         scene.AddCanvas("LoadingScreen", "UI").AddPage().Add<LoadingSceneManager>();
     }
 

@@ -1,0 +1,94 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The packs of the chapters: their levels, and what stands behind them.</summary>
+public sealed partial class ContentPacksManager
+{
+    /// <summary>Chapters that are brought before the player gets there, and seconds that the start of the game waits for one.</summary>
+    private const int ChaptersAhead = 2, LongestDownload = 30;
+
+    /// <summary>Master levels replay those of other chapters, and need theirs.</summary>
+    private const int LastMasterChapter = 1251;
+
+    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
+
+    private static bool IsMarked(int chapter) => contentPacksData.contentPacksData.chaptersDataList[chapter - 1].isDownloaded;
+
+    public bool IsChapterDownloaded(int chapter) => IsMarked(chapter is > DataManager.MAX_GAME_CHAPTERS and <= LastMasterChapter
+        ? PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel)
+        : Math.Clamp(chapter, 1, DataManager.MAX_GAME_CHAPTERS));
+
+    private static IEnumerable<int> MissingChapters(int ahead) =>
+        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + ahead, 1, DataManager.MAX_GAME_CHAPTERS)).Where(chapter => !IsMarked(chapter));
+
+    /// <summary>While the game loads: brings all chapters that the player has come to. The first that fails ends it.</summary>
+    public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
+    {
+        foreach (var chapter in MissingChapters(ahead: 0))
+        {
+            yield return Wait.For(C_DownloadChapter(chapter, part => Tell($"Chapter {chapter} download in progress. {100 * part:0}%"), status =>
+            {
+                if (status == LoadStatus.Succeeded)
+                    Tell($"Chapter {chapter} has been downloaded");
+                else
+                    SkipDownloadsOnLoading = true;
+            }, LongestDownload));
+            if (SkipDownloadsOnLoading)
+                yield break;
+        }
+        Tell("");
+
+        static void Tell(string text) => LoadingSceneManager.Instance?.SetProcessInProgressLabel(text);
+    }
+
+    /// <param name="chapter">1 to 126.</param>
+    /// <param name="progress">Hears every frame how far it is, from 0 to 1.</param>
+    /// <param name="finish">Hears how it ended.</param>
+    public void DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? finish = null) =>
+        App.Tasks.Run(C_DownloadChapter(chapter, progress, finish));
+
+    /// <summary>Brings the chapters that come next while the player plays on.</summary>
+    public void AutoDLCDownload() => App.Tasks.Run(C_DownloadAhead());
+
+    private IEnumerator<Wait> C_DownloadAhead()
+    {
+        foreach (var chapter in MissingChapters(ChaptersAhead))
+            yield return Wait.For(C_DownloadChapter(chapter));
+    }
+
+    private IEnumerator<Wait> C_DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? finish = null,
+        float patience = float.PositiveInfinity)
+    {
+        var pack = App.Content.Download(ChapterPacks.NameOf(chapter));
+        for (var end = App.Clock.Seconds + patience; !pack.Done && App.Clock.Seconds < end;)
+        {
+            progress?.Invoke(pack.Progress);
+            yield return Wait.Frame;
+        }
+        finish?.Invoke(pack.Done ? pack.Status : LoadStatus.Failed);
+        if (pack.Status == LoadStatus.Succeeded)
+            contentPacksData.SetDownloadedChapterStatus(chapter - 1);
+        yield return Wait.Frame;
+    }
+
+    /// <summary>Starts a level only if its file is there and sound.</summary>
+    public void CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded) => App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded),
+        () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded), Busy.Drop, PopUpsManager.Instance?.Object);
+
+    private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded)
+    {
+        var number = level > LevelNumbering.LastBuiltLevel ? DataManager.Instance.MasterLevelsSO.GetMasterLevel(level) : level;
+        var file = App.Content.Load<string>($"Assets/_ROOT/Levels/Level_{number}.json");
+        yield return Wait.Until(() => file.Done);
+        var loaded = file.Status == LoadStatus.Succeeded;
+        FirebaseManager.CrashlyticsLog(
+            $"[ContentPacksManager][CheckIfLevelCanBeLoaded][{file.Status}] {(loaded ? $"level {level} loaded" : "Couldn't load level")}");
+        file.Release();
+        if (loaded)
+            levelSuccessfullyLoaded();
+        else
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+    }
+}

@@ -1,0 +1,204 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Landscapes;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>What was put up last.</summary>
+public enum E_Background { None, Dashboard, Chapter, DailyChallenge, MasterDaily }
+
+public enum E_BackgroundAnimation { Fade, FloatingSwitch, Instant }
+
+/// <summary>
+/// Decides what stands behind everything: the garden at home, and the picture of the subchapter or the day behind a level. A new
+/// picture comes on a second sprite in front of the last one, which takes it over when it has arrived; only the newest one does.
+/// </summary>
+public sealed class BackgroundsController : Behaviour
+{
+    /// <summary>From one picture to the next when they switch places, in units of the world; more in broad windows.</summary>
+    private const float Distance = 8.9173f;
+
+    private const float FadeTime = 0.2f, SmallWhileMoving = 0.6f;
+
+    /// <summary>Behind the garden.</summary>
+    private const int BackdropOrder = -40, PictureOrder = -30, NewPictureOrder = -20, DarknessOrder = -10;
+
+    private SpriteView _chapterBackground = null!, _newChapterBackground = null!, _chapterTransitionBg = null!;
+    private ShownBackground _shown = null!, _coming = null!;
+    private DashboardBackground _dashboardBackground = null!;
+    private Image _darkOverlay = null!;
+    private TaskSlot _change = null!;
+    private E_Background _currentBackground;
+
+    /// <summary>Of the level that is played.</summary>
+    private string? _levelPicture;
+
+    /// <summary>None outside of the dashboard's scene, which lies below every level.</summary>
+    public static BackgroundsController? Instance { get; private set; }
+
+    /// <summary>What stands behind the level, for windows that show a part of it.</summary>
+    public Sprite? GetChapterBackgroundSprite() => _chapterBackground.Sprite;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        _change = new TaskSlot(App);
+        _dashboardBackground = Object.Add<DashboardBackground>();
+        _chapterTransitionBg = AddPicture("Backdrop", BackdropOrder).Show(Picture.garden_soft);
+        _chapterBackground = AddPicture("Chapter", PictureOrder);
+        _newChapterBackground = AddPicture("NewChapter", NewPictureOrder);
+        (_shown, _coming) = (_chapterBackground.Object.Add<ShownBackground>(), _newChapterBackground.Object.Add<ShownBackground>());
+        _darkOverlay = Object.AddCanvas("Darkness", "Default", DarknessOrder).AddPage().AddBox(Color.Clear).Fill();
+        _chapterTransitionBg.Object.Active = _darkOverlay.Object.Active = false;
+        // A new player's first level begins at once, and this is its picture.
+        _shown.Address = Background.Of(1, 1).Address;
+    }
+
+    private SpriteView AddPicture(string name, int order) => Object.AddChild(name).Add(new SpriteView { Layer = "Default", Order = order });
+
+    protected override void OnEnabled()
+    {
+        GameManager.GameStateChanged += OnGameStateChanged;
+        App.Camera.Changed += Fit;
+    }
+
+    protected override void OnDisabled()
+    {
+        GameManager.GameStateChanged -= OnGameStateChanged;
+        App.Camera.Changed -= Fit;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+
+    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        Tell(nameof(OnGameStateChanged), $"previousState: {previous}, currentState: {current}");
+        switch (current)
+        {
+            case E_CurrentGameState.game_result_final when _levelPicture is not null:
+                Show(_levelPicture, E_BackgroundAnimation.Instant);
+                break;
+            case E_CurrentGameState.game:
+                Darken();
+                if (DataManager.Instance.GameplaySO.selectedLevelType == E_LevelType.DailyChallenge && _currentBackground != E_Background.DailyChallenge)
+                {
+                    _currentBackground = E_Background.DailyChallenge;
+                    Show(Background.DailyChallenge.Address, E_BackgroundAnimation.Fade);
+                }
+                _levelPicture = Wanted;
+                break;
+            case E_CurrentGameState.dashboard when _currentBackground != E_Background.Dashboard || !_dashboardBackground.IsBackgroundActive:
+                _currentBackground = E_Background.Dashboard;
+                _dashboardBackground.Activate(true, FadeTime, 0);
+                // After the start nobody needs a new player's first picture.
+                if (previous == E_CurrentGameState.none)
+                    _shown.Address = _levelPicture = null;
+                break;
+        }
+    }
+
+    /// <summary>Puts up the picture of a subchapter.</summary>
+    public void SetChapterBackground(int chapter, int subchapter, E_BackgroundAnimation animation)
+    {
+        _currentBackground = E_Background.Chapter;
+        Darken();
+        Show((chapter <= Scenery.Chapters ? Background.Of(chapter, subchapter) : Background.DailyChallenge).Address, animation);
+    }
+
+    /// <summary>For the levels beyond the last chapter.</summary>
+    public void SetMasterDailyBackground()
+    {
+        if (_currentBackground == E_Background.MasterDaily)
+            return;
+        _currentBackground = E_Background.MasterDaily;
+        Darken();
+        Show(Background.DailyChallenge.Address, E_BackgroundAnimation.Instant);
+    }
+
+    /// <summary>A new player goes straight into the first level.</summary>
+    public void SetFirstTimeBackground() => SetChapterBackground(1, 1, E_BackgroundAnimation.Fade);
+
+    private string? Wanted => _coming.Address ?? _shown.Address;
+
+    private void Show(string address, E_BackgroundAnimation animation)
+    {
+        if (address == Wanted && _change.Running)
+            return;
+        _change.Run(() => C_Show(address, animation), bound: Object);
+    }
+
+    private IEnumerator<Wait> C_Show(string address, E_BackgroundAnimation animation)
+    {
+        Settle();
+        if (_shown.Address != address)
+        {
+            _newChapterBackground.Color = Color.Clear;
+            _coming.Address = address;
+            yield return Wait.Until(() => _coming.Ready);
+            Fit();
+            _newChapterBackground.Color = Color.White;
+            if (animation == E_BackgroundAnimation.FloatingSwitch)
+                yield return Wait.For(SwitchPlaces());
+            else if (animation == E_BackgroundAnimation.Fade && !_dashboardBackground.IsBackgroundActive)
+                yield return Wait.For(_newChapterBackground.FadeTo(1, FadeTime).From(0));
+            _shown.Address = address;
+        }
+        yield return Wait.Until(() => _shown.Ready);
+        Settle();
+        _dashboardBackground.Activate(false, FadeTime, 0);
+    }
+
+    /// <summary>As it is when nothing moves.</summary>
+    private void Settle()
+    {
+        App.Tweens.Kill("background_level_reveal");
+        App.Tweens.Kill(_newChapterBackground);
+        _coming.Address = null;
+        _chapterTransitionBg.Object.Active = false;
+        _chapterBackground.Color = _newChapterBackground.Color = Color.White;
+        _chapterBackground.Object.LocalPosition = _newChapterBackground.Object.LocalPosition = Vector2.Zero;
+        Fit();
+    }
+
+    /// <summary>Both step back, the old one leaves to the left as the new one comes from the right, and that steps forward.</summary>
+    private Sequence SwitchPlaces()
+    {
+        var (last, next) = (_chapterBackground.Object, _newChapterBackground.Object);
+        var (full, small) = (last.LocalScale, last.LocalScale * SmallWhileMoving);
+        var away = MathF.Max(Distance, App.Camera.ViewSize.X);
+        (next.LocalPosition, next.LocalScale) = (new Vector2(away, 0), small);
+        _chapterTransitionBg.Object.Active = true;
+        return App.Tweens.Sequence().Id("background_level_reveal")
+            .Insert(0, last.ScaleTo(small, 1).Ease(Ease.InOutCubic))
+            .Insert(1, last.MoveTo(new Vector2(-away, 0), 1).Ease(Ease.InOutCubic))
+            .Insert(1, next.MoveTo(Vector2.Zero, 1).Ease(Ease.InOutCubic))
+            .Insert(1, _chapterBackground.FadeTo(0, 0.8f).Ease(Ease.InOutCubic))
+            .Insert(2, next.ScaleTo(full, 1).Ease(Ease.InOutCubic));
+    }
+
+    /// <summary>All pictures cover the view, whatever its shape.</summary>
+    private void Fit()
+    {
+        foreach (var picture in (SpriteView[])[_chapterTransitionBg, _chapterBackground, _newChapterBackground])
+            if (picture.Sprite is not null)
+                picture.Object.LocalScale = new Vector2(DashboardBackground.GetScaleMultiplier(picture, App.Camera, bothAxes: true));
+    }
+
+    private void Darken()
+    {
+        var tests = DataManager.Instance.abTestData;
+        _darkOverlay.Object.Active = tests.ShouldDarkenBackround;
+        _darkOverlay.Color = Color.Black.WithAlpha(tests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 });
+    }
+
+    private static void Tell(string method, string what)
+    {
+        if (GameManager.Instance.enableBackgroundDebugs)
+            Log.Debug($"[BackgroundsController][{method}] {what}");
+    }
+}

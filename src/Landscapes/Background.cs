@@ -1,0 +1,14 @@
+namespace Morvane.Landscapes;
+
+/// <summary>A picture behind a board: the name that it is painted after, and the address at which the game looks for it.</summary>
+public readonly record struct Background(string Name, string Address)
+{
+    public static Background DailyChallenge { get; } =
+        new(Scenery.DailyChallenge, $"Assets/_ROOT/Sprites/05_DailyChallengeBackground/{Scenery.DailyChallenge}.png");
+
+    public static Background Of(int chapter, int subchapter) =>
+        new($"{chapter}_{subchapter}_BG", $"Assets/_ROOT/Sprites/01_ChaptersBackgrounds/{chapter}_{subchapter}_BG.jpg");
+
+    public static IEnumerable<Background> OfChapter(int chapter) =>
+        Enumerable.Range(1, Scenery.Subchapters(chapter)).Select(subchapter => Of(chapter, subchapter));
+}
