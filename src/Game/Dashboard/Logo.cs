@@ -4,8 +4,8 @@ namespace Morvane.Game;
 
 public static class Logo
 {
-    /// <summary>How much lower it stands while the game loads.</summary>
-    public const float LoadingDrop = 87;
+    /// <summary>How much higher it stands at home than while the game loads.</summary>
+    public const float Rise = 87;
 
     /// <summary>The name of the game below its three stones, where the loading screen has them.</summary>
     public static UIRect AddLogo(this UIRect page)

@@ -18,6 +18,7 @@ public sealed class SidebarCenterController : Behaviour
     protected override void OnCreated()
     {
         _logo = Rect.AddLogo();
+        _logo.MoveAnchoredYTo(_logo.AnchoredPosition.Y + Logo.Rise, 0.6f).Ease(Ease.InOutQuad);
         _play = AddLevelButton("PlayButton");
         _next = AddLevelButton("LevelButton");
     }

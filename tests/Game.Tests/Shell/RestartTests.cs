@@ -18,21 +18,32 @@ public class RestartTests
         return string.Join('\n', listeners.Concat(things).Append($"tasks {app.Tasks.Running}").Append($"tweens {app.Tweens.Running}"));
     }
 
+    /// <summary>All that the player has, but for how often the game was started.</summary>
+    private static string Saved(App app)
+    {
+        app.Storage.Flush();
+        var files = Directory.GetFiles(app.Storage.Home, "*", SearchOption.AllDirectories)
+            .Where(file => !file.Contains("logs") && !file.EndsWith("journal")).Order(StringComparer.Ordinal);
+        return string.Join('\n', files.Select(file => $"{Path.GetRelativePath(app.Storage.Home, file)} {File.ReadAllText(file)}"))
+            .Replace($"\"GameSessions\":\"{GameManager.Instance.CurrentGameSessions}\"", "");
+    }
+
     [Fact]
     public void After_each_restart_the_game_is_as_after_the_first()
     {
         using var pilot = Play.Game();
         pilot.Do("wait for MainGame 3", "wait 1");
-        var (first, memory) = ("", 0L);
+        var (first, saved, memory) = ("", "", 0L);
         for (var i = 0; i < 100; i++)
         {
             GameManager.Instance.RestartGame();
             pilot.Do("wait for dashboard 3", "wait 1");
             Assert.Equal(i + 2, GameManager.Instance.CurrentGameSessions);
             if (i == 1)
-                (first, memory) = (Census(pilot.App), GC.GetTotalMemory(true));
+                (first, saved, memory) = (Census(pilot.App), Saved(pilot.App), GC.GetTotalMemory(true));
         }
         Assert.Equal(first, Census(pilot.App));
+        Assert.Equal(saved, Saved(pilot.App));
         Assert.InRange(GC.GetTotalMemory(true), 0, memory + 100_000);
     }
 

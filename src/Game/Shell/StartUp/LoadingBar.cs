@@ -8,7 +8,7 @@ public sealed class LoadingBar(Gauge gauge) : Behaviour, IUpdate
     public const int LOADING_STEPS_AMOUNT = 14;
 
     /// <summary>Parts of the bar in a second: however steps follow each other, it neither leaps nor crawls.</summary>
-    private const float Slowest = 0.9f, Fastest = 1.6f;
+    private const float Slowest = 1.2f, Fastest = 2.2f;
 
     /// <summary>Steps: those that the bar has reached, and those that this start has taken.</summary>
     private int _reached, _index;

@@ -182,6 +182,7 @@ public sealed partial class LoadingSceneManager
         FirebaseManager.Instance!.EnablePushNotifications();
         FirebaseManager.Instance.UpdateCrashlyticsUserId();
         FirebaseManager.CrashlyticsCustomKey("device_model", System.Runtime.InteropServices.RuntimeInformation.OSDescription);
+        FirebaseManager.CrashlyticsCustomKey("device_name", Environment.MachineName);
         FirebaseManager.CrashlyticsCustomKey("device_type", "Desktop");
     }
 
