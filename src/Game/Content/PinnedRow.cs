@@ -1,0 +1,48 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Repeats the player's own row of a list at the list's lower edge while it is scrolled out of view:
+/// <c>players.AddPinnedRow&lt;Player, PlayerRow&gt;(168).Show(me, myPlace)</c>.
+/// </summary>
+public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow : ListRow<TItem>, new()
+{
+    private TRow _row = null!;
+    private int _index;
+
+    protected override void OnCreated()
+    {
+        Rect.AddBox(Look.Paper).Fill(new Edges(-40, 0)).With(ground =>
+            (ground.TakesTouch, ground.Shadow) = (true, new Shadow(Look.Ink.WithAlpha(0.45f), new(0, 10), 30)));
+        _row = Rect.AddRect("Own").Fill(new Edges(0, 8)).Add(new TRow());
+        list.CellsChanged += Refresh;
+        Object.Active = false;
+    }
+
+    protected override void OnDestroyed() => list.CellsChanged -= Refresh;
+
+    /// <param name="index">Where it stands in the list; -1 if it doesn't.</param>
+    public void Show(TItem item, int index)
+    {
+        _index = index;
+        // The last rows must not end below it.
+        list.After = index < 0 ? 0 : Rect.Height;
+        _row.Show(item);
+        Refresh();
+    }
+
+    private void Refresh() => Object.Active = _index >= 0 && list.Cells.All(cell => cell.Index != _index);
+}
+
+public static partial class Look
+{
+    /// <summary>Room for the player's own row at the lower edge of a list.</summary>
+    public static PinnedRow<TItem, TRow> AddPinnedRow<TItem, TRow>(this ListView list, float height) where TRow : ListRow<TItem>, new()
+    {
+        var (frame, strip) = (list.Rect, ((UIRect)list.Object.Parent!).AddRect("Pinned"));
+        (strip.AnchorMin, strip.AnchorMax) = (frame.AnchorMin, new(frame.AnchorMax.X, frame.AnchorMin.Y));
+        (strip.OffsetMin, strip.OffsetMax) = (frame.OffsetMin, new(frame.OffsetMax.X, frame.OffsetMin.Y + height));
+        return strip.Add(new PinnedRow<TItem, TRow>(list));
+    }
+}
