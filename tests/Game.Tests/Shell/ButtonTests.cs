@@ -84,6 +84,18 @@ public sealed class ButtonTests : IDisposable
     }
 
     [Fact]
+    public void A_locked_button_stays_so_when_the_gate_opens()
+    {
+        _play.Lock(true);
+        Gate.EnableCanvasInteraction(false);
+        Gate.EnableCanvasInteraction(true);
+        Assert.False(_play.Usable);
+        _play.Lock(false);
+        _pilot.Do("tap PLAY");
+        Assert.Equal(1, _taps);
+    }
+
+    [Fact]
     public void A_button_that_appears_behind_a_closed_gate_is_blocked()
     {
         _play.Object.Active = false;

@@ -24,6 +24,10 @@ public static class GameButtons
         return button;
     }
 
+    /// <summary>Says whether it can be used at all. Its own <see cref="Control.Interactable"/> comes and goes with all other buttons'.</summary>
+    public static void Lock(this Control button, bool locked) =>
+        (button.Object.Get<CanvasGroup>() ?? button.Object.Add<CanvasGroup>()).Interactable = !locked;
+
     /// <summary>Any control of the engine as one of the game's.</summary>
     public static T AddGameButton<T>(this SceneObject face, T control) where T : Control
     {

@@ -33,7 +33,8 @@ public sealed class UpdateAvailable : ScreenBase
     private void SetPopupSetup(E_UpdateType type)
     {
         var forced = type == E_UpdateType.Forced;
-        _closeButton.Object.Active = _underlayButton.Interactable = !forced;
+        _closeButton.Object.Active = !forced;
+        _underlayButton.Lock(forced);
         _text.Text = Text(forced ? "update_required_desc" : "update_available_desc");
         _text.Balance(880);
     }

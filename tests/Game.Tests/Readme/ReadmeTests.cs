@@ -1,0 +1,29 @@
+using System.Runtime.CompilerServices;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public class ReadmeTests
+{
+    [Fact]
+    public void The_screen_of_the_readme_works()
+    {
+        using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        ScreensManager.Instance!.Add(E_ScreenName.AfterShop, E_ScreenType.AboveUI, new ThankYouScreen());
+        pilot.App.Clock.SetUtc(GameManager.Instance.FirstSessionDateTime.AddDays(99.5).ToUniversalTime());
+        ScreensManager.Instance.ShowScreen(E_ScreenName.AfterShop);
+        pilot.Do("wait 0.3", "wait for 100 0", "tap CLAIM", "wait 0.3");
+        Assert.Equal((500, true), (DataManager.Instance.Inventory.Coins, ScreensManager.Instance.AreAllScreensClosed));
+    }
+
+    [Fact]
+    public void The_readme_shows_the_code_that_is_tested()
+    {
+        var here = Path.GetDirectoryName(Here())!;
+        var code = File.ReadAllText(Path.Combine(here, "ThankYouScreen.cs")).ReplaceLineEndings("\n");
+        var readme = File.ReadAllText(Path.Combine(here, "../../../src/Game/Shell/Screens/README.md")).ReplaceLineEndings("\n");
+        Assert.Contains($"```csharp\n{code[code.IndexOf("///", StringComparison.Ordinal)..]}```\n", readme);
+    }
+
+    private static string Here([CallerFilePath] string file = "") => file;
+}
