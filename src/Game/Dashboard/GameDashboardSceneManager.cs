@@ -19,10 +19,14 @@ public sealed class GameDashboardSceneManager : Behaviour
         var (sessions, level) = (GameManager.Instance.CurrentGameSessions, DataManager.Instance.Progress.LastAvailableLevel);
         FirebaseManager.CrashlyticsLog($"[GameDashboardSceneManager] Session {sessions}, last available level {level}");
         WeeklyObjectivesManager.Instance.StartTimer();
+        AdsMediatorManager.Instance.AllowCallbacks();
         if (sessions == 1 && level == 1)
             Run(C_StartFirstLevel());
         else
+        {
+            AudioManager.Instance?.PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType.MoveToDashboard);
             GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+        }
     }
 
     /// <summary>A new player comes to play: the dashboard can wait.</summary>

@@ -173,7 +173,7 @@ public sealed partial class LoadingSceneManager
     {
         if (_isNewUser || Game.RecoveredCredentialsFromPreferences)
             Game.OtherAccountLoaded = false;
-        Next("Ads");
+        AdsMediatorManager.Instance.StartManager();
         Data.SavePlayerInfo();
     }
 
