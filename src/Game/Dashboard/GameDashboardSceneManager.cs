@@ -20,6 +20,7 @@ public sealed class GameDashboardSceneManager : Behaviour
         FirebaseManager.CrashlyticsLog($"[GameDashboardSceneManager] Session {sessions}, last available level {level}");
         WeeklyObjectivesManager.Instance.StartTimer();
         AdsMediatorManager.Instance.AllowCallbacks();
+        DataManager.Instance.Settings.SetAudioSwitches();
         if (sessions == 1 && level == 1)
             Run(C_StartFirstLevel());
         else

@@ -62,6 +62,7 @@ public sealed partial class DataManager
         AnnouncementsSO.DeleteAnnouncementData();
         NoMoreMovesSO.CleanFirstTimeSlotsBarFullScreenFlag();
         SeventhSlotSO.DeleteData();
+        AudioManager.Instance?.CleanAlternativeSources();
         URLSpritesDatabase.DeleteAllData();
         app.Preferences.DeleteAll();
         Tell("DeleteAllLocalData", "All data deleted");

@@ -52,9 +52,15 @@ public sealed partial class PlayerSettingsSO
         }
         Take(saved);
         UsercentricsInteraction = saved.usercentricsInteraction;
+        SetAudioSwitches();
+        yield return Wait.Frame;
+    }
+
+    /// <summary>What the server has sent meanwhile holds for the sound from the next scene at home on.</summary>
+    public void SetAudioSwitches()
+    {
         if (AudioManager.Instance is { } audio)
             (audio.IsMusicAllowed, audio.IsSFXAllowed) = (music, sfx);
-        yield return Wait.Frame;
     }
 
     private void Take(SettingsData saved)

@@ -8,12 +8,11 @@ public sealed class StageSounds
     private static readonly float[] Scale = [1, 9 / 8f, 5 / 4f, 3 / 2f, 5 / 3f];
     private readonly Dictionary<E_AudioClipType, AudioSource> _sources;
 
-    public StageSounds(App app) => _sources = SoundData.LoadAll(app).ToDictionary(sound => sound.clipType, sound =>
+    public StageSounds(App app)
     {
-        var source = app.Audio.AddSource(sound.loop ? "music" : "effects");
-        (source.Clip, source.Loop, source.Volume) = (sound.clip, sound.loop, sound.loop ? 0.25f * sound.volume : sound.volume);
-        return source;
-    });
+        _sources = SoundData.LoadAll(app).ToDictionary(sound => sound.clipType, sound => sound.source);
+        _sources[E_AudioClipType.music_background_dashboard].Volume *= 0.25f;
+    }
 
     /// <param name="height">A step of a scale on which all notes sound well together.</param>
     public void Play(E_AudioClipType type, int height = 0)

@@ -13,6 +13,12 @@ public sealed class SoundData
     /// <summary>From 0 to 1.</summary>
     public float volume;
 
+    /// <summary>Plays this sound alone.</summary>
+    public AudioSource source = null!;
+
+    /// <summary>Further ones, for a sound of which several are heard at once.</summary>
+    public List<AudioSource> sources = [];
+
     /// <summary>All sounds that have a file, in the order of their types. Music goes round.</summary>
     public static List<SoundData> LoadAll(App app)
     {
@@ -28,8 +34,23 @@ public sealed class SoundData
                     clip = app.Audio.Load(file),
                     loop = name.StartsWith("music"),
                     volume = volumes.GetValueOrDefault(name, 0.8f),
-                });
+                }.AddSource(app));
         }
         return sounds;
+    }
+
+    internal SoundData AddSource(App app)
+    {
+        source = NewSource(app);
+        if (clipType == E_AudioClipType.sfx_flyingStones_v2)
+            sources = [.. Enumerable.Range(0, AudioManager.MAX_AMOUNT_OF_LAYERS).Select(_ => NewSource(app))];
+        return this;
+    }
+
+    private AudioSource NewSource(App app)
+    {
+        var made = app.Audio.AddSource(loop ? "music" : "effects");
+        (made.Clip, made.Loop, made.Volume) = (clip, loop, volume);
+        return made;
     }
 }

@@ -1,0 +1,56 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+// Sounds that are several, or one of several.
+public sealed partial class AudioManager
+{
+    public void PlayRandomThunderSound()
+    {
+        if (IsSFXAllowed)
+            thunderSfxList[App.Random.Range(0, thunderSfxList.Count)].source.Play(0);
+    }
+
+    /// <summary>The ticks of a counter that runs up, and the chime at its end.</summary>
+    public void PlayWisdomIncreaseSound(int p_amountOfWisdom)
+    {
+        if (IsSFXAllowed)
+            Run(C_PlayWisdomIncrease(Math.Clamp(p_amountOfWisdom - 1, 1, 7)));
+    }
+
+    private IEnumerator<Wait> C_PlayWisdomIncrease(int ticks)
+    {
+        yield return Wait.Seconds(0.1f);
+        for (var i = 0; i < ticks; i++)
+        {
+            _cachedWisdomIncreaseTickSoundData?.source.Play(0);
+            yield return Wait.Seconds(0.065f);
+        }
+        _cachedWisdomIncreaseEndSoundData?.source.Play(0);
+    }
+
+    /// <summary>A sound for each layer of a board that appears.</summary>
+    public void PlayTileFadeSounds(int p_layersAmount, float p_layerAnimationDuration)
+    {
+        if (IsSFXAllowed && Find(E_AudioClipType.sfx_flyingStones_v2) is { } sound)
+            Run(C_PlayLayers(sound.sources.Take(p_layersAmount), p_layerAnimationDuration));
+    }
+
+    private static IEnumerator<Wait> C_PlayLayers(IEnumerable<AudioSource> layers, float seconds)
+    {
+        foreach (var layer in layers)
+        {
+            layer.Play(0);
+            yield return Wait.Seconds(seconds);
+        }
+    }
+
+    /// <summary>One sound for as long as the layers of a board appear.</summary>
+    public void PlayTilesSoundAlt3(int p_layersAmount, float p_layerAnimationDuration)
+    {
+        if (!IsSFXAllowed || Find(E_AudioClipType.sfx_starting_tiles_sound_alt3) is not { } sound)
+            return;
+        sound.source.Play(0);
+        App.Tasks.Call(p_layersAmount * p_layerAnimationDuration, sound.source.Stop, Object);
+    }
+}

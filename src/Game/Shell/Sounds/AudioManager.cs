@@ -1,0 +1,141 @@
+using Morvane.Engine;
+using static Morvane.Game.E_AudioClipType;
+
+namespace Morvane.Game;
+
+public enum E_FadeSoundType { FadeIn, FadeOut }
+
+/// <summary>All that is heard: sounds by their types, and the music of each place. The player has a switch for both.</summary>
+public sealed partial class AudioManager : Behaviour, IUpdate
+{
+    /// <summary>Of a board whose layers each have a sound.</summary>
+    public const int MAX_AMOUNT_OF_LAYERS = 12;
+
+    private readonly SoundFades _fades = new();
+    private SoundData? _cachedWisdomIncreaseTickSoundData, _cachedWisdomIncreaseEndSoundData;
+
+    /// <summary>None outside of a running game.</summary>
+    public static AudioManager? Instance { get; private set; }
+
+    /// <summary>Every sound but the music.</summary>
+    public List<SoundData> sfxList { get; private set; } = [];
+    public List<SoundData> thunderSfxList { get; private set; } = [];
+
+    // The switches. Setting them changes nothing that plays already; to switch them, there are methods.
+    public bool IsMusicAllowed { get; set; } = true;
+    public bool IsSFXAllowed { get; set; } = true;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        var sounds = SoundData.LoadAll(App).ToLookup(sound => sound.loop);
+        sfxList = [.. sounds[false]];
+        thunderSfxList = sfxList.FindAll(sound => sound.clipType is >= sfx_boosters_thunder_1 and <= sfx_boosters_thunder_4);
+        _cachedWisdomIncreaseTickSoundData = Find(sfx_wisdom_increase_begin);
+        _cachedWisdomIncreaseEndSoundData = sfxList.FindLast(sound => sound.clipType == sfx_wisdom_increase_end);
+        TakeMusic([.. sounds[true]]);
+        FirebaseManager.CrashlyticsLog("[AudioManager] Set up");
+    }
+
+    public void Update(float seconds) => _fades.Update(seconds);
+
+    private SoundData? Find(E_AudioClipType type) => sfxList.Find(sound => sound.clipType == type);
+
+    /// <param name="p_stopWhilePlaying">Does nothing while it still sounds.</param>
+    /// <param name="p_fadeDuration">Seconds in which it comes up to its volume; -1 for at once.</param>
+    /// <param name="p_newVolume">-1 for its own.</param>
+    /// <param name="p_amountOfTiles">How many tiles fly: the fewer, the shorter is their sound.</param>
+    public void PlaySound(E_AudioClipType p_audioClipType, bool p_stopWhilePlaying = false, float p_fadeDuration = -1,
+        float p_newVolume = -1, int p_amountOfTiles = 100)
+    {
+        if (!IsSFXAllowed || p_audioClipType == none)
+            return;
+        if (Find(p_audioClipType) is not { } sound)
+        {
+            Log.Error($"[AudioManager][PlaySound] Sound not found: {p_audioClipType}");
+            return;
+        }
+        if (p_stopWhilePlaying && sound.source.Playing)
+            return;
+        if (p_fadeDuration >= 0)
+        {
+            FadeSound(E_FadeSoundType.FadeIn, sound, p_fadeDuration, p_newVolume);
+            return;
+        }
+        _fades.Kill(sound);
+        sound.source.Volume = p_newVolume < 0 ? sound.volume : p_newVolume;
+        Play(sound, p_amountOfTiles);
+    }
+
+    private void Play(SoundData sound, int amountOfTiles)
+    {
+        switch (sound.clipType)
+        {
+            case sfx_selectStone or sfx_selectStone_Alt1 or sfx_selectStone_Alt2 or sfx_mergeStone or sfx_mergeStone_Alt1 or sfx_voice_good:
+                sound.source.PlayOneShot(sound.clip);
+                break;
+            case sfx_bell_tones:
+                sound.source.Pitch = 1.15f;
+                sound.source.PlayOneShot(sound.clip);
+                break;
+            case sfx_flyingStones:
+                PlayEnd(sound, amountOfTiles);
+                break;
+            default:
+                sound.source.Play(0);
+                break;
+        }
+    }
+
+    /// <summary>As much of the end as there are tiles; it doesn't sound to its last moment.</summary>
+    private void PlayEnd(SoundData sound, int amountOfTiles)
+    {
+        var (length, part) = (sound.clip.Length, Math.Clamp(amountOfTiles, 1, 100) / 100f);
+        sound.source.Play(Math.Clamp(length - part * length - 1, 0, length));
+        var (delay, seconds) = amountOfTiles switch { < 50 => (0.5f, 0.25f), < 100 => (0.75f, 0.5f), _ => (1, 0.5f) };
+        _fades.Start(sound, 0, seconds, delay);
+    }
+
+    /// <param name="p_fadeDuration">Seconds in which it fades out; -1 for at once.</param>
+    public void StopSound(E_AudioClipType p_audioClipType, float p_fadeDuration = -1)
+    {
+        if (!IsSFXAllowed || Find(p_audioClipType) is not { } sound)
+            return;
+        if (p_fadeDuration < 0)
+            sound.source.Stop();
+        else
+            FadeSound(E_FadeSoundType.FadeOut, sound, p_fadeDuration);
+    }
+
+    /// <param name="p_fadeTargetVolumeValue">The volume that it comes up to, or goes down from; -1 for its own.</param>
+    public void FadeSound(E_FadeSoundType p_fadeSoundType, SoundData p_sound, float p_fadeDuration, float p_fadeTargetVolumeValue = -1)
+    {
+        var volume = p_fadeTargetVolumeValue < 0 ? p_sound.volume : p_fadeTargetVolumeValue;
+        if (p_fadeSoundType == E_FadeSoundType.FadeIn)
+            PlayFadingIn(p_sound, volume, p_fadeDuration);
+        else
+        {
+            p_sound.source.Volume = volume;
+            _fades.Start(p_sound, 0, p_fadeDuration);
+        }
+    }
+
+    private void PlayFadingIn(SoundData sound, float volume, float seconds)
+    {
+        _fades.Kill(sound);
+        sound.source.Volume = 0;
+        sound.source.Play(0);
+        _fades.Start(sound, volume, seconds);
+    }
+
+    public void SwitchSFXBehaviour()
+    {
+        IsSFXAllowed = !IsSFXAllowed;
+        if (!IsSFXAllowed)
+            foreach (var sound in sfxList)
+                sound.source.Stop();
+    }
+
+    /// <summary>Silences everything, for example while an ad plays.</summary>
+    public void MuteMasterAudio(bool p_state) => App.Audio.MasterDecibels = p_state ? -80 : 0;
+}
