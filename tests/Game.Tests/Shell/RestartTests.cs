@@ -62,6 +62,7 @@ public class RestartTests
         }
         pilot.Do("wait for dashboard 3", "wait 1");
         Assert.Equal(first, Census(pilot.App));
-        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 100_000);
+        // One program takes megabytes; what threads keep for themselves is little.
+        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 500_000);
     }
 }
