@@ -68,6 +68,10 @@ public class SceneTests
         Assert.Equal(2, thing.Position.Y, 4);
         Assert.Equal(0.5f, thing.LocalScale.X, 4);
         Assert.Equal(-90, thing.LocalRotation, 4);
+
+        thing.SetParent(scene.AddCanvas("canvas", "UI"));
+        Assert.Equal(1, thing.Scale.X, 4);
+        Assert.Equal(1, Vector2.Distance(thing.ToWorldPoint(Vector2.Zero), thing.ToWorldPoint(Vector2.UnitX)), 4);
     }
 
     [Theory]

@@ -260,13 +260,16 @@ public class SceneObject
 
     public Vector2 Scale
     {
-        get => Parent is null ? LocalScale : LocalScale * Parent.Scale;
+        get => Parent is null ? InnerScale : InnerScale * Parent.Scale;
         set
         {
             var outer = Parent?.Scale ?? Vector2.One;
             LocalScale = new Vector2(outer.X == 0 ? 0 : value.X / outer.X, outer.Y == 0 ? 0 : value.Y / outer.Y);
         }
     }
+
+    /// <summary>What a unit below it measures in its parent's.</summary>
+    private protected virtual Vector2 InnerScale => LocalScale;
 
     /// <summary>From this object's own space to the world's; right as soon as it is asked for.</summary>
     public Matrix3x2 ToWorld

@@ -36,6 +36,8 @@ public sealed class UICanvas : UIRect
         Resized();
     }
 
+    private protected override Vector2 InnerScale => new(App.Camera.ViewSize.Y / Size.Y);
+
     protected override Matrix3x2 LocalMatrix() =>
-        Matrix3x2.CreateScale(App.Camera.ViewSize.Y / Size.Y) * Matrix3x2.CreateTranslation(App.Camera.Position);
+        Matrix3x2.CreateScale(InnerScale) * Matrix3x2.CreateTranslation(App.Camera.Position);
 }
