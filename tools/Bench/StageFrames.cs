@@ -10,14 +10,25 @@ namespace Morvane.Bench;
 /// </summary>
 internal static class StageFrames
 {
-    private const int Warmup = 120, Frames = 400;
+    private const int Warmup = 60, Frames = 100;
 
     public static void Measure()
     {
-        using var pilot = GamePilot.Start(MorvaneGame.Options);
-        pilot.Do("stage", "size 621x1344");
-        var app = pilot.App;
-        app.Scenes.Lasting.Root.Find("Petals")!.Get<Particles>()!.Emit(200);
+        using (var pilot = GamePilot.Start(MorvaneGame.Options))
+        {
+            pilot.Do("stage", "size 621x1344");
+            pilot.App.Scenes.Lasting.Root.Find("Petals")!.Get<Particles>()!.Emit(200);
+            Measure(pilot.App, "the stage", ", 200 particles");
+        }
+        using (var pilot = GamePilot.Start(MorvaneGame.Options))
+        {
+            pilot.Do("crowd", "size 621x1344", "wait 2");
+            Measure(pilot.App, "a board of 150 tiles", "");
+        }
+    }
+
+    private static void Measure(App app, string scene, string more)
+    {
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
         using var nothing = new SKNoDrawCanvas(621, 1344);
         List<double> engine = [], bare = [], own = [];
@@ -37,7 +48,7 @@ internal static class StageFrames
             own.Add(step + walk);
         }
         var (with, without) = (Report.Median(engine), Report.Median(bare));
-        Report.Line($"a frame of the stage, {app.Drawing.Count} visuals, 200 particles", $"{with:0.00} ms", "", "drawn by the processor");
+        Report.Line($"a frame of {scene}, {app.Drawing.Count} visuals{more}", $"{with:0.00} ms", "", "drawn by the processor");
         Report.Line("the same Skia calls in a bare loop", $"{without:0.00} ms", "", "");
         Report.Line("the frame against the bare loop", $"{with / without:0.00} x", "1.30 x", $"{Report.Median(own):0.000} ms of it without any pixels");
         Report.Line("allocated in a frame at rest", $"{Allocated(app, surface.Canvas)} B", "0 B", "");

@@ -16,6 +16,8 @@ public static class GamePilot
         pilot.AddState(name => name == $"{GameManager.CurrentGameState}"
             || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
         AddScene("stage", "shows the stage, on which all that the engine can do is tried out", Stage.Build);
+        AddScene("tiles", "shows a board and the queue bar without a game around them", TilesStage.Build);
+        AddScene("crowd", "the same with as many tiles as a level may have", TilesStage.BuildLarge);
         AddScene("effects", "shows all that moves by itself, with a button for each", EffectsStage.Build);
         pilot.Add("dialogs FILE", "draws all messages, each in the language in which it is longest", file =>
         {

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>Lights up a slot of the queue bar from which a triple has just gone.</summary>
 public sealed class BurstMatchTileYellowGlowEffect : Behaviour
 {
-    private static readonly Color _hiddenColor = new(1, 1, 0, 0), _yellow = Color.Hex("#FFEB04");
+    private static readonly Color _yellow = Color.Hex("#FFE16B"), _hiddenColor = _yellow.WithAlpha(0);
     private SpriteView _yellowGlowSprite = null!;
 
     protected override void OnCreated() =>

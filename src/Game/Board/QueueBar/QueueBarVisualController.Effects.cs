@@ -14,7 +14,7 @@ public sealed partial class QueueBarVisualController
     private void BuildEffects()
     {
         var effects = AddLayer("Effects", MorvaneTile.InTheAir + 2);
-        _tileSlotGlows = effects.AddChild("Slot glows").Add(new TileSlotGlowPool(place => place.Add<BurstMatchTileYellowGlowEffect>()));
+        _tileSlotGlows = AddLayer("Slot glows", MorvaneTile.InBar - 2).Add(new TileSlotGlowPool(place => place.Add<BurstMatchTileYellowGlowEffect>()));
         _goldenExplosions = AddPool(Emissions.GoldenExplosion);
         _lineEmitters = AddPool(Emissions.SlotDust);
         _breakingStones = AddPool(Emissions.BreakingStone);

@@ -21,6 +21,7 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     private readonly List<MorvaneTile> _queueTilesImage = [];
     private readonly List<Image> _queueBarCells = [];
+    private UIRect _body = null!;
     private Image _frame = null!;
     private bool _collapsingTilesAnimationGoingOn;
 
@@ -46,11 +47,12 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     protected override void OnCreated()
     {
-        _frame = Rect.AddPicture(Picture.queue_bar).Sized(Width, Height).Centred();
+        _body = Rect.AddRect("Body").Sized(Width, Height).Centred();
+        _frame = _body.AddPicture(Picture.queue_bar).Sized(Width, Height).Centred();
         _frame.Object.LocalScale = Vector2.Zero;
         for (var i = 0; i < TileQueue.Slots; i++)
         {
-            var cell = Rect.AddBox(Look.Ink.WithAlpha(0.22f), corner: 30).Sized(149.7f, 152).Centred();
+            var cell = _body.AddBox(Look.Ink.WithAlpha(0.22f), corner: 30).Sized(149.7f, 152).Centred();
             cell.Object.LocalPosition = new Vector2((i - 3) * Spacing * Unit, 6);
             cell.Object.LocalScale = Vector2.Zero;
             _queueBarCells.Add(cell);
@@ -62,7 +64,7 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     private SceneObject AddLayer(string name, int order)
     {
-        var layer = Object.AddChild(name);
+        var layer = _body.AddChild(name);
         (layer.LocalPosition, layer.LocalScale) = (new Vector2(0, 6), new Vector2(Unit));
         layer.Add(new SortingGroup { Layer = "UI", Order = order });
         return layer;
@@ -77,7 +79,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
     {
         App.Tweens.Kill(_frame.Object);
-        _frame.Object.ScaleTo(show ? 1 : 0, show ? 0.25f : 0.3f).Ease(show ? Ease.OutBack : Ease.InBack).Delay(show ? 0 : 0.2f);
+        _frame.Object.ScaleTo(show ? 1 : 0, show ? 0.25f : 0.3f).Ease(show ? Ease.OutCubic : Ease.InCubic).Delay(show ? 0 : 0.2f);
         foreach (var (i, cell) in _queueBarCells.Index())
         {
             App.Tweens.Kill(cell.Object);
@@ -110,6 +112,13 @@ public sealed partial class QueueBarVisualController : Behaviour
         }
         StopQueueBarBumpAnimation();
         Tell(nameof(AddTileToQueue), $"{tile.Type}. Queue: {_queueTilesImage.Count}");
+    }
+
+    /// <summary>A tile hits the ground: the bar gives way a little.</summary>
+    internal void TakeWeight()
+    {
+        App.Tweens.Kill(_body, complete: true);
+        _body.PunchPosition(new Vector2(0, -10), 0.3f, 1, 0.3f);
     }
 
     /// <summary>A saved level goes on: the tiles come in the order in which they stood.</summary>

@@ -26,6 +26,7 @@ public sealed partial class AnimableTile
             .Append(sprites.MoveYTo(0, 0.3f).Ease(Ease.InOutQuad))
             .Join(sprites.MoveXTo(0, 0.3f).Ease(Ease.OutCubic))
             .Join(sprites.ScaleTo(0.85f * InBarScale, 0.3f).Ease(_altFlyingTileCurve))
+            .Call(queueBarVisualController.TakeWeight)
             .Append(sprites.ScaleTo(InBarScale, 0.3f).Ease(_altBounceTileCurve)));
         Land();
     }
@@ -56,7 +57,8 @@ public sealed partial class AnimableTile
     /// <summary>Slides to its slot: at once to the right, to make room, and a little later to the left, to close a gap.</summary>
     public void UpdatePosition()
     {
-        if (_isReturningToBoard)
+        // One that the magic wand still lifts off the board flies to wherever its slot is by then.
+        if (_isReturningToBoard || Object.Parent != queueBarVisualController!.tilesParent)
             return;
         var target = TargetPosition;
         if (target == (_cachedTargetPos ?? Object.LocalPosition))
