@@ -18,7 +18,7 @@ public sealed class AIArtTilesSO
         URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Art_Tiles/NewDefaultDesign/{name}.png", GetAIArtSpriteSuccess, GetAIArtSpriteFail, 300);
     }
 
-    private void GetAIArtSpriteSuccess(Sprite sprite)
+    internal void GetAIArtSpriteSuccess(Sprite sprite)
     {
         _aiArtSprite = sprite;
         Log.Debug("[AIArtTilesSO][GetAIArtSpriteSuccess] Successfuly got AI Art Tile");

@@ -1,0 +1,135 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Game.DevTools;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>Tiles under the finger, without a game around them.</summary>
+public class TilesTests : IDisposable
+{
+    private readonly Pilot _pilot = new(MorvaneGame.Options, app =>
+    {
+        MorvaneGame.Prepare(app);
+        app.Scenes.Register("Tiles", TilesStage.Build);
+        app.Scenes.Load("Tiles");
+    });
+
+    private readonly TilesStage _stage;
+
+    public TilesTests()
+    {
+        _stage = _pilot.App.Scenes.Active!.Root.GetAll<TilesStage>().Single();
+        _pilot.Wait(2);
+    }
+
+    private App App => _pilot.App;
+    private IReadOnlyList<MorvaneTile> Queue => _stage.Bar.GetTiles();
+    private MorvaneTile Free(E_TileType? type = null) => _stage.Tiles.First(tile => tile.IsUncovered && (type ?? tile.Type) == tile.Type);
+    private Vector2 PixelOf(MorvaneTile tile) => App.Camera.WorldToScreen(tile.Object.Position);
+
+    private void Tap(MorvaneTile tile)
+    {
+        App.Pointer.Press(PixelOf(tile));
+        _pilot.Frame();
+        App.Pointer.Release(PixelOf(tile));
+    }
+
+    [Fact]
+    public void A_tile_is_taken_where_the_finger_leaves_it()
+    {
+        var tile = Free();
+        var (on, off) = (PixelOf(tile), new Vector2(2, 2));
+        App.Pointer.Press(on);
+        App.Pointer.Move(off);
+        App.Pointer.Release(off);
+        _pilot.Wait(1);
+        Assert.Empty(Queue);
+        Assert.Equal((1, 0), (tile.animableTile.spritesGroupTransform.LocalScale.X, tile.animableTile.spritesGroupTransform.LocalPosition.Y));
+
+        App.Pointer.Press(on);
+        _pilot.Frame();
+        Assert.True(tile.animableTile.spritesGroupTransform.LocalScale.X > 1, "It lifts in the next frame");
+        App.Pointer.Move(off);
+        App.Pointer.Move(on);
+        App.Pointer.Release(on);
+        Tap(tile);
+        Assert.Equal([tile], Queue);
+    }
+
+    [Fact]
+    public void A_tile_that_is_covered_in_part_shakes_and_a_hidden_one_does_nothing()
+    {
+        foreach (var tile in _stage.Tiles.Where(tile => !tile.IsUncovered))
+        {
+            ((IPointerTarget)tile).Press(default);
+            Assert.Equal(!tile.IsCompletelyCovered, tile.spritesContainer.LocalPosition.X < 0);
+            ((IPointerTarget)tile).Release(default);
+        }
+        Assert.Empty(Queue);
+    }
+
+    [Fact]
+    public void Quick_taps_are_all_taken_and_a_triple_goes_when_its_last_tile_has_landed()
+    {
+        var types = _stage.Tiles.Where(tile => tile.IsUncovered).GroupBy(tile => tile.Type).OrderByDescending(group => group.Count()).ToList();
+        MorvaneTile[] a = [.. types[0].Take(3)], b = [.. types[1].Take(2)];
+        foreach (var tile in new[] { a[0], b[0], a[1], b[1], a[2] })
+        {
+            Tap(tile);
+            _pilot.Wait(0.08f);
+        }
+        Assert.Equal([.. a, .. b], Queue);
+        _pilot.Wait(0.3f);
+        Assert.Equal(5, Queue.Count);
+        _pilot.Wait(2);
+        Assert.Equal(b, Queue);
+        Assert.False(_stage.Bar.AnimationsAreGoingOn);
+        Assert.Equal([-3 * 0.915f, -2 * 0.915f], b.Select(tile => tile.Object.LocalPosition.X));
+        Assert.All(a, tile => Assert.False(tile.Object.Active));
+    }
+
+    [Fact]
+    public void An_undone_tile_returns_to_its_place_also_in_a_window_of_another_shape()
+    {
+        var tile = Free();
+        var below = _stage.Tiles.Where(other => !other.IsUncovered).ToList();
+        Tap(tile);
+        _pilot.Wait(0.2f);
+        _pilot.Do("size 900x700", "wait 1", "tap UNDO", "wait 1");
+        Assert.Empty(Queue);
+        Assert.True(tile.IsUncovered);
+        Assert.All(below, other => Assert.False(other.IsUncovered));
+        var neighbour = _stage.Tiles.First(other => other != tile && other.TileLayer == tile.TileLayer);
+        var step = (tile.Object.Position - neighbour.Object.Position) / tile.Object.Scale;
+        var expected = (tile.originalPosition - neighbour.originalPosition) * new Vector2(1, -1) * MorvaneTile.Step;
+        Assert.True(Vector2.Distance(expected, step) < 0.001f, $"{step} is not {expected}");
+        Assert.Equal(1, tile.animableTile.spritesGroupTransform.LocalScale.X, 3);
+    }
+
+    [Fact]
+    public void Another_tileset_shows_on_all_tiles_at_once_and_one_that_fails_leaves_the_last()
+    {
+        var settings = DataManager.Instance.Settings;
+        var tile = Free();
+        var original = tile.tileSprite.Sprite;
+        settings.selectedTileset = E_TilesetName.candy;
+        var load = App.Tasks.Run(ContentPacksManager.Instance.C_LoadSelectedTileset());
+        _pilot.Wait(0.5f);
+        Assert.False(load.Running);
+        Assert.Same(original, tile.tileSprite.Sprite);
+
+        App.Tasks.Run(ContentPacksManager.Instance.C_DownloadTileset(E_TilesetName.candy, () =>
+            App.Tasks.Run(ContentPacksManager.Instance.C_LoadSelectedTileset())));
+        _pilot.Wait(2);
+        Assert.Equal(E_TilesetName.candy, ContentPacksManager.Instance.ActiveTileset);
+        Assert.Equal($"{tile.Type}", tile.tileSprite.Sprite!.Name);
+        Assert.False(tile.iconSprite.Enabled);
+    }
+
+    public void Dispose()
+    {
+        _pilot.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}
