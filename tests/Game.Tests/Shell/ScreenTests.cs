@@ -95,10 +95,21 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_closed_screen_stays_awake_and_its_cross_closes_it()
+    public void A_closed_screen_stays_awake_and_its_cross_closes_it_alone()
     {
+        Add(Lower, E_ScreenType.AboveUI);
         Add(Upper, E_ScreenType.AboveUI);
+        Screens.ShowScreen(Lower);
         Screens.ShowScreen(Upper);
+        _pilot.Do("wait 0.3");
+        var cross = _pilot.Sight.Reach("close");
+        for (var i = 0; i < 2; i++)
+        {
+            _pilot.App.Pointer.Press(cross);
+            _pilot.Frame();
+            _pilot.App.Pointer.Release(cross);
+        }
+        Assert.Equal(Lower, Screens.currentScreenName);
         _pilot.Do("wait 0.3", "tap close", "wait 0.3");
         Assert.True(Screens.AreAllScreensClosed);
         Assert.Equal((E_ScreenName.None, true), (Screens.currentScreenName, Screens.CurrentScreen!.Running));

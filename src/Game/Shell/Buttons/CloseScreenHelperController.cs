@@ -2,19 +2,20 @@ using Morvane.Engine;
 
 namespace Morvane.Game;
 
-/// <summary>Closes the current screen, and for a moment no other: its group then takes no touches.</summary>
+/// <summary>
+/// Closes the current screen. For a moment nothing on its own object can be used then: a second tap would close the next screen, or
+/// take a reward twice.
+/// </summary>
 public sealed class CloseScreenHelperController : Behaviour
 {
-    private CanvasGroup? _canvasGroup;
+    private CanvasGroup _canvasGroup = null!;
 
-    protected override void OnStart() => _canvasGroup = Object.Get<CanvasGroup>();
+    protected override void OnCreated() => _canvasGroup = Object.Get<CanvasGroup>() ?? Object.Add<CanvasGroup>();
 
     public void CloseCurrentScreen()
     {
         ScreensManager.Instance?.CloseCurrentScreen();
-        if (_canvasGroup is not { } group)
-            return;
-        group.TakesTouch = false;
-        App.Tasks.Call(0.5f, () => group.TakesTouch = true, Object);
+        _canvasGroup.Interactable = false;
+        App.Tasks.Call(0.5f, () => _canvasGroup.Interactable = true, Object);
     }
 }

@@ -15,6 +15,7 @@ public abstract class ScreenBase : Behaviour
     private const float Patience = 2;
 
     private UIRect _panel = null!;
+    private CloseScreenHelperController _closer = null!;
     private TaskSlot _transition = null!;
 
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
@@ -43,6 +44,7 @@ public abstract class ScreenBase : Behaviour
     protected sealed override void OnCreated()
     {
         _transition = new TaskSlot(App);
+        _closer = Object.Add<CloseScreenHelperController>();
         darkUnderlayImage = BuildUnderlay(Rect);
         darkUnderlayImage?.With(underlay =>
             (underlay.TakesTouch, underlay.Color, underlay.Object.Active) = (true, underlay.Color.WithAlpha(0), false));
@@ -65,8 +67,8 @@ public abstract class ScreenBase : Behaviour
         _transition.Run(open ? C_Open : C_Close);
     }
 
-    /// <summary>What a cross, a back button and the back key do.</summary>
-    public virtual void CloseScreen() => ScreensManager.Instance?.CloseCurrentScreen();
+    /// <summary>What its cross does, and whatever else on it ends it.</summary>
+    public virtual void CloseScreen() => _closer.CloseCurrentScreen();
 
     private IEnumerator<Wait> C_Open()
     {

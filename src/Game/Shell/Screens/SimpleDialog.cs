@@ -70,6 +70,8 @@ public sealed class SimpleDialog : ScreenBase
 
     private void Answer(Action? answer, Action? then = null)
     {
+        if (!isScreenOpen)
+            return;
         var asked = _asked;
         answer?.Invoke();
         // The answer may have led to the next message, which stays.
