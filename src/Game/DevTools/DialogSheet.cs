@@ -58,6 +58,9 @@ public static class DialogSheet
         stores.ClubDataSO.clubProfileRequestedData.clubName = LongName;
         stores.AccountConnectData.CurrentProvider = stores.AccountConnectData.AccountToDisconnect = E_AccountConnectProvider.Facebook;
         stores.GameplaySO.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;
+        for (var i = 0; i < 12; i++)
+            stores.InviteFriends.InvitedFriendsRewards.Add(new InvitedFriendReward($"{i}", E_FriendReward.reached_level_12));
+        stores.Inventory.Inventory.zenSilver = 9999;
         stores.TilesetsDataSO.TilesetToPurchasePrice = stores.PremiumAvatarsSO.AvatarToPurchasePrice = 10000;
     }
 }
