@@ -38,6 +38,8 @@ public static class MorvaneGame
         RegisterScenes(app.Scenes);
         ScreensManager.Forget();
         LoadingSceneManager.Forget();
+        MorvaneBoardManager.Forget();
+        LevelLoader.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();

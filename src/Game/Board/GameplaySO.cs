@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 
 namespace Morvane.Game;
@@ -7,7 +8,12 @@ public sealed class GameplaySO
 {
     public E_LevelType selectedLevelType;
     public int currentLevelIndex;
+
+    /// <summary>Its places, and what the player has achieved on them.</summary>
     public LevelStructure currentLevel = new();
+
+    /// <summary>The board lies there.</summary>
+    public bool LevelLoaded;
     public bool playerIsInGameplay;
 
     /// <summary>The shop or the settings lie over the board.</summary>
@@ -26,6 +32,30 @@ public sealed class GameplaySO
     /// <summary>No tile can be taken now, whatever lies on it.</summary>
     public bool TilesRest => boosterSequenceActive || Paused || triggeringThundersAnimation || gameFailedQueueIsFull || BoardFinished;
 
+    /// <summary>There is one revive in a level.</summary>
+    public bool reviveUsed;
+
+    /// <summary>The word of praise for a quick second match comes once in a level.</summary>
+    public bool coolWordShown;
+
+    public bool levelIsAlreadyParticipatingForTournament;
+
+    // How the board was fitted into its room.
+    public float boardSizeMultiplier = 1;
+    public Vector3 boardPosition;
+
+    /// <summary>How large the board is drawn; effects on it follow.</summary>
+    public float currentBoardTotalScale = 1;
+
+    /// <summary>The player had no thunder when the level called for some: an offer is due after it.</summary>
+    public bool shouldTriggerOutOfThunderPopUp;
+
+    /// <summary>How many kinds of tiles the queue held at most since it was last empty.</summary>
+    public int MaxAmountOfTypesOnQueue;
+
+    /// <summary>The triple of this kind clears a queue that was well filled: worth a word. None is the blank stone.</summary>
+    public E_TileType ShouldShowClearAnimationAfterThisMatch;
+
     public event Action? MatchesCounterUpdated;
 
     /// <summary>Triples that have vanished from the queue bar.</summary>
@@ -39,17 +69,28 @@ public sealed class GameplaySO
         }
     }
 
-    /// <summary>How large the board is drawn; effects on it follow.</summary>
-    public float currentBoardTotalScale = 1;
+    public int CurrentScore
+    {
+        get => currentLevel.currentScore;
+        set => currentLevel.currentScore = value;
+    }
 
-    /// <summary>The player had no thunder when the level called for some: an offer is due after it.</summary>
-    public bool shouldTriggerOutOfThunderPopUp;
+    /// <summary>Seconds of play.</summary>
+    public int ElapsedTime
+    {
+        get => currentLevel.elapsedTime;
+        set => currentLevel.elapsedTime = value;
+    }
 
     /// <summary>The player is asked whether to use it.</summary>
     public E_BoosterName SelectedBoosterToBeConfirmed { get; set; }
 
     /// <summary>Won in this level for the golden-tile tournament.</summary>
     public int GoldenTilesCounter { get; set; }
+
+    public DifficultySetting Difficulty => DifficultySetting.Of(DataManager.Instance.Settings.gameDifficulty);
+
+    public void ClearClearAnimationHelpers() => MaxAmountOfTypesOnQueue = 0;
 
     /// <summary>How the level just won moved the player on in its subchapter; a full bar when there is nothing left to win.</summary>
     public (int From, int To, int Of) GetLevelProgress()
