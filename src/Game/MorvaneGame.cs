@@ -40,6 +40,8 @@ public static class MorvaneGame
         LoadingSceneManager.Forget();
         MorvaneBoardManager.Forget();
         LevelLoader.Forget();
+        MainGameFunctionsManager.Forget();
+        GameFunctionButtonManager.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();

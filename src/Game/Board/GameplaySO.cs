@@ -50,6 +50,9 @@ public sealed class GameplaySO
     /// <summary>The player had no thunder when the level called for some: an offer is due after it.</summary>
     public bool shouldTriggerOutOfThunderPopUp;
 
+    /// <summary>What the player has taken and not yet matched, as the rules see it. The bar shows a triple a little longer.</summary>
+    public List<MorvaneTile> tilesCachedQueue { get; } = [];
+
     /// <summary>How many kinds of tiles the queue held at most since it was last empty.</summary>
     public int MaxAmountOfTypesOnQueue;
 
@@ -89,6 +92,14 @@ public sealed class GameplaySO
     public int GoldenTilesCounter { get; set; }
 
     public DifficultySetting Difficulty => DifficultySetting.Of(DataManager.Instance.Settings.gameDifficulty);
+
+    /// <returns>How many of its kind are in the queue now. Whoever calls clears a triple.</returns>
+    public int EnqueueTile(MorvaneTile p_tileToEnqueue)
+    {
+        var count = TileQueue.Enqueue(tilesCachedQueue, p_tileToEnqueue);
+        MaxAmountOfTypesOnQueue = Math.Max(MaxAmountOfTypesOnQueue, tilesCachedQueue.Select(tile => tile.Type).Distinct().Count());
+        return count;
+    }
 
     public void ClearClearAnimationHelpers() => MaxAmountOfTypesOnQueue = 0;
 

@@ -1,10 +1,20 @@
+using Morvane.Base;
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Game;
 
 /// <summary>Turns a level into a board: a new one, or one that was left.</summary>
 public sealed partial class LevelLoader : Behaviour
 {
+    private const string LastDailyPlayed = "LastDailyPlayed", LastDailyDifficulty = "LastDailyDifficulty";
+
+    /// <summary>Seconds from the player's wish to the first tile, however fast the level is there.</summary>
+    private const float ShortestWay = 0.65f;
+
+    private TaskSlot _loading = null!;
+    private ThunderAnimationController _thunderController = null!;
+
     /// <summary>The board lies there, and the player may begin.</summary>
     public static event Action? HasFinishedInitialization;
 
@@ -16,5 +26,240 @@ public sealed partial class LevelLoader : Behaviour
 
     public static event Action? HideThundersPanel;
 
+    /// <summary>The board as the rules see it; it knows what lies on what.</summary>
+    public Board Board { get; private set; } = new(new LevelStructure());
+
+    /// <summary>By their numbers on the board, also those that are gone.</summary>
+    public List<MorvaneTile> AllTiles { get; } = [];
+
+    /// <summary>From the bottom up.</summary>
+    public List<MorvaneLayer> Layers { get; } = [];
+
+    public MatchableTilesControl<MorvaneTile> matchableControl { get; private set; } = null!;
+
+    /// <summary>The level differs from a new one, and is worth saving.</summary>
+    public bool changesWereMade { get; set; }
+
+    private static DataManager Data => DataManager.Instance;
+    private static GameplaySO Gameplay => Data.GameplaySO;
+    private static TournamentsSO Tournaments => Data.TournamentsSO;
+    private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
+
     internal static void Forget() => (HasFinishedInitialization, ShowThundersPanel, CountThunder, HideThundersPanel) = (null, null, null, null);
+
+    protected override void OnCreated()
+    {
+        _loading = new TaskSlot(App);
+        _thunderController = Object.AddChild("Thunders").Add<ThunderAnimationController>();
+        matchableControl = new MatchableTilesControl<MorvaneTile>(() => AllTiles.Where(tile => tile.Active));
+    }
+
+    /// <summary>The tiles outlive the level.</summary>
+    protected override void OnDisabled()
+    {
+        _loading.Kill();
+        ReturnTiles();
+    }
+
+    private void ReturnTiles()
+    {
+        MainGameUIController.Instance?.queueBarVisualController.RecycleTiles();
+        foreach (var tile in AllTiles)
+            tile.Reset();
+        Data.tilesPool.ClearPool();
+        AllTiles.Clear();
+    }
+
+    /// <param name="afterInitialization">Called when the tiles lie on their places and before they are shown; the level waits for it.</param>
+    public void InitRegularLevel(Func<IEnumerator<Wait>> afterInitialization)
+    {
+        var progress = Data.Progress;
+        Tell(nameof(InitRegularLevel), $"{progress.CurrentlyPlayingLevel}.");
+        Prepare();
+        progress.DidReplayLevel = progress.IsCurrentLevelCompleted();
+        if (progress.CheckIfLevelIsInProgress() && CanShowSavedTiles())
+            Resume(progress.JustLoadedLevelStatus!, afterInitialization);
+        else
+            Load(progress.CurrentlyPlayingLevel, afterInitialization);
+    }
+
+    public void InitDailyChallengeLevel(Func<IEnumerator<Wait>> afterInitialization)
+    {
+        var daily = Data.DailyChallengeSO;
+        Tell(nameof(InitDailyChallengeLevel), $"{daily.CurrentDateDailyChallenge?.Level}");
+        Prepare();
+        if (daily.CheckIfSelectedDailyChallengeLevelIsInProgress())
+            Resume(daily.JustLoadedDailyChallengeLevel!, afterInitialization);
+        else
+        {
+            changesWereMade = true;
+            Load(daily.CurrentDateDailyChallenge!.Level, afterInitialization);
+        }
+    }
+
+    private void Prepare() => (Gameplay.reviveUsed, Gameplay.triggeringThundersAnimation, changesWereMade) = (false, false, false);
+
+    /// <summary>The picture of the art tile changes every week, and exists only in the first tileset.</summary>
+    private static bool CanShowSavedTiles() => !PlayerABTestSO.SavedLevelHasNewTileDesigns().Art
+        || (Data.Settings.selectedTileset == E_TilesetName.original && Data.AIArtTilesSO.GetAIArtSprite() is not null);
+
+    private void Load(int level, Func<IEnumerator<Wait>> afterInitialization) =>
+        _loading.Run(() => C_LoadLevel(level, afterInitialization), bound: Object);
+
+    private IEnumerator<Wait> C_LoadLevel(int level, Func<IEnumerator<Wait>> afterInitialization)
+    {
+        Tell(nameof(C_LoadLevel), $"Loading level {level}.");
+        yield return Wait.Frame;
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        var difficulty = Data.Settings.gameDifficulty;
+        SetDifficulty(level);
+
+        var file = App.Content.Load<string>(AddressOf(level));
+        yield return Wait.Until(() => file.Done);
+        var text = file.Asset;
+        file.Release();
+        if (!Json.TryRead<LevelStructure>(text, out var structure) || structure.layers.Count == 0)
+        {
+            Data.Settings.gameDifficulty = difficulty;
+            GiveUp(level, file.Error);
+            yield break;
+        }
+        FirebaseManager.CrashlyticsLog($"[LevelLoader][C_LoadLevel] Level loaded: {text}");
+        Begin(level, structure);
+        TellServer(level);
+        yield return Wait.For(C_WaitForTournament());
+
+        yield return Wait.For(C_PlaceTiles(new Board(structure)));
+        yield return Wait.For(C_ResizeCameraAndBackground());
+        Deal(level);
+        Tell(nameof(C_LoadLevel), "Finished Initialization.");
+        yield return Wait.Frame;
+
+        if (Data.Progress.IsCurrentLevelTimerChallenge)
+            yield return Wait.For(C_OfferTimerChallenge());
+        yield return Wait.For(C_Show(afterInitialization));
+        if (_thundersToUse > 0)
+            yield return Wait.For(C_TriggerThunders(_thundersToUse));
+        // That of the day was for the deal.
+        if (IsDaily)
+            Data.Settings.gameDifficulty = difficulty;
+        FinishInitialization(!IsDaily && StartsTutorial(level));
+    }
+
+    private static void SetDifficulty(int level)
+    {
+        if (!IsDaily)
+        {
+            Data.Settings.GetDifficultyForLevel(level);
+            return;
+        }
+        // Who leaves a day and comes back finds it as hard as before.
+        var preferences = MorvaneGame.App.Preferences;
+        if (preferences.GetInt(LastDailyPlayed) != level)
+            preferences.Set(LastDailyDifficulty, (int)(MorvaneGame.App.Random.Value > 0.5f ? E_GameDifficulty.Easy : E_GameDifficulty.Medium));
+        preferences.Set(LastDailyPlayed, level);
+        Data.Settings.gameDifficulty = (E_GameDifficulty)preferences.GetInt(LastDailyDifficulty, (int)E_GameDifficulty.Easy);
+    }
+
+    private static string AddressOf(int level) => IsDaily
+        ? $"Assets/_ROOT/ChallengeLevels/ChallengeLevel_{level}.json"
+        : $"Assets/_ROOT/Levels/Level_{(level > LevelNumbering.LastBuiltLevel ? Data.MasterLevelsSO.GetMasterLevel(level) : level)}.json";
+
+    /// <summary>Nobody is left before an empty board.</summary>
+    private void GiveUp(int level, Exception? error)
+    {
+        Tell(nameof(C_LoadLevel), $"ERROR: level {level} failed. {error?.Message}");
+        FirebaseManager.CrashlyticsLogException(new IOException("level_couldnt_be_loaded_on_downloaded_chapter_on_level_load", error));
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+        SidebarsManager.Instance?.sidebarTopBarController.BackToDashboardButton();
+    }
+
+    private static void Begin(int level, LevelStructure structure)
+    {
+        structure.currentStarsWon = 3;
+        structure.currentLevelTotalTiles = structure.layers.Sum(layer => layer.stones.Count);
+        structure.timeLimitFor3Stars = Calculate3StarsTimeLimit(structure.currentLevelTotalTiles);
+        (structure.currentScore, structure.elapsedTime, structure.progressStarted) = (0, 0, false);
+        (Gameplay.currentLevelIndex, Gameplay.currentLevel) = (level, structure);
+        (Gameplay.GoldenTilesCounter, Gameplay.MatchesCounter) = (0, 0);
+        (Gameplay.shouldTriggerOutOfThunderPopUp, Gameplay.reviveUsed, Gameplay.coolWordShown) = (false, false, false);
+        Gameplay.tilesCachedQueue.Clear();
+        Gameplay.ClearClearAnimationHelpers();
+    }
+
+    /// <summary>The offer of a time limit tells the server itself.</summary>
+    private static void TellServer(int level)
+    {
+        if (IsDaily)
+            APIManager.GameplayAPI.LevelStartDailyChallenge(Data.DailyChallengeSO.CurrentDateDailyChallenge!.DateFormated);
+        else if (!Data.Progress.IsCurrentLevelTimerChallenge)
+            APIManager.GameplayAPI.LevelStartRegular(level, 0);
+    }
+
+    /// <summary>Whether the level counts is for the server to say; it has a second to do so.</summary>
+    private IEnumerator<Wait> C_WaitForTournament()
+    {
+        if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
+            yield break;
+        Tournaments.ServerRespondedLevelStart = false;
+        var end = App.Clock.Seconds + 1;
+        yield return Wait.Until(() => Tournaments.ServerRespondedLevelStart || !APIManager.IsConnected || App.Clock.Seconds >= end);
+        Tournaments.ServerRespondedLevelStart = false;
+        Tell(nameof(C_LoadLevel), "Finished GTT API.");
+    }
+
+    private IEnumerator<Wait> C_OfferTimerChallenge()
+    {
+        var (challenge, screens) = (Data.TimerChallengeSO, ScreensManager.Instance);
+        if (screens?.Find(E_ScreenName.TimerChallenge) is null)
+        {
+            Data.Progress.RemoveTimerChallengeFromLevel();
+            yield break;
+        }
+        (challenge.TimerScreenWinActive, challenge.TimerChallengeScreenIsOpen) = (false, true);
+        screens.ShowScreen(E_ScreenName.TimerChallenge);
+        yield return Wait.Until(() => !challenge.TimerChallengeScreenIsOpen);
+        yield return Wait.Seconds(0.5f);
+        yield return Wait.For(C_WaitForTournament());
+    }
+
+    private IEnumerator<Wait> C_Show(Func<IEnumerator<Wait>> afterInitialization)
+    {
+        yield return Wait.For(afterInitialization());
+        Tell(nameof(C_Show), "Finished Init Callback.");
+        var begin = GameSceneManager.Instance.TimeToInitLevel + ShortestWay;
+        yield return Wait.Until(() => App.Clock.Seconds >= begin);
+        yield return Wait.For(C_IntroAnimation());
+        Tell(nameof(C_Show), "Finished Intro Animation.");
+    }
+
+    /// <summary>The first level explains itself, and opens the gate when it has.</summary>
+    private static bool StartsTutorial(int level)
+    {
+        if (level != 1)
+            return Data.TutorialSO.TryTriggerTutorialOnStart(level);
+        if (ScreensManager.Instance?.Find(E_ScreenName.FTUETutorial) is null)
+            return false;
+        ScreensManager.Instance.ShowScreen(E_ScreenName.FTUETutorial);
+        return true;
+    }
+
+    private static void FinishInitialization(bool tutorialStarted)
+    {
+        if (!tutorialStarted)
+            MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        Gameplay.playerIsInGameplay = true;
+        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.gameplay}");
+        HasFinishedInitialization?.Invoke();
+        Tell(nameof(FinishInitialization), "");
+    }
+
+    private static void Tell(string method, string what)
+    {
+        var line = $"[LevelLoader][{method}] {what} {GameSceneManager.Instance.GetLevelLoaderTimes()}";
+        FirebaseManager.CrashlyticsLog(line);
+        if (GameManager.Instance.enableLevelLoaderDebugs)
+            Log.Debug(line);
+    }
 }

@@ -3,9 +3,15 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The referee of the level that is played: takes tiles into the queue, clears triples, and knows when it is won or lost.</summary>
+/// <summary>
+/// The referee of the level that is played: takes tiles into the queue, clears triples, and knows when it is won or lost. It alone
+/// changes the two queues, the logical one and the bar that the player sees.
+/// </summary>
 public sealed partial class MorvaneBoardManager : Behaviour
 {
+    private TaskSlot _status = null!;
+    private MorvaneBoardSizeAndCenter _boardSize = null!;
+
     /// <summary>None outside of a level.</summary>
     public static MorvaneBoardManager? Instance { get; private set; }
 
@@ -27,6 +33,8 @@ public sealed partial class MorvaneBoardManager : Behaviour
     /// <summary>The level has ended or is being left.</summary>
     public static event Action? DisableFunctionButtons;
 
+    public LevelLoader levelLoader { get; private set; } = null!;
+
     /// <summary>No tile is left on the board.</summary>
     public bool gameHasFinished { get; private set; }
 
@@ -34,8 +42,98 @@ public sealed partial class MorvaneBoardManager : Behaviour
     public int MaxQueueSize => TileQueue.Slots;
 
     /// <summary>Tiles on the board.</summary>
-    public int TileCount { get; private set; }
+    public int TileCount => levelLoader.Board.Pile.Count;
+
+    /// <summary>What an undo can bring back, the newest last.</summary>
+    public List<MorvaneTile> HistoryOfMovesList { get; } = [];
+
+    private static DataManager Data => DataManager.Instance;
+    private static GameplaySO Gameplay => Data.GameplaySO;
+    private static MainGameUIController GameUI => MainGameUIController.Instance!;
+    private static QueueBarVisualController QueueBar => GameUI.queueBarVisualController;
+    private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
+    private static int Level => IsDaily ? Data.DailyChallengeSO.CurrentDateDailyChallenge?.Level ?? 0 : Data.Progress.CurrentlyPlayingLevel;
 
     internal static void Forget() => (Instance, GoldenTilesUpdated, QueueUpdated, NoMoreMovesLeft, ShowAutoCompleteButton, TripleMatch,
         DisableFunctionButtons) = (null, null, null, null, null, null, null);
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        (_status, _gameTimer, _undo) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        levelLoader = Object.Add<LevelLoader>();
+        _boardSize = new MorvaneBoardSizeAndCenter(Object, levelLoader);
+        _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(place =>
+            place.Add(new Particles { Emission = Emissions.SelectedTile, Layer = "UI", Order = MorvaneTile.InTheAir + 1 })));
+        Gameplay.boosterSequenceActive = false;
+    }
+
+    protected override void OnEnabled()
+    {
+        MorvaneTile.TileSelected += TileSelectedByFinger;
+        GameFunctionButtonManager.BoosterButtonPressed += GameFunctionTriggered;
+        MainGameFunctionsManager.AutoCompleteButtonPressed += AutoComplete;
+        GameManager.GameStateChanged += PauseResumeOnShopOrSettingsOpened;
+        App.Camera.Changed += KeepInWindow;
+    }
+
+    protected override void OnDisabled()
+    {
+        MorvaneTile.TileSelected -= TileSelectedByFinger;
+        GameFunctionButtonManager.BoosterButtonPressed -= GameFunctionTriggered;
+        MainGameFunctionsManager.AutoCompleteButtonPressed -= AutoComplete;
+        GameManager.GameStateChanged -= PauseResumeOnShopOrSettingsOpened;
+        App.Camera.Changed -= KeepInWindow;
+    }
+
+    protected override void OnStart()
+    {
+        (Gameplay.LevelLoaded, Gameplay.BoardFinished, Gameplay.gameFailedQueueIsFull, Gameplay.Paused) = (false, false, false, false);
+        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.initialization}");
+        if (IsDaily)
+            levelLoader.InitDailyChallengeLevel(InitLevelCallback);
+        else
+            levelLoader.InitRegularLevel(InitLevelCallback);
+        _levelLoaded = Data.Progress.CurrentlyPlayingLevel;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+
+    private IEnumerator<Wait> InitLevelCallback()
+    {
+        // The player has left meanwhile.
+        if (GameManager.CurrentGameState != E_CurrentGameState.game)
+            yield break;
+        (Gameplay.LevelLoaded, Gameplay.gameFailedQueueIsFull, gameHasFinished) = (true, false, false);
+        HistoryOfMovesList.Clear();
+        StartGameTimer();
+        GameUI.SetStarsBar(Gameplay.currentLevel);
+        _boardSize.ResizeAndCenterBoard();
+        for (var frame = 0; frame < 5; frame++)
+            yield return Wait.Frame;
+        GameUI.SetQueueBarPosition();
+        if (!IsDaily && Data.Progress.IsCurrentLevelTimerChallenge)
+            GameUI.SetLevelTimerPosition();
+        GameUI.ShowGameUI(true, false);
+        FirebaseManager.CrashlyticsLog($"[MorvaneBoardManager][InitLevelCallback] {(IsDaily ? "Daily Level" : "Level")} {Level} Loaded");
+    }
+
+    /// <summary>The room for the board has changed.</summary>
+    public void ResizeAndCenterBoardFromSettings() => _boardSize.ResizeAndCenterBoard();
+
+    private System.Numerics.Vector2 _window;
+
+    /// <summary>Eye and board follow a window that changes its shape.</summary>
+    private void KeepInWindow()
+    {
+        if (!Gameplay.LevelLoaded || _window == App.Camera.Screen)
+            return;
+        _window = App.Camera.Screen;
+        levelLoader.ResizeCamera();
+        _boardSize.Refit();
+    }
 }

@@ -21,6 +21,8 @@ public sealed partial class SidebarTopController
 
     public void BackToDashboardButton()
     {
+        if (GameManager.CurrentGameState == E_CurrentGameState.game)
+            MorvaneBoardManager.Instance?.HideBoard(true);
         States.MoveToGameState(E_CurrentGameState.dashboard);
         if (InLevelScene)
             GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);

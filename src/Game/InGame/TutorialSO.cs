@@ -13,6 +13,9 @@ public sealed class TutorialSO
 
     public static void MarkSeen(int tutorialId) => Preferences.Set(SeenMark(tutorialId), 1);
 
+    /// <summary>A level is about to begin: whether a tutorial comes first. There is none yet.</summary>
+    public bool TryTriggerTutorialOnStart(int level) => false;
+
     /// <summary>The results of that level have been shown: whether a tutorial follows. There is none yet.</summary>
     public bool TryTriggerTutorialOnResultFinal(int level) => false;
 

@@ -13,11 +13,11 @@ public sealed partial class QueueBarVisualController
     private static bool HasOwnAnimation(E_TileType type) => Settings.tileAnimations && type is E_TileType.flame or E_TileType.thunder
         or E_TileType.water_drop or E_TileType.rose or E_TileType.cherry or E_TileType.hot_air_balloon or E_TileType.banana or E_TileType.bell;
 
-    /// <summary>Called by a tile that has landed: its triple goes as soon as the last of the three has.</summary>
+    /// <summary>Called by a tile that has landed: the three that have left the logical queue together go as soon as the last of them has.</summary>
     public void TileFinishedFlyingToQueueBar(E_TileType type)
     {
         List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
-            : [.. _queueTilesImage.Where(tile => tile.Type == type && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
+            : [.. _queueTilesImage.Where(tile => tile.Type == type && !tile.InQueue && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
         if (landed.Count < 3)
         {
             CheckForBumpAndLowOnSpace();

@@ -73,7 +73,10 @@ public sealed partial class QueueBarVisualController : Behaviour
     protected override void OnDisabled() => StopQueueBarBumpAnimation();
 
     /// <summary>Where a tile stands below <see cref="tilesParent"/>. With more tiles than slots, the row goes on.</summary>
-    internal Vector2 PositionOf(AnimableTile tile) => new((Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)) - 3) * Spacing, 0);
+    internal Vector2 PositionOf(AnimableTile tile) => SlotPosition(Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)));
+
+    /// <param name="slot">0 is the first.</param>
+    internal static Vector2 SlotPosition(int slot) => new((slot - 3) * Spacing, 0);
 
     /// <summary>Slot by slot, the first first; when the level has ended they go from the last on, each with a sparkle.</summary>
     public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)

@@ -1,0 +1,71 @@
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+using Morvane.Rules.Making;
+
+namespace Morvane.Game;
+
+// Tiles on their places, and icons on the tiles.
+public sealed partial class LevelLoader
+{
+    private const int _maxAmountOfTilesPerFrame = 15;
+    private const string IconsTable = "MinMaxTileTypes.json";
+
+    private static (App? Game, MinMaxTileTypes Table) _minMaxTileTypes;
+
+    /// <summary>The triples that the level was dealt with.</summary>
+    public List<TripleSetupConfiguration> SymbolsToBeUsed { get; private set; } = [];
+
+    private IEnumerator<Wait> C_PlaceTiles(Board board)
+    {
+        ReturnTiles();
+        Board = board;
+        foreach (var layer in Layers)
+            layer.Object.Destroy();
+        Layers.Clear();
+        for (var number = 0; number < board.Count; number++)
+        {
+            while (Layers.Count <= board.Plan[number].Layer)
+                Layers.Add(Object.AddChild($"Layer{Layers.Count + 1}").Add(new MorvaneLayer(Layers.Count)));
+            var layer = Layers[board.Plan[number].Layer];
+            var tile = Data.tilesPool.GetObject();
+            tile.Lay(board, number, AllTiles, layer.Object);
+            AllTiles.Add(tile);
+            layer.AddTile(tile);
+            if (number % _maxAmountOfTilesPerFrame == _maxAmountOfTilesPerFrame - 1)
+                yield return Wait.Frame;
+        }
+        Tell(nameof(C_PlaceTiles), "Finished Placing Tiles.");
+    }
+
+    private void Deal(int level)
+    {
+        var (settings, playing) = (Data.Settings, Data.Progress.CurrentlyPlayingLevel);
+        CountThunders();
+        var icons = new LevelIcons(playing, newDesigns: !IsDaily && settings.selectedTileset == E_TilesetName.original,
+            GetAmountOfDifferentIcon(playing), App.Random);
+        SymbolsToBeUsed = icons.GetSymbolPairsToUse(Board.Count, _thundersToUse);
+        ContentPacksManager.Instance.TileTypesInstead = icons.NewOriginalTilePairs;
+        var hasArt = Data.AIArtTilesSO.HasAIArtTiles();
+        FairDeal.Deal(Board, () =>
+        {
+            var dealer = new Dealer(Board, Gameplay.Difficulty, App.Random);
+            dealer.Deal(SymbolsToBeUsed, beginWhole: !IsDaily && level == 1);
+            if (hasArt)
+                dealer.DealArt();
+        }, App.Random);
+        foreach (var tile in AllTiles)
+            // The tournament's gift is golden from the beginning.
+            tile.Initialize(p_isUndercoverGolden: tile.Type == E_TileType.golden_stone && !(_using3GoldenTilesTournamentGift && tile.SequenceIndex == 1));
+        _goldeneableTiles = AllTiles.FindAll(tile => tile.Type == E_TileType.golden_stone);
+    }
+
+    private static int GetAmountOfDifferentIcon(int level)
+    {
+        var app = MorvaneGame.App;
+        if (_minMaxTileTypes.Game != app)
+            _minMaxTileTypes = (app, app.Content.Find(IconsTable) is { } path && Json.TryRead<MinMaxTileTypes>(File.ReadAllText(path), out var table) ? table : new());
+        var row = level > LevelNumbering.LastBuiltLevel ? Data.MasterLevelsSO.GetMasterLevel(level) : level;
+        return _minMaxTileTypes.Table.GetAmountOfDifferentIcon(row, Data.Settings.gameDifficulty);
+    }
+}

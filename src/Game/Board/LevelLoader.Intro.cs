@@ -1,0 +1,74 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// How the board comes into view.
+public sealed partial class LevelLoader
+{
+    private const float TILE_INTRO_DURATION = 0.375f;
+
+    /// <summary>The eye comes near enough for the board's room; the interface goes with it.</summary>
+    private IEnumerator<Wait> C_ResizeCameraAndBackground()
+    {
+        ResizeCamera();
+        yield return Wait.Frame;
+    }
+
+    public void ResizeCamera()
+    {
+        if (MainGameUIController.Instance is not { } screen)
+            return;
+        screen.SetBoardPosition();
+        CameraManager.AdjustCameraOrtographicSize(App.Camera, screen.boardSpaceTopRefPos.Position.Y - screen.boardSpaceBottomRefPos.Position.Y);
+    }
+
+    private IEnumerator<Wait> C_IntroAnimation()
+    {
+        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.intro_animation}");
+        List<List<MorvaneTile>> layers = [.. Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];
+        var rain = Data.Settings.introAnimation == E_TileIntroAnimation.TileRain;
+        if (!rain)
+            yield return Wait.Seconds(0.25f);
+        var tiles = layers.Sum(layer => layer.Count);
+        var rainTime = tiles switch { <= 50 => 0.5f, <= 100 => 0.75f, _ => 1 };
+        var fadeTime = 0.75f * layers.Count switch { < 2 => 0.25f, <= 3 => 0.5f, _ => 0.75f } / Math.Max(1, layers.Count);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_starting_tiles_sound_alt2);
+        foreach (var layer in layers)
+        {
+            var time = rain ? rainTime * layer.Count / tiles : fadeTime;
+            Run(C_ShowLayerTiles(layer, rain ? time : 0));
+            yield return Wait.Seconds(time);
+        }
+    }
+
+    /// <summary>One after the other, several in a frame where there are many.</summary>
+    private IEnumerator<Wait> C_ShowLayerTiles(List<MorvaneTile> tiles, float time)
+    {
+        var begin = App.Clock.Seconds;
+        foreach (var (i, tile) in tiles.Index())
+        {
+            while (App.Clock.Seconds < begin + i * time / tiles.Count)
+                yield return Wait.Frame;
+            tile.IntroAnimation(TILE_INTRO_DURATION);
+        }
+    }
+
+    /// <summary>Seconds in which a level of so many tiles earns three stars. Practised players get less.</summary>
+    public static int Calculate3StarsTimeLimit(int p_totalTiles) =>
+        (int)MathF.Round(GetTileTimeMultiplier(Data.Progress.LastAvailableLevel) * p_totalTiles);
+
+    /// <summary>Seconds for each tile.</summary>
+    public static float GetTileTimeMultiplier(int level) => level switch
+    {
+        < 4 => 0,
+        <= 6 => 3,
+        <= 12 => 2,
+        <= 32 => 1.5f,
+        <= 80 => 1.25f,
+        < 320 => 1,
+        <= 960 => 0.9f,
+        <= 2000 => 0.85f,
+        _ => 0.8f,
+    };
+}

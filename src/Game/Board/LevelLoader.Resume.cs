@@ -1,0 +1,68 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// A level that was left goes on: the same tiles, queue, clock and stars.
+public sealed partial class LevelLoader
+{
+    private void Resume(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
+    {
+        changesWereMade = true;
+        _loading.Run(() => C_ResumeLevel(saved, afterInitialization), bound: Object);
+    }
+
+    private IEnumerator<Wait> C_ResumeLevel(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
+    {
+        yield return Wait.Frame;
+        Tell(nameof(C_ResumeLevel), $"{saved.levelIndex}");
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        TakeSaved(saved);
+        yield return Wait.For(C_JoinTournament());
+
+        yield return Wait.For(C_PlaceTiles(Board.Resume(saved)));
+        foreach (var tile in AllTiles)
+            tile.Initialize(p_inQueue: !Board.Pile.Has(tile.Number));
+        yield return Wait.For(C_ResizeCameraAndBackground());
+        SymbolsToBeUsed = [.. AllTiles.Select(tile => new TripleSetupConfiguration(tile.Type, tile.SequenceIndex)).Distinct()];
+        ContentPacksManager.Instance.TileTypesInstead = new LevelIcons(matchableControl.GetAllBoardTilesTypes()).NewOriginalTilePairs;
+        yield return Wait.Frame;
+
+        yield return Wait.For(C_Show(afterInitialization));
+        foreach (var tile in InSavedOrder(saved.queueTilesOrder))
+            MorvaneBoardManager.Instance!.PutBackIntoQueue(tile);
+        FinishInitialization(tutorialStarted: false);
+    }
+
+    private static void TakeSaved(LevelStructure saved)
+    {
+        (Gameplay.currentLevelIndex, Gameplay.currentLevel) = (saved.levelIndex, saved);
+        (Gameplay.GoldenTilesCounter, Gameplay.MatchesCounter) = (saved.goldenTileCounter, 0);
+        Gameplay.shouldTriggerOutOfThunderPopUp = saved.outOfThunderOnThislevel;
+        Gameplay.levelIsAlreadyParticipatingForTournament = saved.levelAlreadyParticipatingForTournament;
+        (Gameplay.reviveUsed, Gameplay.coolWordShown) = (saved.reviveUsed, saved.coolWordShown);
+        Gameplay.tilesCachedQueue.Clear();
+        Gameplay.ClearClearAnimationHelpers();
+    }
+
+    /// <summary>The tournament began after the level.</summary>
+    private static IEnumerator<Wait> C_JoinTournament()
+    {
+        if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Gameplay.levelIsAlreadyParticipatingForTournament)
+            yield break;
+        var answered = false;
+        APIManager.InternetChecker(_ => answered = true, () => answered = true, showNoInternetPopup: false, waitingTime: 0.25f);
+        var end = MorvaneGame.App.Clock.Seconds + 1;
+        yield return Wait.Until(() => answered || MorvaneGame.App.Clock.Seconds > end);
+        // An answer opens the gate.
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Gameplay.levelIsAlreadyParticipatingForTournament = true;
+    }
+
+    /// <summary>What the file names twice, or what is not there, is passed over.</summary>
+    private IEnumerable<MorvaneTile> InSavedOrder(List<Vector3> order) => order
+        .Select(entry => AllTiles.Find(tile => tile.InQueue && tile.SortingLayer == (int)entry.Z
+            && Vector2.DistanceSquared(tile.originalPosition, new Vector2(entry.X, entry.Y)) < 1e-10f))
+        .OfType<MorvaneTile>().Distinct();
+}

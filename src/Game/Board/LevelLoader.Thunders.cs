@@ -1,0 +1,79 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// A new level begins with lightning: each thunder that the player has turns three tiles to gold.
+public sealed partial class LevelLoader
+{
+    private const int MostThunders = 3;
+
+    private List<MorvaneTile> _goldeneableTiles = [];
+    private int _thundersToUse;
+
+    /// <summary>One of them is the tournament's, and costs nothing.</summary>
+    private bool _using3GoldenTilesTournamentGift;
+
+    /// <summary>Set when lightning has struck in a level, until that is won.</summary>
+    public static string LevelReplayed(int level) => $"LevelReplayed_{level}";
+
+    private static int StoredThunders => Data.Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;
+
+    private void CountThunders()
+    {
+        var level = Data.Progress.CurrentlyPlayingLevel;
+        var counts = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
+        var struckBefore = App.Preferences.Has(LevelReplayed(level));
+        Gameplay.levelIsAlreadyParticipatingForTournament = counts;
+        var none = (!IsDaily && Data.Progress.DidReplayLevel) || level == 1 || struckBefore || (!counts && Data.Settings.thunderOnlyDuringTournaments);
+        _using3GoldenTilesTournamentGift = !none && counts && APIManager.IsConnected;
+        _thundersToUse = none ? 0 : Math.Clamp(StoredThunders + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MostThunders);
+        FirebaseManager.CrashlyticsCustomKey("last_level_thunders_used", $"{_thundersToUse}");
+        if (_thundersToUse > 0)
+            ShowThundersPanel?.Invoke();
+    }
+
+    private IEnumerator<Wait> C_TriggerThunders(int thundersToUse)
+    {
+        changesWereMade = true;
+        Gameplay.triggeringThundersAnimation = true;
+        FirebaseManager.CrashlyticsLog($"[LevelLoader][C_TriggerThunders] Triggering thunders {thundersToUse}");
+        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.thunders_sequence}");
+        yield return Wait.Seconds(0.4f);
+        for (var thunder = 0; thunder < thundersToUse; thunder++)
+        {
+            if (thunder > 0)
+                yield return Wait.Seconds(App.Random.Range(0.1f, 0.45f));
+            yield return Wait.For(C_ThunderCoroutine(thunder));
+        }
+        HideThundersPanel?.Invoke();
+        Gameplay.triggeringThundersAnimation = false;
+    }
+
+    private IEnumerator<Wait> C_ThunderCoroutine(int thunder)
+    {
+        if (!IsDaily)
+            App.Preferences.Set(LevelReplayed(Data.Progress.CurrentlyPlayingLevel), 1);
+        if (_goldeneableTiles.Count < 3 * thunder + 3)
+            yield break;
+        if (_using3GoldenTilesTournamentGift)
+            _using3GoldenTilesTournamentGift = false;
+        else
+        {
+            Data.Inventory.UseBooster(E_BoosterName.thunder, E_BoosterOrigin.inventory, 0);
+            Gameplay.shouldTriggerOutOfThunderPopUp |= StoredThunders <= 0;
+        }
+        foreach (var (i, tile) in _goldeneableTiles.GetRange(3 * thunder, 3).Index())
+        {
+            if (!tile.IsUnderCoverGolden)
+                continue;
+            CountThunder?.Invoke();
+            if (i > 0)
+                yield return Wait.Seconds(App.Random.Range(0, 0.03f));
+            _thunderController.ShowThunder(tile.spritesContainer);
+            App.Device.Buzz(Haptic.Light + App.Random.Range(0, 3));
+            yield return Wait.Seconds(0.12f);
+            tile.TurnTileSpriteToGolden();
+        }
+    }
+}

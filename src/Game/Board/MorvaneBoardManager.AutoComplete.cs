@@ -1,0 +1,102 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// The game takes the last tiles by itself, in one long swarm, when nothing is left to think about.
+public sealed partial class MorvaneBoardManager
+{
+    private const float duration = 0.5f, divider = 6;
+
+    private static readonly Curve _swarm = new((0, 0), (0.5f, 0.42f), (1, 1));
+
+    private bool _autoCompleteActive;
+
+    /// <summary>Once in a level.</summary>
+    public void AutoComplete()
+    {
+        if (_autoCompleteActive || TileCount == 0)
+            return;
+        _autoCompleteActive = true;
+        Run(C_AutoComplete());
+    }
+
+    private bool AllTilesAreStill => !levelLoader.AllTiles.Exists(static tile => tile.IsTouched || tile.animableTile.AnimationGoingOn)
+        && !QueueBar.AnimationsAreGoingOn;
+
+    private IEnumerator<Wait> C_AutoComplete()
+    {
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Gameplay.boosterSequenceActive = true;
+        yield return Wait.Until(() => AllTilesAreStill);
+        QueueBar.StopQueueBarBumpAnimation();
+        QueueBar.lowOnSpace?.ShowLowOnSpace(false);
+        var tiles = GetTilesOrderedToAnimate(Gameplay.tilesCachedQueue, levelLoader.matchableControl.GetAllBoardTiles());
+        foreach (var (i, tile) in tiles.Index())
+        {
+            tile.Object.SetParent(QueueBar.tilesParent);
+            tile.animableTile.queueBarVisualController = QueueBar;
+            // The first lies on top.
+            tile.SetLayerNameAndOrder("UI", MorvaneTile.InTheAir + 2 * (tiles.Count - i));
+        }
+        foreach (var (i, tile) in tiles.Index())
+        {
+            Fly(tile, showParticles: i % 3 == 0, last: i == tiles.Count - 1);
+            yield return Wait.Seconds(duration / divider);
+        }
+    }
+
+    /// <summary>
+    /// First what waits in the queue, from its end, each kind followed by what completes it; then the board by threes.
+    /// </summary>
+    public static List<T> GetTilesOrderedToAnimate<T>(IReadOnlyList<T> queue, List<T> board) where T : ITile
+    {
+        List<T> ordered = [];
+        foreach (var waiting in queue.Reverse().GroupBy(tile => tile.Type))
+        {
+            ordered.AddRange(waiting);
+            TakeTilesOfType(waiting.Key, 3 - waiting.Count());
+        }
+        while (board.Count > 0)
+            TakeTilesOfType(board[0].Type, 3);
+        return ordered;
+
+        void TakeTilesOfType(E_TileType type, int count)
+        {
+            List<T> taken = [.. board.Where(tile => tile.Type == type).Take(count)];
+            ordered.AddRange(taken);
+            board.RemoveAll(taken.Contains);
+        }
+    }
+
+    /// <summary>To the middle of the board, to the middle of the bar, and along it to its first slot, with a swing to the side.</summary>
+    private void Fly(MorvaneTile tile, bool showParticles, bool last)
+    {
+        var middle = QueueBar.tilesParent.ToLocal(Object.Position + new Vector2(0, 1));
+        App.Tweens.Sequence()
+            .Append(tile.Object.MoveLocalTo(middle, duration).Ease(_swarm))
+            .Append(tile.Object.MoveLocalTo(QueueBarVisualController.SlotPosition(3), duration).Ease(_swarm))
+            .Append(tile.Object.MoveLocalTo(QueueBarVisualController.SlotPosition(0), duration / 3).Ease(Ease.Linear))
+            .On(tile.Object).OnComplete(() => Collapse(tile, showParticles, last));
+        var sprites = tile.animableTile.spritesGroupTransform;
+        App.Tweens.Sequence()
+            .Append(sprites.MoveLocalTo(new Vector2(2.2f, 0), 1.25f * duration).Ease(Ease.OutQuad))
+            .Join(sprites.ScaleTo(1.6f, 1.25f * duration).Ease(Ease.OutQuad))
+            .Interval(0.15f * duration)
+            .Append(sprites.MoveLocalTo(Vector2.Zero, 1.6f * duration).Ease(Ease.InQuad))
+            .Join(sprites.ScaleTo(1, 1.6f * duration).Ease(Ease.InQuad));
+    }
+
+    private void Collapse(MorvaneTile tile, bool showParticles, bool last)
+    {
+        tile.animableTile.CollapseTile(showParticles);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
+        tile.UpdateAdjacentTiles();
+        if (!last)
+            return;
+        Gameplay.tilesCachedQueue.Clear();
+        Gameplay.boosterSequenceActive = false;
+        CheckGameStatus(true);
+    }
+}

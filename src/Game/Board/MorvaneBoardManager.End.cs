@@ -1,0 +1,133 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// A level that is won, or left to the game for an ad: booked once, and on to the results.
+public sealed partial class MorvaneBoardManager
+{
+    /// <summary>The regular level that this board was made for. The server may move the player on while it is played.</summary>
+    private int _levelLoaded;
+    private bool _ended;
+
+    /// <param name="cancelAd">The player has just seen one.</param>
+    public void FinishLevel(bool cancelAd)
+    {
+        if (_ended)
+            return;
+        _ended = true;
+        Run(LevelFinished(cancelAd));
+    }
+
+    private IEnumerator<Wait> LevelFinished(bool cancelAd)
+    {
+        var (progress, challenge, sidebar) = (Data.Progress, Data.TimerChallengeSO, SidebarsManager.Instance?.sidebarCenterGroupController);
+        Gameplay.playerIsInGameplay = false;
+        if (!IsDaily)
+            App.Preferences.Delete(LevelLoader.LevelReplayed(progress.CurrentlyPlayingLevel));
+        if (sidebar is not null)
+            sidebar.interstitialAdShownAfterWin = false;
+        var showsAd = !cancelAd && AdsMediatorManager.Instance.IsInterstitialAdAvailable;
+        var keptTimeLimit = challenge.TimerScreenWinActive = progress.IsCurrentLevelTimerChallenge;
+        Run(C_RibbonAnimation(showsAd, keptTimeLimit));
+        StopGameTimer();
+
+        // All in one frame, so that a killed program has booked the whole win or nothing of it.
+        if (IsDaily)
+            Data.DailyChallengeSO.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTiles);
+        else
+            BookRegularLevel(keptTimeLimit);
+        Data.PlayerProfileSO.IncreaseGamesPlayedVariable();
+        Gameplay.BoardFinished = true;
+        yield return Wait.Frame;
+
+        if (!showsAd)
+            GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
+        GameUI.ShowGameUI(false, true);
+        DisableFunctionButtons?.Invoke();
+        if (!keptTimeLimit)
+            yield break;
+        yield return Wait.Seconds(2.2f);
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);
+    }
+
+    private static int CollectedGoldenTiles =>
+        Data.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates ? Gameplay.GoldenTilesCounter : 0;
+
+    private void BookRegularLevel(bool keptTimeLimit)
+    {
+        var (progress, challenge, level) = (Data.Progress, Data.TimerChallengeSO, Gameplay.currentLevel);
+        var completedBefore = _levelLoaded < progress.CurrentlyPlayingLevel || progress.IsCurrentLevelCompleted();
+        if (!completedBefore)
+            CountFirstWin();
+        var (reward, amount) = (E_RewardType.none, 0);
+        if (keptTimeLimit)
+        {
+            challenge.GetTimerChallengeReward();
+            (reward, amount) = (challenge.ChallengeRewardTypeEarned, challenge.ChallengeRewardAmountEarned);
+        }
+        progress.SetCurrentLevelScore(_levelLoaded, level.currentLevelTotalTiles, level.currentStarsWon, Gameplay.CurrentScore,
+            Gameplay.ElapsedTime, CollectedGoldenTiles, completedBefore, reward, amount);
+    }
+
+    private static void CountFirstWin()
+    {
+        var (progress, zen, season) = (Data.Progress, Data.ZenEventSO, Data.TournamentsSO.GoldenTileTournament);
+        Data.PlayerProfileSO.selfPlayerProfileData.levelsCompleted++;
+        if (zen is { PlayerIsParticipating: true, PlayerCompletedAllTiers: false })
+            zen.IncreaseProgressAndCheckIfShouldClaimReward();
+        if (progress.CurrentlyPlayingLevel == progress.LastAvailableLevel)
+            TellMilestone(progress.CurrentlyPlayingLevel);
+        if (season.CanStartDownloadingSeasons)
+            URLSpritesDatabase.Instance.TryToDownloadGTTSeasonSprites(season.CurrentSeason);
+    }
+
+    private static void TellMilestone(int level)
+    {
+        if (level == 25)
+            EventsManager.LogUnlockAchievement();
+        if (level is 20 or 30 or 40 or 50 or 60 or 100)
+            EventsManager.CompletedLevelsEvent(level);
+        if (level is >= 20 and <= 100 && level % 10 == 0)
+            EventsManager.PlayedLevelsEvent(level);
+    }
+
+    private IEnumerator<Wait> C_RibbonAnimation(bool isInterstitialAdAvailable, bool shouldShowTimerScreenWin)
+    {
+        yield return Wait.Seconds(0.8f);
+        GameUI.ShowPraise();
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_text_label_level_complete);
+        if (!isInterstitialAdAvailable)
+            yield break;
+        yield return Wait.Seconds(1.5f);
+        if (SidebarsManager.Instance is { } sidebars)
+            sidebars.sidebarCenterGroupController.interstitialAdShownAfterWin = true;
+        AdsMediatorManager.Instance.ShowInterstitialAd(() =>
+        {
+            GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
+            if (shouldShowTimerScreenWin)
+                ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);
+        }, "After Ribbon animation");
+    }
+
+    /// <summary>The player leaves the level.</summary>
+    /// <param name="p_saveState">To come back to it.</param>
+    public void HideBoard(bool p_saveState)
+    {
+        Gameplay.playerIsInGameplay = false;
+        if (p_saveState)
+            SaveCurrentGameStatus();
+        StopGameTimer();
+        DisableFunctionButtons?.Invoke();
+        foreach (var tile in levelLoader.AllTiles)
+            if (tile.Active)
+                tile.OutroAnimation(App.Random.Range(0.1f, 0.5f), MorvaneTile.E_StoneOutroType.down, p_disableTileAfterAnimation: false);
+    }
+
+    /// <summary>The same level is about to be laid again.</summary>
+    public void RestoreTilesForLevelReplay()
+    {
+        foreach (var tile in levelLoader.AllTiles)
+            tile.spritesContainer.LocalScale = System.Numerics.Vector2.Zero;
+    }
+}

@@ -1,0 +1,79 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// Two kinds of triples do more than vanish: golden tiles pay, and art tiles fetch another triple.
+public sealed partial class MorvaneBoardManager
+{
+    private const int CoinsForGold = 6, TilesForTournament = 3;
+
+    // Sparkles bend to the side at first, and upwards later.
+    private static readonly Ease[] _sideways = [Ease.InSine, Ease.InQuad, Ease.InCubic, Ease.InQuart, Ease.InQuint, Ease.InExpo, Ease.InCirc, Ease.InBack],
+        _upwards = [Ease.OutSine, Ease.OutQuad, Ease.OutCubic, Ease.OutQuart, Ease.OutQuint, Ease.OutExpo, Ease.OutCirc, Ease.OutBack];
+
+    private ParticleSystemPool _sparklesPool = null!;
+
+    private void TakeGold(MorvaneTile last)
+    {
+        Data.WeeklyObjectivesRegisterySO.IncreaseGoldenTilesCounter();
+        APIManager.GameplayAPI.GoldenMatch();
+        // Also when the player leaves at once: the coins are won.
+        App.Tasks.Run(C_GoldenTilesFlyingCoins(last));
+    }
+
+    private IEnumerator<Wait> C_GoldenTilesFlyingCoins(MorvaneTile last)
+    {
+        var counts = Data.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates;
+        if (counts)
+            Gameplay.GoldenTilesCounter += TilesForTournament;
+        yield return Wait.Seconds(0.4f);
+        if (MasterCanvasManager.Instance is { } canvas)
+            canvas.ShowFlyingItems(E_RewardType.coin, CoinsForGold, last.spritesContainer, canvas.coinsIconRectTransform);
+        if (counts)
+            GoldenTilesUpdated?.Invoke();
+        yield return Wait.Seconds(0.8f);
+        Data.Inventory.IncreaseCoins(CoinsForGold, true, true);
+    }
+
+    private void MatchAnotherTriple()
+    {
+        var tiles = levelLoader.matchableControl;
+        var chosen = TileCount == 3 && tiles.GetAllBoardTiles() is [{ Type: E_TileType.ai_art }, ..] all ? all : tiles.GetUpToATripleExcept(E_TileType.ai_art);
+        if (chosen.Count == 0)
+            return;
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Run(C_AIArtTileAutomaticTriple(chosen));
+    }
+
+    private IEnumerator<Wait> C_AIArtTileAutomaticTriple(List<MorvaneTile> tiles)
+    {
+        Gameplay.boosterSequenceActive = true;
+        GameUI.EnableCanvasInteractionByTime(1);
+        // The triple that called for it is about to land.
+        yield return Wait.Frame;
+        List<Vector2> from = [.. QueueBar.GetTiles().Where(tile => tile.Type == E_TileType.ai_art).Select(tile => tile.Object.Position)];
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_magic_wand);
+        foreach (var (i, tile) in tiles.Index())
+        {
+            var sparkle = _sparklesPool.GetObject();
+            sparkle.Object.Position = from.Count == 0 ? QueueBar.Object.Position : from[Math.Min(i, from.Count - 1)];
+            sparkle.Play();
+            var to = _sparklesPool.Object.ToLocal(tile.Object.Position);
+            sparkle.Object.MoveXTo(to.X, 0.25f).Ease(_sideways[App.Random.Range(0, _sideways.Length)]);
+            sparkle.Object.MoveYTo(to.Y, 0.25f).Ease(_upwards[App.Random.Range(0, _upwards.Length)]);
+            App.Tasks.Call(1.2f, sparkle.Stop, Object);
+            App.Tasks.Call(2.2f, () => _sparklesPool.RecycleObject(sparkle), Object);
+        }
+        yield return Wait.Seconds(0.5f);
+        Gameplay.boosterSequenceActive = false;
+        TakeByItself(tiles);
+        QueueBar.GlowEffectForAutomaticAIArtTiles(tiles);
+        yield return Wait.Seconds(0.5f);
+        QueueBar.UpdateTilesPosition();
+        yield return Wait.Seconds(0.45f);
+        if (!gameHasFinished)
+            MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+    }
+}

@@ -1,0 +1,127 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// A pick: off the board, into the queue, and what becomes of the level by it.
+public sealed partial class MorvaneBoardManager
+{
+    /// <summary>From this level on the game offers to finish what is plain, with so many tiles on the board.</summary>
+    private const int FirstAutoCompleteLevel = 5, MostTilesToAutoComplete = 11;
+
+    private void TileSelectedByFinger(MorvaneTile tile) => TileSelected(tile);
+
+    /// <param name="selectedTile">Lies on the board.</param>
+    /// <param name="byItself">A booster or an art tile takes it: that never loses the level.</param>
+    public void TileSelected(MorvaneTile selectedTile, bool byItself = false)
+    {
+        levelLoader.changesWereMade = true;
+        selectedTile.UpdateAdjacentTiles();
+        HistoryOfMovesList.Add(selectedTile);
+        if (Gameplay.EnqueueTile(selectedTile) >= 3)
+            TakeTriple(selectedTile);
+        QueueBar.AddTileToQueue(selectedTile, byItself);
+        QueueUpdated?.Invoke();
+        CheckGameStatus(byItself);
+        if (CanAutoComplete)
+            ShowAutoCompleteButton?.Invoke();
+    }
+
+    private bool CanAutoComplete => Data.Settings.autoComplete && Data.Progress.CurrentlyPlayingLevel >= FirstAutoCompleteLevel
+        && Gameplay.tilesCachedQueue.Count < MaxQueueSize && TileCount is > 0 and <= MostTilesToAutoComplete
+        && !levelLoader.matchableControl.ThereIsAnyCoveredTile();
+
+    /// <summary>Three of a kind leave the logical queue. The bar lets them go when the last of them has landed.</summary>
+    /// <param name="last">The tile that completed them.</param>
+    private void TakeTriple(MorvaneTile last)
+    {
+        var type = last.Type;
+        if (!Gameplay.currentLevel.progressStarted)
+        {
+            Gameplay.currentLevel.progressStarted = true;
+            StartGameTimer();
+            GameUI.SetStarsBar(Gameplay.currentLevel);
+        }
+        List<MorvaneTile> triple = [.. Gameplay.tilesCachedQueue.Where(tile => tile.Type == type).Take(3)];
+        foreach (var tile in triple)
+        {
+            tile.InQueue = false;
+            Gameplay.tilesCachedQueue.Remove(tile);
+            HistoryOfMovesList.Remove(tile);
+        }
+        if (Gameplay.tilesCachedQueue.Count == 0)
+        {
+            if (Gameplay.MaxAmountOfTypesOnQueue > 2)
+                Gameplay.ShouldShowClearAnimationAfterThisMatch = type;
+            Gameplay.ClearClearAnimationHelpers();
+        }
+        TripleMatch?.Invoke();
+        if (type == E_TileType.golden_stone)
+            TakeGold(last);
+        else if (type == E_TileType.ai_art && TileCount > 0)
+            MatchAnotherTriple();
+    }
+
+    /// <summary>A saved level goes on: the tile stands in the queue already.</summary>
+    internal void PutBackIntoQueue(MorvaneTile tile)
+    {
+        HistoryOfMovesList.Add(tile);
+        Gameplay.EnqueueTile(tile);
+        QueueBar.AddTileToQueueOnResumeLevel(tile);
+        QueueBar.CheckForBumpAndLowOnSpace();
+    }
+
+    /// <param name="allowQueueOverflow">A full queue does not lose the level this time.</param>
+    public void CheckGameStatus(bool allowQueueOverflow)
+    {
+        var lost = !allowQueueOverflow && Gameplay.tilesCachedQueue.Count >= MaxQueueSize;
+        QueueBar.gameHasFinished = gameHasFinished |= TileCount <= 0;
+        Gameplay.gameFailedQueueIsFull |= lost;
+        if (lost)
+            _status.Run(C_Lose, bound: Object);
+        else if (gameHasFinished)
+            _status.Run(C_Win, bound: Object);
+    }
+
+    private IEnumerator<Wait> C_Win()
+    {
+        TellEnd("Finished", E_GameplayStatus.game_over_win);
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        GameUI.EnableCanvasInteractionByTime(2);
+        Data.Progress.RemovePossibleZeroStreakMark();
+        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn);
+        QueueBar.StopQueueBarBumpAnimation();
+        FinishLevel(cancelAd: false);
+    }
+
+    private IEnumerator<Wait> C_Lose()
+    {
+        TellEnd("Failed", E_GameplayStatus.game_over_lose);
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        DisableFunctionButtons?.Invoke();
+        QueueBar.StopQueueBarBumpAnimation();
+        StopGameTimer();
+        Data.Progress.MarkStreakToPossibleZero();
+        while (QueueBar.AnimationsAreGoingOn)
+            yield return Wait.Seconds(0.1f);
+        yield return Wait.Seconds(0.3f);
+        var ads = AdsMediatorManager.Instance;
+        if (ads.IsInterstitialAdAvailable)
+            ads.ShowInterstitialAd(GoToNoMoreMoves, "Before NoMoreMoves");
+        else
+            GoToNoMoreMoves();
+    }
+
+    public void GoToNoMoreMoves()
+    {
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.NoMoreMoves);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
+        NoMoreMovesLeft?.Invoke();
+    }
+
+    private static void TellEnd(string how, E_GameplayStatus status)
+    {
+        FirebaseManager.CrashlyticsLog($"[MorvaneBoardManager][C_CheckGameStatus] {(IsDaily ? "Daily Challenge" : "Level")} {how} {Level}");
+        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{status}");
+    }
+}

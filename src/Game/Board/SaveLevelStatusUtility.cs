@@ -1,0 +1,38 @@
+using System.Numerics;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Writes down a level in the middle of play, so that it goes on exactly there.</summary>
+public static class SaveLevelStatusUtility
+{
+    /// <summary>What is known of the board now. Whoever keeps it says where.</summary>
+    public static LevelStructure Describe(GameplaySO gameplay, Board board)
+    {
+        var (level, queue) = (gameplay.currentLevel, gameplay.tilesCachedQueue);
+        return new LevelStructure
+        {
+            levelIndex = gameplay.currentLevelIndex,
+            tilesAmount = board.Pile.Count,
+            layers = board.Save([.. queue.Select(tile => tile.Number)]),
+            elapsedTime = gameplay.ElapsedTime,
+            currentScore = gameplay.CurrentScore,
+            progressStarted = level.progressStarted,
+            barProgress = level.barProgress,
+            goldenTileCounter = gameplay.GoldenTilesCounter,
+            timeLimitFor3Stars = level.timeLimitFor3Stars,
+            currentStarsWon = level.currentStarsWon,
+            currentLevelTotalTiles = level.currentLevelTotalTiles,
+            outOfThunderOnThislevel = gameplay.shouldTriggerOutOfThunderPopUp,
+            levelAlreadyParticipatingForTournament = gameplay.levelIsAlreadyParticipatingForTournament,
+            reviveUsed = gameplay.reviveUsed,
+            boardSizeMulti = gameplay.boardSizeMultiplier,
+            boardPosition = gameplay.boardPosition,
+            queueTilesOrder = [.. queue.Select(tile => new Vector3(tile.originalPosition, tile.SortingLayer))],
+            queueTilesOriginPositions = [.. queue.Select(tile => new Vector3(tile.animableTile.startingPos, 0))],
+            totalSeconds = level.totalSeconds,
+            remainingSeconds = level.remainingSeconds,
+            coolWordShown = gameplay.coolWordShown,
+        };
+    }
+}

@@ -1,0 +1,74 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>What the boosters of a level choose and mix. The board does the rest.</summary>
+public sealed class MainGameFunctionsManager : Behaviour
+{
+    private const float TILE_SHUFFLE_DURATION = 0.2f;
+
+    private MorvaneTile? _tilePreselected;
+
+    public static event Action? HasFinishedShuffle;
+    public static event Action? AutoCompleteButtonPressed;
+
+    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
+    private static LevelLoader Level => MorvaneBoardManager.Instance!.levelLoader;
+
+    internal static void Forget() => (HasFinishedShuffle, AutoCompleteButtonPressed) = (null, null);
+
+    protected override void OnEnabled() => MorvaneTile.TilePreselected += Remember;
+    protected override void OnDisabled() => MorvaneTile.TilePreselected -= Remember;
+
+    private void Remember(MorvaneTile tile) => _tilePreselected = tile;
+
+    public void UpdateButtonsStatus() { }
+
+    public void AutoComplete() => AutoCompleteButtonPressed?.Invoke();
+
+    /// <summary>The newest tile that can go back; it is on its way.</summary>
+    public MorvaneTile? UndoBooster()
+    {
+        if (MorvaneBoardManager.Instance!.HistoryOfMovesList is not [.., var last] history)
+            return null;
+        DropPreselected();
+        history.RemoveAt(history.Count - 1);
+        App.Tasks.Run(last.C_Restore(), last.Object);
+        return last;
+    }
+
+    /// <summary>What completes a triple, wherever on the board it lies.</summary>
+    public List<MorvaneTile> MagicWandBooster()
+    {
+        var (amount, type) = TileQueue.WantedFromMagicWand(Gameplay.tilesCachedQueue);
+        return Level.matchableControl.GetMagicWandTiles(amount, type);
+    }
+
+    /// <summary>All tiles of the board fly out, and come back as others.</summary>
+    public IEnumerator<Wait> C_Shuffle()
+    {
+        Gameplay.boosterSequenceActive = true;
+        DropPreselected();
+        List<MorvaneTile> tiles = Level.AllTiles.FindAll(tile => tile.Active);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_shuffle);
+        foreach (var tile in tiles)
+            App.Tasks.Run(tile.C_ShuffleAnimation(TILE_SHUFFLE_DURATION), tile.Object);
+        yield return Wait.Seconds(0.15f);
+        new Dealer(Level.Board, Gameplay.Difficulty, App.Random)
+            .Redeal([.. Gameplay.tilesCachedQueue.Select(tile => tile.Number)], Level.SymbolsToBeUsed.Count);
+        foreach (var tile in tiles)
+            tile.Initialize();
+        yield return Wait.Frame;
+        Gameplay.boosterSequenceActive = false;
+        HasFinishedShuffle?.Invoke();
+    }
+
+    /// <summary>Whatever the player holds sinks back.</summary>
+    private void DropPreselected()
+    {
+        if (_tilePreselected is { Active: true } tile)
+            tile.NoMoreMovesScreenShown();
+        _tilePreselected = null;
+    }
+}

@@ -1,0 +1,78 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests.Board;
+
+/// <summary>A level without the way into it. Its tiles are written as letters, each a kind of tile: "AAB".</summary>
+public abstract class BoardTest : StoreTest
+{
+    private const int Row = 6;
+
+    protected static MorvaneBoardManager Board => MorvaneBoardManager.Instance!;
+    protected static GameplaySO Gameplay => Stores.GameplaySO;
+    protected static List<MorvaneTile> Tiles => Board.levelLoader.AllTiles;
+    protected static string Queue => Letters(Gameplay.tilesCachedQueue);
+    protected static string Bar => Letters(MainGameUIController.Instance!.queueBarVisualController.GetTiles());
+    protected static string OnBoard => Letters(Tiles.Where(tile => tile.Active));
+    protected static bool IsSaved => SaveLoadManager.FileExists(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
+
+    private static string Letters(IEnumerable<MorvaneTile> tiles) => string.Concat(tiles.Select(tile => (char)('A' - 1 + (int)tile.Type)));
+
+    /// <summary>Lays the tiles side by side, the later ones below the earlier.</summary>
+    /// <param name="tiles">All of them lie open.</param>
+    /// <param name="under">These lie under the first ones.</param>
+    protected void Lay(string tiles, string under = "")
+    {
+        var level = new LevelStructure { levelIndex = Stores.Progress.CurrentlyPlayingLevel, tilesAmount = tiles.Length + under.Length };
+        foreach (var kinds in new[] { under, tiles }.Where(kinds => kinds.Length > 0))
+            level.layers.Add(new LayerStructure
+            {
+                index = level.layers.Count,
+                stones = [.. kinds.Select((_, i) => new Vector2(i % Row, i / Row))],
+                tilesDataList = [.. kinds.Select((kind, i) => new TileData(true, false, (E_TileType)(kind - 'A' + 1), i / 3 + 1))],
+            });
+        level.currentLevelTotalTiles = level.tilesAmount;
+        Stores.Progress.SaveCurrentLevelState(level);
+        Open();
+        Stores.Progress.ClearCurrentLevelStatus();
+    }
+
+    /// <summary>Opens the level that the player has come to.</summary>
+    protected void Open()
+    {
+        Gameplay.playerIsInGameplay = false;
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        Pilot.App.Scenes.Load(SceneNames.Level);
+        WaitFor(() => Gameplay.playerIsInGameplay);
+        Pilot.Wait(0.5f);
+    }
+
+    protected void WaitFor(Func<bool> condition)
+    {
+        for (var frame = 0; !condition(); frame++)
+        {
+            Assert.True(frame < 600, "It does not come");
+            Pilot.Frame();
+        }
+    }
+
+    /// <summary>Taps tiles by their numbers, ten in a second.</summary>
+    protected void Tap(params ReadOnlySpan<int> numbers)
+    {
+        foreach (var number in numbers)
+        {
+            var at = Pilot.App.Camera.WorldToScreen(Tiles[number].tileSprite.Object.Position);
+            Pilot.App.Pointer.Press(at);
+            Pilot.Wait(0.05f);
+            Pilot.App.Pointer.Release(at);
+            Pilot.Wait(0.05f);
+        }
+    }
+
+    protected void Use(E_BoosterName booster)
+    {
+        Stores.Inventory.AddBoosterToInventory(booster, 1, true, "test");
+        GameFunctionButtonManager.Press(booster, E_BoosterOrigin.inventory, 0);
+    }
+}

@@ -1,0 +1,38 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Board;
+
+public class FittingTests : StoreTest
+{
+    [Theory]
+    [InlineData(4, 0, 8.4f, 1.25f)] // a small board: no tile becomes larger than that
+    [InlineData(10, 4, 8.4f, 0.6232f)] // as wide as the view
+    [InlineData(2, 12, 8.4f, 0.672f)] // as high as its room
+    public void A_board_fills_its_room(float width, float height, float room, float scale) =>
+        Assert.Equal(scale, MorvaneBoardSizeAndCenter.IncreaseBoardSize(Box.Around(Vector2.Zero, new(width, height)), 6.36f, room), 3);
+
+    [Fact]
+    public void The_middle_of_the_tiles_comes_into_the_middle_of_the_room()
+    {
+        var offset = MorvaneBoardSizeAndCenter.GetOffsetToCenterBoard(new Box(new(1, -3), new(4, -1)), 2, 5, -1);
+        Assert.Equal(new Vector2(-5, 6), offset);
+    }
+
+    [Theory]
+    [InlineData(3, 90, 0)]
+    [InlineData(4, 30, 90)]
+    [InlineData(7, 30, 60)]
+    [InlineData(13, 5, 8)] // halves go to the even number
+    [InlineData(13, 3, 4)]
+    [InlineData(80, 100, 125)]
+    [InlineData(319, 100, 100)]
+    [InlineData(500, 100, 90)]
+    [InlineData(961, 100, 85)]
+    [InlineData(2001, 100, 80)]
+    public void Practised_players_have_less_time_for_three_stars(int lastLevel, int tiles, int seconds)
+    {
+        Stores.Progress.LastAvailableLevel = lastLevel;
+        Assert.Equal(seconds, LevelLoader.Calculate3StarsTimeLimit(tiles));
+    }
+}

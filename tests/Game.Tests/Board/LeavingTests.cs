@@ -1,0 +1,83 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests.Board;
+
+public class LeavingTests : BoardTest
+{
+    [Fact]
+    public void A_level_goes_on_where_a_booster_left_it()
+    {
+        Lay("ABCABCDDDEEEF", under: "GGG");
+        Tap(9, 10, 11, 3, 4);
+        Pilot.Wait(3);
+        Use(E_BoosterName.undo);
+        var (board, queue, time) = (OnBoard, Queue, Gameplay.ElapsedTime);
+        Assert.Equal(("A", 3), (queue, time));
+
+        Restart();
+        Open();
+        Assert.Equal((board, queue, queue, time), (OnBoard, Queue, Bar, Gameplay.ElapsedTime));
+        // The undo knows what was taken before the program ended.
+        Use(E_BoosterName.undo);
+        Pilot.Wait(1);
+        Assert.Equal((board.Length + 1, ""), (OnBoard.Length, Queue));
+    }
+
+    [Fact]
+    public void A_level_is_saved_with_boosters_and_when_it_is_left()
+    {
+        Open();
+        MorvaneBoardManager.Instance!.HideBoard(true);
+        Assert.False(IsSaved, "Nothing has changed yet");
+        Lay("ABCABCDDDEEE");
+        Stores.Progress.ClearCurrentLevelStatus();
+        Tap(0, 1);
+        Pilot.Wait(1);
+        Assert.False(IsSaved, "A pick alone is not kept");
+        Use(E_BoosterName.shuffle);
+        Assert.False(IsSaved, "The new deal is not there yet");
+        Pilot.Wait(1);
+        Assert.True(IsSaved);
+        Assert.Equal(0, Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle));
+        Stores.Progress.ClearCurrentLevelStatus();
+        MorvaneBoardManager.Instance!.HideBoard(true);
+        Assert.True(IsSaved);
+    }
+
+    [Fact]
+    public void A_lost_level_is_not_kept()
+    {
+        Lay("ABCDEFGA");
+        Tap(0, 1, 2, 3, 4, 5, 6);
+        MorvaneBoardManager.Instance!.HideBoard(true);
+        Assert.False(IsSaved);
+    }
+
+    [Fact]
+    public void Two_undos_while_a_tile_flies_are_one()
+    {
+        Lay("ABCABC");
+        Stores.Inventory.SetBoosterAmount(E_BoosterName.undo, 2);
+        Tap(0, 1, 2);
+        GameFunctionButtonManager.Press(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
+        GameFunctionButtonManager.Press(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
+        Pilot.Wait(2);
+        Assert.Equal(("AB", "AB", "CABC", 1), (Queue, Bar, OnBoard, Stores.Inventory.GetBoosterAmount(E_BoosterName.undo)));
+    }
+
+    [Theory]
+    [InlineData("ABCABCABC", "", "", 6)]
+    [InlineData("ABCABCABC", "01", "B", 5)]
+    [InlineData("ABCABCABC", "034", "B", 5)]
+    public void The_wand_completes_a_triple(string tiles, string taps, string queue, int left)
+    {
+        Lay(tiles);
+        Tap([.. taps.Select(tap => tap - '0')]);
+        Pilot.Wait(1);
+        Use(E_BoosterName.magic_wand);
+        Pilot.Wait(2);
+        Assert.Equal((queue, queue), (Queue, Bar));
+        Assert.Equal(left, OnBoard.Length);
+    }
+}

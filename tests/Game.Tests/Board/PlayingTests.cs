@@ -1,0 +1,128 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests.Board;
+
+public class PlayingTests : BoardTest
+{
+    [Theory]
+    [InlineData("ABAC", "012", "AAB", "AAB")]
+    [InlineData("ABBA", "0123", "AABB", "AABB")]
+    [InlineData("ABAAC", "0123", "B", "B")]
+    [InlineData("ABCABCABC", "01234567", "CC", "CC")]
+    [InlineData("ABCDEAAG", "0123456", "BCDE", "BCDE")]
+    public void Tiles_stand_behind_their_own_kind_and_leave_by_three(string tiles, string taps, string queue, string bar)
+    {
+        Lay(tiles);
+        Tap([.. taps.Select(tap => tap - '0')]);
+        Assert.Equal(queue, Queue);
+        Pilot.Wait(2);
+        Assert.Equal(bar, Bar);
+    }
+
+    [Fact]
+    public void Ten_taps_in_a_second_are_all_taken_in_order()
+    {
+        Lay("ABABABCDCDCDE");
+        List<int> taken = [];
+        MorvaneTile.TileSelected += tile => taken.Add(tile.Number);
+        Tap(0, 1, 2, 3, 4, 5, 6, 7, 8, 9);
+        Assert.Equal([0, 1, 2, 3, 4, 5, 6, 7, 8, 9], taken);
+        Assert.Equal("CCDD", Queue);
+        Pilot.Wait(2);
+        Assert.Equal("CCDD", Bar);
+    }
+
+    [Theory]
+    [InlineData("ABCDEFGA", true)]
+    [InlineData("AABBCCDA", true)]
+    [InlineData("ABCDEAAB", false)]
+    public void The_seventh_tile_loses_unless_it_completes_a_triple(string tiles, bool lost)
+    {
+        Lay(tiles);
+        Tap(0, 1, 2, 3, 4, 5, 6);
+        Assert.Equal(lost, Gameplay.gameFailedQueueIsFull);
+        Assert.Equal(lost ? 7 : 4, Gameplay.tilesCachedQueue.Count);
+        Tap(7);
+        Assert.Equal(lost ? "A" : "", OnBoard);
+    }
+
+    [Fact]
+    public void A_won_level_is_booked_once()
+    {
+        Lay("ABABAB");
+        Tap(0, 1, 2, 3, 4, 5);
+        WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
+        Pilot.Wait(3);
+        Assert.Equal(2, Stores.Progress.LastAvailableLevel);
+        Assert.Equal(1, Stores.PlayerProfileSO.selfPlayerProfileData.levelsCompleted);
+        Assert.True(Stores.Progress.Find(1)!.completed);
+        Assert.False(IsSaved);
+    }
+
+    [Fact]
+    public void The_clock_begins_with_the_first_triple_and_rests_in_a_pause()
+    {
+        Lay("AABCAD");
+        Tap(0, 1);
+        Pilot.Wait(3);
+        Assert.Equal(0, Gameplay.ElapsedTime);
+        Tap(4);
+        Pilot.Wait(3);
+        Assert.Equal(3, Gameplay.ElapsedTime);
+
+        GameManager.Instance.EnqueueGameState(E_CurrentGameState.settings);
+        MorvaneBoardManager.Instance!.AppPaused();
+        MorvaneBoardManager.Instance.AppResumed();
+        Pilot.Wait(3);
+        Assert.Equal(3, Gameplay.ElapsedTime);
+        Tap(2);
+        Assert.Equal("", Queue);
+        GameManager.Instance.UndoQueuqueGameState();
+        Pilot.Wait(2.1f);
+        Assert.Equal(5, Gameplay.ElapsedTime);
+    }
+
+    [Fact]
+    public void What_lies_under_a_tile_is_free_when_that_is_taken()
+    {
+        Lay("AB", under: "CCC");
+        Assert.False(Tiles[0].IsUncovered);
+        Tap(3);
+        Assert.True(Tiles[0].IsUncovered);
+        Tap(0, 2);
+        Assert.Equal("ACC", Queue);
+    }
+
+    [Fact]
+    public void The_end_can_be_left_to_the_game()
+    {
+        (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (5, 5);
+        Stores.Settings.autoComplete = true;
+        var offered = 0;
+        Lay("AABABBCCC");
+        MorvaneBoardManager.ShowAutoCompleteButton += () => offered++;
+        Tap(0, 1, 2);
+        Assert.Equal(3, offered);
+        MorvaneBoardManager.Instance!.AutoComplete();
+        MorvaneBoardManager.Instance.AutoComplete();
+        WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
+        Assert.Equal(6, Stores.Progress.LastAvailableLevel);
+    }
+
+    [Theory]
+    [InlineData("AAB", "ABBCCC", "BBBAAACCC")]
+    [InlineData("", "CABCABCAB", "CCCAAABBB")]
+    [InlineData("AB", "BAABCCC", "BBBAAACCC")]
+    public void The_queue_goes_first_from_its_end(string queue, string board, string order) => Assert.Equal(order,
+        string.Concat(MorvaneBoardManager.GetTilesOrderedToAnimate([.. queue.Select(Kind)], [.. board.Select(Kind)]).Select(tile => tile.Letter)));
+
+    private static Lettered Kind(char letter) => new(letter);
+
+    private sealed record Lettered(char Letter) : ITile
+    {
+        public E_TileType Type => (E_TileType)Letter;
+        public int SequenceIndex => 0;
+        public bool IsUncovered => true;
+    }
+}
