@@ -13,6 +13,7 @@ public static class GamePilot
     public static Pilot Start(AppOptions options, bool inWindow = false)
     {
         var pilot = new Pilot(options, Begin, inWindow);
+        pilot.AddState(name => name == "playing" && DataManager.Instance.GameplaySO.playerIsInGameplay);
         pilot.AddState(name => name == $"{GameManager.CurrentGameState}"
             || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
         AddScene("stage", "shows the stage, on which all that the engine can do is tried out", Stage.Build);
