@@ -11,7 +11,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     /// <summary>From the first triple on, and only while the player can play.</summary>
     public void StartGameTimer()
     {
-        if (Gameplay is { currentLevel.progressStarted: true, Paused: false, gameFailedQueueIsFull: false, BoardFinished: false } && !gameHasFinished)
+        if (Gameplay is { playerIsInGameplay: true, currentLevel.progressStarted: true, Paused: false, gameFailedQueueIsFull: false } && !gameHasFinished)
             _gameTimer.Run(C_CountSeconds, bound: Object, tag: "MainGame_timer");
     }
 

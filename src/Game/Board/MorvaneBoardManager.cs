@@ -70,6 +70,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
     protected override void OnEnabled()
     {
+        LevelLoader.HasFinishedInitialization += StartGameTimer;
         MorvaneTile.TileSelected += TileSelectedByFinger;
         GameFunctionButtonManager.BoosterButtonPressed += GameFunctionTriggered;
         MainGameFunctionsManager.AutoCompleteButtonPressed += AutoComplete;
@@ -79,6 +80,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
     protected override void OnDisabled()
     {
+        LevelLoader.HasFinishedInitialization -= StartGameTimer;
         MorvaneTile.TileSelected -= TileSelectedByFinger;
         GameFunctionButtonManager.BoosterButtonPressed -= GameFunctionTriggered;
         MainGameFunctionsManager.AutoCompleteButtonPressed -= AutoComplete;
@@ -110,7 +112,6 @@ public sealed partial class MorvaneBoardManager : Behaviour
             yield break;
         (Gameplay.LevelLoaded, Gameplay.gameFailedQueueIsFull, gameHasFinished) = (true, false, false);
         HistoryOfMovesList.Clear();
-        StartGameTimer();
         GameUI.SetStarsBar(Gameplay.currentLevel);
         _boardSize.ResizeAndCenterBoard();
         for (var frame = 0; frame < 5; frame++)

@@ -26,7 +26,7 @@ public sealed class BackKeyTests : IDisposable
     [Fact]
     public void It_leads_out_of_a_level_and_out_of_places()
     {
-        _pilot.Do("level 3", "wait 0.6", "key escape", "wait for dashboard 0", "wait for PlayButton 1", "wait 1");
+        _pilot.Do("level 3", "wait for playing 4", "key escape", "wait for dashboard 0", "wait for PlayButton 1", "wait 1");
         Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));
         GameManager.Instance.EnqueueGameState(E_CurrentGameState.profile);
         GameManager.Instance.EnqueueGameState(E_CurrentGameState.leaderboard);
