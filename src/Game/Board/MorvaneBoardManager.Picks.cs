@@ -62,6 +62,26 @@ public sealed partial class MorvaneBoardManager
             MatchAnotherTriple();
     }
 
+    /// <summary>Another tileset may have made art tiles common ones, and three of a kind in the queue with it.</summary>
+    private void ScreenWasClosed(E_ScreenName closed)
+    {
+        if (closed == E_ScreenName.EditTilesets && Gameplay.LevelLoaded)
+            // The tiles hear of it, too, and change first.
+            App.Tasks.Call(0.01f, RegroupQueue, Object);
+    }
+
+    private void RegroupQueue()
+    {
+        MorvaneTile[] tiles = [.. Gameplay.tilesCachedQueue];
+        Gameplay.tilesCachedQueue.Clear();
+        foreach (var tile in tiles)
+            if (Gameplay.EnqueueTile(tile) >= 3)
+                TakeTriple(tile);
+        QueueBar.Regroup();
+        QueueUpdated?.Invoke();
+        CheckGameStatus(true);
+    }
+
     /// <summary>A saved level goes on: the tile stands in the queue already.</summary>
     internal void PutBackIntoQueue(MorvaneTile tile)
     {
@@ -114,9 +134,25 @@ public sealed partial class MorvaneBoardManager
 
     public void GoToNoMoreMoves()
     {
-        ScreensManager.Instance?.ShowScreen(E_ScreenName.NoMoreMoves);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
+        foreach (var tile in levelLoader.AllTiles)
+            tile.NoMoreMovesScreenShown();
         NoMoreMovesLeft?.Invoke();
+        if (ScreensManager.Instance?.Find(E_ScreenName.NoMoreMoves) is null)
+            PlayAgain();
+        else
+            ScreensManager.Instance.ShowScreen(E_ScreenName.NoMoreMoves);
+    }
+
+    /// <summary>Until the player can choose.</summary>
+    private void PlayAgain()
+    {
+        if (IsDaily)
+            Data.DailyChallengeSO.DeleteCurrentlySelectedLevel();
+        else
+            Data.Progress.ClearCurrentLevelStatus();
+        RestoreTilesForLevelReplay();
+        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
     }
 
     private static void TellEnd(string how, E_GameplayStatus status)

@@ -74,6 +74,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
         MorvaneTile.TileSelected += TileSelectedByFinger;
         GameFunctionButtonManager.BoosterButtonPressed += GameFunctionTriggered;
         MainGameFunctionsManager.AutoCompleteButtonPressed += AutoComplete;
+        ScreensManager.OnCurrentScreenClosed += ScreenWasClosed;
         GameManager.GameStateChanged += PauseResumeOnShopOrSettingsOpened;
         App.Camera.Changed += KeepInWindow;
     }
@@ -84,6 +85,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
         MorvaneTile.TileSelected -= TileSelectedByFinger;
         GameFunctionButtonManager.BoosterButtonPressed -= GameFunctionTriggered;
         MainGameFunctionsManager.AutoCompleteButtonPressed -= AutoComplete;
+        ScreensManager.OnCurrentScreenClosed -= ScreenWasClosed;
         GameManager.GameStateChanged -= PauseResumeOnShopOrSettingsOpened;
         App.Camera.Changed -= KeepInWindow;
     }

@@ -10,13 +10,12 @@ public sealed class MainGameFunctionsManager : Behaviour
 
     private MorvaneTile? _tilePreselected;
 
-    public static event Action? HasFinishedShuffle;
     public static event Action? AutoCompleteButtonPressed;
 
     private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
     private static LevelLoader Level => MorvaneBoardManager.Instance!.levelLoader;
 
-    internal static void Forget() => (HasFinishedShuffle, AutoCompleteButtonPressed) = (null, null);
+    internal static void Forget() => AutoCompleteButtonPressed = null;
 
     protected override void OnEnabled() => MorvaneTile.TilePreselected += Remember;
     protected override void OnDisabled() => MorvaneTile.TilePreselected -= Remember;
@@ -61,7 +60,6 @@ public sealed class MainGameFunctionsManager : Behaviour
             tile.Initialize();
         yield return Wait.Frame;
         Gameplay.boosterSequenceActive = false;
-        HasFinishedShuffle?.Invoke();
     }
 
     /// <summary>Whatever the player holds sinks back.</summary>

@@ -94,6 +94,28 @@ public class PlayingTests : BoardTest
         Assert.Equal("ACC", Queue);
     }
 
+    private sealed class Tilesets : ScreenBase
+    {
+        protected override void Build(UIRect page) { }
+    }
+
+    [Fact]
+    public void Art_that_becomes_common_joins_its_new_kind()
+    {
+        Lay("AXYAZ");
+        foreach (var art in (int[])[1, 2])
+            Tiles[art].ChangeTypeToAIArt();
+        Tap(0, 4, 1, 2);
+        Pilot.Wait(1);
+        var screens = Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        screens.Add(E_ScreenName.EditTilesets, E_ScreenType.AboveUI, new Tilesets());
+        screens.ShowScreen(E_ScreenName.EditTilesets);
+        Stores.Settings.selectedTileset = E_TilesetName.candy;
+        screens.CloseCurrentScreen();
+        Pilot.Wait(2);
+        Assert.Equal(("Z", "Z", "A"), (Queue, Bar, OnBoard));
+    }
+
     [Fact]
     public void The_end_can_be_left_to_the_game()
     {

@@ -151,6 +151,18 @@ public sealed partial class QueueBarVisualController : Behaviour
                 tile.animableTile.UpdatePosition();
     }
 
+    /// <summary>Tiles have changed their kind where they stand: each goes to its own again, and triples vanish.</summary>
+    public void Regroup()
+    {
+        MorvaneTile[] tiles = [.. _queueTilesImage];
+        _queueTilesImage.Clear();
+        foreach (var tile in tiles)
+            TileQueue.Enqueue(_queueTilesImage, tile);
+        UpdateTilesPosition();
+        foreach (var type in tiles.Select(tile => tile.Type).Distinct())
+            TileFinishedFlyingToQueueBar(type);
+    }
+
     /// <summary>The level is left.</summary>
     public void CollapseAllTiles()
     {

@@ -107,7 +107,6 @@ public sealed partial class MorvaneTile
         (_stone.Layer, _stone.Order) = (layerName, sortingOrder);
         // Below all stones that lie as high as this one.
         (_shadow.Layer, _shadow.Order) = (layerName, sortingOrder - 1);
-        tileSprite.TakesTouch = !InQueue;
     }
 
     /// <summary>It is about to be taken: nothing is hidden any more.</summary>

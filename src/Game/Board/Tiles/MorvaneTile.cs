@@ -47,7 +47,16 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public Vector2 originalPosition => Place.Stone;
 
     /// <summary>Lies on the board.</summary>
-    public bool Active { get; private set; }
+    public bool Active
+    {
+        get;
+        private set
+        {
+            field = value;
+            // On its way to the queue it must not catch what is meant for the tiles below it.
+            tileSprite.TakesTouch = value;
+        }
+    }
 
     /// <summary>Taken off the board: in the queue bar, or on its way there or out.</summary>
     public bool InQueue { get; set; }
