@@ -133,8 +133,11 @@ public sealed class TilesStage(string level) : Behaviour
     /// <summary>A whole triple can't be undone.</summary>
     private void Forget(E_TileType type)
     {
-        if (_taken.Count(tile => tile.Type == type) >= 3)
-            _taken.RemoveAll(tile => tile.Type == type);
+        var same = _taken.FindAll(tile => tile.Type == type);
+        if (same.Count < 3)
+            return;
+        same.ForEach(tile => tile.InQueue = false);
+        _taken.RemoveAll(same.Contains);
     }
 
     private void Undo()
