@@ -17,7 +17,7 @@ internal static class StageFrames
         using (var pilot = GamePilot.Start(MorvaneGame.Options))
         {
             pilot.Do("stage", "size 621x1344");
-            pilot.App.Scenes.Lasting.Root.Find("Petals")!.Get<Particles>()!.Emit(200);
+            pilot.App.Scenes.Lasting.Root.GetAll<Particles>()[0].Emit(200);
             Measure(pilot.App, "the stage", ", 200 particles");
         }
         using (var pilot = GamePilot.Start(MorvaneGame.Options))

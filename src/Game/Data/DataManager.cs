@@ -87,6 +87,9 @@ public sealed partial class DataManager(App app)
         Log.Debug("[DataManager][LoadPlayerDataAsync] Player data loaded");
     }
 
+    /// <summary>About as many as the next level has. They are made while the player looks around at home.</summary>
+    private static int TilesToPrepare(int level) => level switch { < 2 => 0, < 18 => 30, 18 => 50, < 87 => 60, _ => 90 };
+
     /// <summary>The developer's choice of groups came with a wipe.</summary>
     private IEnumerator<Wait> LoadSettingsAgain()
     {

@@ -11,7 +11,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class FillingGapsController : Visual
 {
-    private const float Width = 0.05f, Height = 0.14f;
+    private const float Width = 0.05f, Height = 0.11f;
     private bool _shown;
 
     public FillingGapsController() => Color = Color.Clear;

@@ -17,6 +17,7 @@ public sealed partial class MorvaneTile
     public void ShakeTileAnimation()
     {
         StopShaking();
+        DrawTilesBelow();
         spritesContainer.LocalPosition = new Vector2(-0.1f, 0);
         spritesContainer.MoveXTo(0, 1).Ease(Ease.OutElastic);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
@@ -73,6 +74,7 @@ public sealed partial class MorvaneTile
     {
         _gaps?.HideAllCorners();
         StopShaking();
+        Drawn = true;
         var at = spritesContainer.Position;
         // The lower it lies, the farther it is from the eye, and the less it moves.
         var way = at / MathF.Sqrt(at.LengthSquared() + MathF.Pow(30 - 2 * TileLayer, 2));
@@ -81,6 +83,7 @@ public sealed partial class MorvaneTile
             .Append(spritesContainer.MoveLocalTo(Vector2.Zero, time / 2).Ease(Ease.InQuad)).Join(spritesContainer.ScaleTo(1, time / 2).Ease(Ease.InQuad))
             .Append(spritesContainer.PunchPosition(-0.2f * way, 0.2f, 5, 0.5f)).Join(spritesContainer.PunchScale(-0.2f, 0.2f, 5, 0.5f));
         yield return Wait.Seconds(time * 1.95f);
+        Drawn = !IsCompletelyCovered;
     }
 
     /// <summary>Undoes its pick: it flies back to its place, whatever has become of the board's size since.</summary>

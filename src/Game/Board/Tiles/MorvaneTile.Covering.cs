@@ -5,7 +5,6 @@ namespace Morvane.Game;
 /// <summary>What lies on it and below it, as the rules' board knows it.</summary>
 public sealed partial class MorvaneTile
 {
-    private const int AllQuarters = 15;
     private FillingGapsController? _gaps;
 
     private static readonly Corner[] Corners = Enum.GetValues<Corner>();
@@ -56,9 +55,18 @@ public sealed partial class MorvaneTile
         ShowShade(ShadeSeconds);
         UpdateFillGapCorners();
         Beside(Side.SouthLeft, Side.SouthRight)?.UpdateFillGapCorners();
-        foreach (var corner in Corners)
-            if (Pile!.Below(Number, corner) is >= 0 and var below)
-                _neighbours[below].ShowShade(ShadeSeconds);
+        foreach (var tile in TilesBelow)
+            tile.ShowShade(ShadeSeconds);
+    }
+
+    private IEnumerable<MorvaneTile> TilesBelow =>
+        Corners.Select(corner => Pile!.Below(Number, corner)).Where(below => below >= 0).Distinct().Select(below => _neighbours[below]);
+
+    /// <summary>It is about to move: it may let see what it hid.</summary>
+    private void DrawTilesBelow()
+    {
+        foreach (var tile in TilesBelow)
+            tile.Drawn = true;
     }
 
     /// <summary>The one tile that touches this side; none if two halves do.</summary>

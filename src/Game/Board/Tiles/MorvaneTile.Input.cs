@@ -36,6 +36,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     {
         TilePreselected?.Invoke(this);
         StopShaking();
+        DrawTilesBelow();
         SetLayerNameAndOrder(UI, InTheAir);
         animableTile.PreselectedAnimation();
         _gaps?.HideAllCorners();

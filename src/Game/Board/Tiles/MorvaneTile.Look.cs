@@ -70,7 +70,7 @@ public sealed partial class MorvaneTile
         _lastShade.Enabled = false;
     }
 
-    /// <summary>Crosses over to the shade of what lies on it now. What is hidden by others is not drawn.</summary>
+    /// <summary>Crosses over to the shade of what lies on it now.</summary>
     private void ShowShade(float seconds)
     {
         var covered = IntroAnimRunning ? 0 : CoveredQuarters;
@@ -83,8 +83,8 @@ public sealed partial class MorvaneTile
         _shade.Color = Color.Clear;
         Fade(_shade, covered == 0 ? 0 : 1, seconds);
         Drawn = true;
-        if (covered == AllQuarters)
-            App.Tasks.Call(seconds, () => Drawn = _shadeShown != AllQuarters, Object);
+        if (IsCompletelyCovered)
+            App.Tasks.Call(seconds, () => Drawn = !IsCompletelyCovered, Object);
     }
 
     private void Fade(SpriteView shade, float alpha, float seconds)
@@ -97,6 +97,7 @@ public sealed partial class MorvaneTile
             (shade.Color, shade.Enabled) = (Color.White.WithAlpha(alpha), alpha > 0);
     }
 
+    /// <summary>Half of a large board lies hidden under the rest. It is drawn only while something above it moves.</summary>
     private bool Drawn
     {
         set => _shadow.Object.Active = _stone.Object.Active = value;
@@ -104,6 +105,8 @@ public sealed partial class MorvaneTile
 
     public void SetLayerNameAndOrder(string layerName, int sortingOrder)
     {
+        // The higher it is, the farther its shadow falls.
+        _shadow.Object.LocalPosition = new Vector2(0, layerName == UI && sortingOrder >= InTheAir ? -0.06f : 0);
         (_stone.Layer, _stone.Order) = (layerName, sortingOrder);
         // Below all stones that lie as high as this one.
         (_shadow.Layer, _shadow.Order) = (layerName, sortingOrder - 1);

@@ -130,6 +130,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public void Reset()
     {
         (Active, InQueue, _tileIsSelected, _tileIsPreselected, IsTouched, IntroAnimRunning) = (false, false, false, false, false, false);
+        ShowShade(0);
         App.Tweens.Kill(spritesContainer);
         (spritesContainer.LocalPosition, spritesContainer.LocalScale, spritesContainer.LocalRotation) = (Vector2.Zero, Vector2.One, 0);
         spritesContainer.Active = false;
