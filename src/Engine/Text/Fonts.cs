@@ -39,6 +39,17 @@ public sealed class Fonts : IDisposable
         }
     }
 
+    /// <summary>Off: only the program's own typefaces, as on a machine that has no others.</summary>
+    public bool UseMachine
+    {
+        get => _machine.InUse;
+        set
+        {
+            _machine.InUse = value;
+            Refresh();
+        }
+    }
+
     /// <summary>The culture name of the language that is shown: some signs have another form in each.</summary>
     public string Language
     {

@@ -20,12 +20,17 @@ internal sealed class MachineFonts
     private readonly Dictionary<string, Font> _families = [];
     private List<SKTypeface>? _installed;
 
+    /// <summary>Off: as if there were none.</summary>
+    public bool InUse { get; set; } = true;
+
     public IEnumerable<Font> Used => _families.Values;
 
     /// <summary>One that can show all of these signs.</summary>
     /// <param name="language">Which of several national forms is wanted.</param>
     public Font? Find(string signs, string language)
     {
+        if (!InUse)
+            return null;
         var key = $"{language} {signs}";
         if (!_found.TryGetValue(key, out var font))
             _found[key] = font = OperatingSystem.IsLinux() ? FindInFolders(signs) : AskSystem(signs, language);
