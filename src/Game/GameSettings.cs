@@ -25,6 +25,10 @@ public sealed class GameSettings
     /// <summary>Where new versions of this game come from.</summary>
     public string StorePage { get; set; } = "";
 
+    /// <summary>For questions; it is told who asks.</summary>
+    public string SupportPage { get; set; } = "";
+    public string TermsPage { get; set; } = "";
+
     // Other games of the same maker.
     public string VostrandPage { get; set; } = "";
     public string TessivarPage { get; set; } = "";

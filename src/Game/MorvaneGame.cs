@@ -12,6 +12,8 @@ public static class MorvaneGame
 
     public static GameSettings Settings { get; private set; } = new();
 
+    public static string Version { get; } = typeof(MorvaneGame).Assembly.GetName().Version!.ToString(3);
+
     public static void Start(App app)
     {
         Prepare(app);

@@ -10,16 +10,12 @@ public static partial class Look
     public static Column AddLines(this IRect parent) => parent.AddPicture(Picture.card_sand).Object
         .Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) }).Fitted().Sized(LineWidth);
 
-    /// <summary>Something to switch on and off. Its text is soft while it is off.</summary>
-    public static Toggle AddSwitchLine(this Column card, Picture icon, string text, bool on, Action<bool> changed)
+    /// <summary>Something to switch on and off.</summary>
+    public static SwitchLine AddSwitchLine(this Column card, Picture icon, string text, bool on, Action<bool> changed)
     {
         var (line, label) = card.AddLine(icon, text);
-        var toggle = line.AddSwitch(on, Soften).Centred(LineWidth - 149, LineHeight / 2).Pin(Side.Right);
-        toggle.Changed += changed;
-        Soften(on);
-        return toggle;
-
-        void Soften(bool now) => label.Color = now ? Ink : SoftInk;
+        var toggle = line.AddSwitch(on, changed).Centred(LineWidth - 149, LineHeight / 2).Pin(Side.Right);
+        return line.Add(new SwitchLine(toggle, label) { On = on });
     }
 
     /// <summary>Something to choose on a screen of its own: the whole line opens it.</summary>
@@ -40,8 +36,11 @@ public static partial class Look
         if (!isFirst)
             line.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(134, -1, LineWidth - 166, 3).Pin(Side.LeftAndRight);
         line.AddRound(icon, 46).Centred(68, LineHeight / 2 - 3);
-        var label = line.AddLabel(text, Text).AutoFit(34, 45).At(134, 0, LineWidth - 430, LineHeight).Pin(Side.LeftAndRight);
-        label.Align = Align.Left;
+        var label = line.AddLabel(text, Text).With(label => (label.Align, label.Size) = (Align.Left, 45));
+        // A little smaller on one line, else on two.
+        var room = LineWidth - 430;
+        label.Size = label.Measure().X is var width && width <= room ? 45 : 45 * room / width is >= 38 and var smaller ? MathF.Floor(smaller) : 37;
+        label.At(134, 0, room, LineHeight).Pin(Side.LeftAndRight);
         return (line, label);
     }
 }

@@ -15,6 +15,7 @@ public static partial class Look
         var panel = parent.AddPanel().Sized(width, height).Centred();
         // With the ribbon, which stands out, it is in the middle.
         panel.Rect.AnchoredPosition -= new Vector2(0, 30);
+        panel.Object.Add(new FitsWindow(height, 170));
         var content = panel.Rect.AddRect("Content").Fill();
         panel.AddRibbon(title).At((width - 720) / 2, -66);
         if (close is not null)
@@ -38,7 +39,9 @@ public static partial class Look
     {
         tone ??= Violet;
         var ribbon = parent.AddPicture(tone.Ribbon!).Sized(720, 150);
-        ribbon.AddLabel(title).On(tone, 88).Fill(new Edges(35, 0, 35, 6)).LetterSpacing = 0.03f;
+        // However long it is, it stays on one line.
+        ribbon.AddLabel(title).On(tone, 88).AutoFit(40, 88).Fill(new Edges(35, 0, 35, 6))
+            .With(label => (label.Wrap, label.LetterSpacing) = (false, 0.03f));
         return ribbon;
     }
 

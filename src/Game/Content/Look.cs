@@ -64,11 +64,10 @@ public static partial class Look
     }
 
     /// <summary>Letters on a coloured thing, with a shadow of its edge below white ones. They shrink to their room.</summary>
-    private static Label On(this Label label, Tone tone, float size)
+    internal static Label On(this Label label, Tone tone, float size)
     {
         (label.Weight, label.Color, label.LetterSpacing) = (Weight.Black, tone.Letters, 0.015f);
-        if (tone.Letters == Color.White)
-            label.Shadow = new Shadow(tone.Edge, new Vector2(0, -MathF.Max(2.5f, 0.05f * size)));
+        label.Shadow = tone.Letters == Color.White ? new Shadow(tone.Edge, new Vector2(0, -MathF.Max(2.5f, 0.05f * size))) : null;
         return label.AutoFit(0.65f * size, size);
     }
 }

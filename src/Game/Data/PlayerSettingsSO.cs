@@ -56,11 +56,15 @@ public sealed partial class PlayerSettingsSO
         yield return Wait.Frame;
     }
 
-    /// <summary>What the server has sent meanwhile holds for the sound from the next scene at home on.</summary>
+    /// <summary>Has the sound follow the settings, which the server can change too.</summary>
     public void SetAudioSwitches()
     {
-        if (AudioManager.Instance is { } audio)
-            (audio.IsMusicAllowed, audio.IsSFXAllowed) = (music, sfx);
+        if (AudioManager.Instance is not { } audio)
+            return;
+        if (audio.IsMusicAllowed != music)
+            audio.SwitchMusicBehaviour();
+        if (audio.IsSFXAllowed != sfx)
+            audio.SwitchSFXBehaviour();
     }
 
     private void Take(SettingsData saved)

@@ -9,6 +9,10 @@ public static class ScreenTable
     /// <summary>A new screen is a line here. It is made when it is opened for the first time.</summary>
     private static readonly Dictionary<E_ScreenName, Func<ScreenBase>> _makers = new()
     {
+        [Settings] = static () => new SettingsScreen(),
+        [ChangeLanguage] = static () => new ChangeLanguageScreenController(),
+        [ChangeScoreSystem] = static () => new ChangeScoreSystemScreenController(),
+        [ChangeIntroAnimation] = static () => new ChangeIntroAnimationScreenController(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
 

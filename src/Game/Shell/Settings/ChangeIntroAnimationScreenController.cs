@@ -1,0 +1,8 @@
+namespace Morvane.Game;
+
+/// <summary>How the tiles of a level arrive.</summary>
+public sealed class ChangeIntroAnimationScreenController() : ChangeOptionScreen<E_TileIntroAnimation>("intro_animation_upper",
+    (E_TileIntroAnimation.TileRain, "intro_animation_rain"), (E_TileIntroAnimation.TileFade, "intro_animation_fade"))
+{
+    protected override E_TileIntroAnimation Stored { get => Settings.introAnimation; set => Settings.ChangeIntroAnimation(value); }
+}

@@ -1,0 +1,73 @@
+using Morvane.Engine;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
+
+namespace Morvane.Game;
+
+/// <summary>All languages of the game by their names in the present one. A confirmed choice starts the game again.</summary>
+public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
+{
+    private const float Width = 1030, RowHeight = 146, View = 12 * RowHeight;
+
+    private List<SortedLanguageData> _languages = [];
+    private ListView _list = null!;
+
+    /// <summary>The one that is highlighted.</summary>
+    public E_GameLanguage currentSelectedGameLanguage { get; private set; }
+
+    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
+
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("choose_language_upper"), Width, View + 412, CloseScreen);
+        _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, Text($"language_{language.GetDescription()}")))
+            .OrderBy(language => language.languageName, StringComparer.InvariantCulture)];
+        _list = window.AddList(this).At(52, 142, 892, View).Pin(Side.TopAndBottom);
+        var groove = window.AddBox(Color.Hex("#EBD3AC"), 6).At(966, 154, 12, View - 24).Pin(Side.TopAndBottom);
+        (_list.Fade, _list.Bar) = (70, groove.AddBox(Color.Hex("#C08A52"), 6).Rect);
+        window.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButton, size: 62).At((Width - 560) / 2, View + 182, 560, 164).Pin(Side.Bottom);
+    }
+
+    int IListSource.Count => _languages.Count;
+    float IListSource.SizeOf(int index) => RowHeight;
+    ListCell IListSource.CellOf(int index, ListView list) => list.Take("", () => new LanguageCellview(this)).With(cell => cell.SetData(_languages[index]));
+
+    public override void ShowScreen(bool open)
+    {
+        base.ShowScreen(open);
+        if (!open)
+            return;
+        currentSelectedGameLanguage = Enum.TryParse<E_GameLanguage>(Settings.language, out var stored) ? stored : LocalizationManager.currentLanguageType;
+        _list.Reload(_languages.FindIndex(language => language.languageType == currentSelectedGameLanguage) / (_languages.Count - 1.0));
+        TellIfUnreadable();
+    }
+
+    public void LanguageSelected(E_GameLanguage language)
+    {
+        currentSelectedGameLanguage = language;
+        _list.Refresh();
+    }
+
+    public void ConfirmButton()
+    {
+        if (!TellIfUnreadable())
+            ConfirmLanguageChange();
+    }
+
+    /// <summary>Says so if the machine has no typeface for the language: the game would go on in English.</summary>
+    private bool TellIfUnreadable()
+    {
+        if (SpecialFonts.CanShow(currentSelectedGameLanguage))
+            return false;
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.language_not_set_because_no_internet);
+        return true;
+    }
+
+    private void ConfirmLanguageChange()
+    {
+        Settings.ChangeLanguage(currentSelectedGameLanguage);
+        LocalizationManager.currentLanguageType = currentSelectedGameLanguage;
+        AudioManager.Instance?.PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType.FadeAll);
+        GameManager.Instance.RestartGame();
+    }
+}

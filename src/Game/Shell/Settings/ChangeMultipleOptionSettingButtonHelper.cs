@@ -1,0 +1,34 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>One of several values, of which the selected one is blue with a check.</summary>
+public sealed class ChangeMultipleOptionSettingButtonHelper : Behaviour
+{
+    public required Label buttonLabel { get; init; }
+    public required UIRect check { get; init; }
+
+    public void SetSelectedState(bool p_selected)
+    {
+        Object.Get<Image>()!.Show(p_selected ? Look.Blue.Slab : Picture.card_sand);
+        buttonLabel.On(p_selected ? Look.Blue : Look.Stone, 54);
+        if (!p_selected)
+            (buttonLabel.Weight, buttonLabel.LetterSpacing) = (Weight.Bold, 0);
+        check.Active = p_selected;
+    }
+}
+
+public static partial class Look
+{
+    /// <summary>A value to choose, as wide and high as given.</summary>
+    public static ChangeMultipleOptionSettingButtonHelper AddOption(this IRect parent, string text, float width, float height, Action tapped)
+    {
+        var face = parent.AddPicture(Picture.card_sand).Sized(width, height).Named("Option");
+        face.OnTap(tapped);
+        return face.Object.Add(new ChangeMultipleOptionSettingButtonHelper
+        {
+            buttonLabel = face.AddLabel(text).Fill(new Edges(130, 0, 130, 0.07f * height)),
+            check = face.AddPicture(Picture.selected).Centred(width - 73, 0.46f * height).Rect,
+        });
+    }
+}

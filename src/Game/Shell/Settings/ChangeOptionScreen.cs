@@ -1,0 +1,49 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A window with a few values of a setting. Nothing changes before the choice is confirmed.</summary>
+public abstract class ChangeOptionScreen<T>(string title, params (T Value, string Text)[] options) : ScreenBase where T : struct, Enum
+{
+    private const float Width = 1030, Distance = 166;
+
+    private readonly List<ChangeMultipleOptionSettingButtonHelper> _buttons = [];
+    private T _selected;
+
+    /// <summary>The setting itself.</summary>
+    protected abstract T Stored { get; set; }
+
+    protected static PlayerSettingsSO Settings => DataManager.Instance.Settings;
+
+    protected override void Build(UIRect page)
+    {
+        var end = 150 + options.Length * Distance;
+        var window = page.AddWindow(Text(title), Width, end + 262, CloseScreen);
+        foreach (var (value, text) in options)
+        {
+            var option = window.AddOption(Text(text), Width - 112, 146, () => Select(value)).At(56, 150 + _buttons.Count * Distance);
+            _buttons.Add(option);
+        }
+        window.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButton, size: 62).At((Width - 560) / 2, end + 30, 560, 164);
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open)
+            Select(Stored);
+        base.ShowScreen(open);
+    }
+
+    private void Select(T value)
+    {
+        _selected = value;
+        for (var i = 0; i < options.Length; i++)
+            _buttons[i].SetSelectedState(options[i].Value.Equals(value));
+    }
+
+    public void ConfirmButton()
+    {
+        Stored = _selected;
+        ScreensManager.Instance?.CloseCurrentScreen();
+    }
+}

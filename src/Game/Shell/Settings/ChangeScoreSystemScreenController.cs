@@ -1,0 +1,8 @@
+namespace Morvane.Game;
+
+/// <summary>Whether levels count stars and time.</summary>
+public sealed class ChangeScoreSystemScreenController() : ChangeOptionScreen<E_ScoreSystem>("score_system_upper",
+    (E_ScoreSystem.NoScore, "score_system_none"), (E_ScoreSystem.StarsAndTime, "score_system_stars"))
+{
+    protected override E_ScoreSystem Stored { get => Settings.scoreSystem; set => Settings.ChangeScoreSystem(value); }
+}

@@ -1,0 +1,100 @@
+using Morvane.Engine;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
+
+namespace Morvane.Game;
+
+/// <summary>How the player likes the game: switches, ways to larger choices, and where help is.</summary>
+public sealed class SettingsScreen : ScreenBase
+{
+    private readonly List<(SwitchLine Line, Func<bool> Value)> _switches = [];
+    private Label _language = null!, _scoreSystem = null!, _introAnimation = null!, _playerId = null!;
+
+    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
+
+    protected override void Build(UIRect page)
+    {
+        var panel = page.AddPanel().At(44, 214, 1154, 2446);
+        panel.AddRibbon(Text("settings_upper")).At(217, -74);
+        var scroll = panel.AddScroll().Fill(new Edges(20, 84, 20, 30));
+        scroll.Fade = 60;
+        var cards = scroll.Content.AddColumn(spacing: 28).At(20, 32).Fitted();
+
+        AddSwitches(cards,
+            (Picture.music, "music_settings", () => Settings.music, Settings.ToggleMusic),
+            (Picture.sound, "sound_settings", () => Settings.sfx, Settings.ToggleSFX),
+            (Picture.vibration, "vibrations_settings", () => Settings.vibrations, Settings.ToggleVibrations),
+            (Picture.bell, "notifications_settings", () => Settings.pushNotifications, Settings.TogglePushNotifications));
+        AddSwitches(cards,
+            (Picture.bar_top, "bar_on_top_settings", () => Settings.queueBarOnTop, Settings.ToggleQueueBarAtBottom),
+            (Picture.breaks, "breaking_tiles_settings", () => Settings.breakingBlocksAnimation, Settings.ToggleBreakingBlocksAnimation),
+            (Picture.check, "auto_complete_settings", () => Settings.autoComplete, Settings.ToggleAutoComplete),
+            (Picture.question, "confirm_boosters_settings", () => Settings.confirmUsingBoosters, Settings.ToggleConfirmUsingBoosters),
+            (Picture.thunder, "thunder_tournaments_settings", () => Settings.thunderOnlyDuringTournaments, Settings.ToggleThundersOnlyDuringTournaments));
+
+        var choices = cards.AddLines();
+        _language = AddChoice(choices, Picture.world, "your_language_settings", E_ScreenName.ChangeLanguage);
+        _scoreSystem = AddChoice(choices, Picture.star_full, "score_system_settings", E_ScreenName.ChangeScoreSystem);
+        _introAnimation = AddChoice(choices, Picture.rain, "intro_animation_settings", E_ScreenName.ChangeIntroAnimation);
+
+        var papers = cards.AddRow(spacing: 20).Sized(1074, 112);
+        AddPaper(papers, "support_settings", SupportButton);
+        AddPaper(papers, "terms_settings", TermsOfServiceButton);
+
+        var foot = cards.Rect.AddRect("Foot").Sized(1074, 50);
+        foot.AddLabel($"v {MorvaneGame.Version}", Look.Note).At(8, 0);
+        _playerId = foot.AddLabel("", Look.Note).At(1066, 0).Pin(Side.Right);
+
+        scroll.Content.Height = cards.Rect.Height + 62;
+        panel.Object.Add(new FitsWindow(scroll.Content.Height + 114, 242));
+    }
+
+    private void AddSwitches(Column cards, params ReadOnlySpan<(Picture Icon, string Text, Func<bool> Value, Action Toggle)> switches)
+    {
+        var card = cards.AddLines();
+        foreach (var (icon, text, value, toggle) in switches)
+            _switches.Add((card.AddSwitchLine(icon, Text(text), value(), _ => toggle()), value));
+    }
+
+    private static Label AddChoice(Column card, Picture icon, string text, E_ScreenName screen) =>
+        card.AddChoiceLine(icon, Text(text), "", () => ScreensManager.Instance?.ShowScreen(screen));
+
+    private static void AddPaper(Row papers, string text, Action open) =>
+        papers.AddSlab(Look.Stone, Text(text), open, size: 40).Sized(0, 112).Share().Label!.Weight = Weight.Bold;
+
+    protected override void OnEnabled() => ScreensManager.OnCurrentScreenClosed += TakeChoice;
+
+    protected override void OnDisabled()
+    {
+        ScreensManager.OnCurrentScreenClosed -= TakeChoice;
+        base.OnDisabled();
+    }
+
+    private void TakeChoice(E_ScreenName closed) => SetSettingsInitialValues();
+
+    public override void ShowScreen(bool open)
+    {
+        if (open)
+        {
+            Settings.SetAudioSwitches();
+            SetSettingsInitialValues();
+        }
+        base.ShowScreen(open);
+    }
+
+    private void SetSettingsInitialValues()
+    {
+        foreach (var (line, value) in _switches)
+            line.On = value();
+        _language.Text = Text($"language_{LocalizationManager.currentLanguageType.GetDescription()}");
+        _scoreSystem.Text = Text(Settings.scoreSystem == E_ScoreSystem.NoScore ? "score_system_off" : "score_system_on");
+        _introAnimation.Text = Text(Settings.introAnimation == E_TileIntroAnimation.TileRain ? "intro_animation_rain_short" : "intro_animation_fade_short");
+        _ = int.TryParse(DataManager.Instance.UserId, out var id);
+        _playerId.Text = Text("user_id_settings").Replace("{number}", Notation.SpacedNumber(id));
+    }
+
+    public void SupportButton() =>
+        App.Device.OpenLink($"{MorvaneGame.Settings.SupportPage}?userid={Uri.EscapeDataString(DataManager.Instance.UserId)}#block-contact");
+
+    public void TermsOfServiceButton() => App.Device.OpenLink(MorvaneGame.Settings.TermsPage);
+}

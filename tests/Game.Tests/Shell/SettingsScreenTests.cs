@@ -1,0 +1,104 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests.Shell;
+
+public sealed class SettingsScreenTests : IDisposable
+{
+    private static readonly string[] _switches = ["Music", "Sounds", "Vibrations", "Notifications", "Bar at the top", "Breaking tiles",
+        "Finish the last tiles for me", "Ask before using boosters", "Thunderbolts only in tournaments"];
+
+    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+
+    public SettingsScreenTests() => DataManager.Instance.SavePlayerInfo();
+
+    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
+
+    private static bool[] Stored => [Settings.music, Settings.sfx, Settings.vibrations, Settings.pushNotifications, Settings.queueBarOnTop,
+        Settings.breakingBlocksAnimation, Settings.autoComplete, Settings.confirmUsingBoosters, Settings.thunderOnlyDuringTournaments];
+
+    private bool[] Shown => [.. _switches.Select(name => _pilot.Sight.Find($"{name}/toggle_off/toggle_on") is not null)];
+
+    public void Dispose() => _pilot.Dispose();
+
+    private void Open(E_ScreenName screen = E_ScreenName.Settings)
+    {
+        ScreensManager.Instance!.ShowScreen(screen);
+        _pilot.Wait(0.5f);
+    }
+
+    [Fact]
+    public void Every_switch_works_at_once_and_survives_a_restart()
+    {
+        Open();
+        bool[] before = Stored;
+        Assert.Equal(before, Shown);
+        for (var i = 0; i < _switches.Length; i++)
+        {
+            _pilot.Do($"tap {_switches[i]}/toggle_off");
+            Assert.Equal(!before[i], Stored[i]);
+        }
+        Assert.Equal((false, false), (AudioManager.Instance!.IsMusicAllowed, AudioManager.Instance.IsSFXAllowed));
+
+        _pilot.Restart();
+        _pilot.App.Tasks.Run(Settings.LoadPlayerSettings());
+        _pilot.Wait(0.1f);
+        Open();
+        Assert.Equal(before.Select(on => !on), Shown);
+        Assert.Equal((false, false), (AudioManager.Instance!.IsMusicAllowed, AudioManager.Instance.IsSFXAllowed));
+    }
+
+    [Fact]
+    public void A_choice_counts_when_it_is_confirmed()
+    {
+        Open();
+        _pilot.Do("tap How tiles arrive", "wait 0.4", "tap They fall like rain", "tap close", "wait 0.4");
+        Assert.Equal(E_TileIntroAnimation.TileFade, Settings.introAnimation);
+        _pilot.Do("tap How tiles arrive", "wait 0.4", "tap CONFIRM", "wait 0.4", "wait for Softly 0.1");
+        _pilot.Do("tap How tiles arrive", "wait 0.4", "tap They fall like rain", "tap CONFIRM", "wait 0.4", "wait for Like rain 0.1");
+        Assert.Equal(E_TileIntroAnimation.TileRain, Settings.introAnimation);
+
+        _pilot.Do("tap Stars and time", "wait 0.4", "tap Stars and time", "tap CONFIRM", "wait 0.4", "wait for On 0.1");
+        Assert.Equal(E_ScoreSystem.StarsAndTime, Settings.scoreSystem);
+    }
+
+    [Fact]
+    public void Help_learns_who_asks()
+    {
+        Open();
+        DataManager.Instance.SavePlayerCredentials("48210733", "token");
+        ScreensManager.Instance!.CloseCurrentScreen();
+        Open();
+        _pilot.Do("wait for Player ID: 48 210 733 0.1", "tap Help and contact");
+        Assert.EndsWith("/support?userid=48210733#block-contact", _pilot.App.Device.OpenedLink);
+    }
+
+    [Fact]
+    public void Another_language_starts_the_game_again()
+    {
+        Settings.ChangeLanguage(E_GameLanguage.English);
+        Open(E_ScreenName.ChangeLanguage);
+        _pilot.Do("tap German", "tap CONFIRM", "wait for PlayButton 5");
+        Assert.Equal("EINSTELLUNGEN", LocalizationManager.GetKeyValue("settings_upper"));
+    }
+
+    [Fact]
+    public void A_language_that_the_machine_can_not_write_is_refused_and_the_game_speaks_English()
+    {
+        Settings.ChangeLanguage(E_GameLanguage.English);
+        _pilot.App.Fonts.UseMachine = false;
+        Open(E_ScreenName.ChangeLanguage);
+        _pilot.Do("tap Japanese", "tap CONFIRM", "wait 0.4", "tap OK", "wait 0.4");
+        Assert.Equal("English", Settings.language);
+
+        // The font was there when the language was chosen.
+        Settings.ChangeLanguage(E_GameLanguage.Japanese);
+        GameManager.Instance.RestartGame();
+        _pilot.Do("wait for PlayButton 5", "wait 0.5");
+        Assert.Equal("SETTINGS", LocalizationManager.GetKeyValue("settings_upper"));
+        Open(E_ScreenName.ChangeLanguage);
+        Assert.Equal(E_SimpleDialogType.language_not_set_because_no_internet, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
+        Assert.True(PopUpsManager.Instance.simpleDialog.isScreenOpen);
+        Assert.Equal("Japanese", Settings.language);
+    }
+}
