@@ -109,7 +109,7 @@ public sealed partial class GameManager : IUpdate, IAppEvents
     /// <summary>The level in progress must be saved as if the player had left it by its button.</summary>
     private static void LeaveLevelBeforeClosing(Closing closing)
     {
-        if (CurrentGameState == E_CurrentGameState.game)
+        if (CurrentGameState == E_CurrentGameState.game || Gameplay.playerIsInGameplay)
             SidebarsManager.Instance?.sidebarTopBarController.BackToDashboardButton();
     }
 }

@@ -50,6 +50,7 @@ public sealed partial class GameManager : Behaviour
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
         (_timer, _watchdog) = (new TaskSlot(App), new TaskSlot(App));
         Tell($"[GameManager] Environment: {gameEnvironmentType}");
+        TellWhoPlays();
         App.Scenes.SceneLoaded += TellScene;
         App.BackPressed += BackKeyPressed;
         App.Closing += LeaveLevelBeforeClosing;
@@ -66,6 +67,16 @@ public sealed partial class GameManager : Behaviour
         App.Scenes.SceneLoaded -= TellScene;
         App.BackPressed -= BackKeyPressed;
         App.Closing -= LeaveLevelBeforeClosing;
+    }
+
+    /// <summary>Also a failure of the first frames is to be told with its player.</summary>
+    private static void TellWhoPlays()
+    {
+        var saved = SaveLoadManager.LoadFile(DataManager.PLAYER_CREDENTIALS_FILE_NAME, "Data");
+        if (Json.TryRead<PlayerCredentials>(saved, out var player))
+            FirebaseManager.CrashlyticsCustomKey("user_id", player.user_id);
+        else
+            FirebaseManager.CrashlyticsLog("[GameManager] There are no user credentials");
     }
 
     private static void TellScene(string name, SceneMode mode) =>
