@@ -102,6 +102,7 @@ public sealed partial class GameManager : IUpdate, IAppEvents
             case E_CurrentGameState.game:
                 MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(1);
                 sidebars?.sidebarTopBarController.BackToDashboardButton();
+                AdsMediatorManager.Instance.ClearCallbacks();
                 break;
         }
     }
