@@ -37,9 +37,9 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         byte[]? bytes = null;
         if (File.Exists(Full(path)))
         {
-            // Its end may be written at this moment.
+            // What follows a pending end's place may be cut off and written again at this moment.
             using var file = new FileStream(Full(path), FileMode.Open, FileAccess.Read, FileShare.ReadWrite, 0);
-            file.ReadExactly(bytes = new byte[file.Length]);
+            file.ReadExactly(bytes = new byte[Math.Min(file.Length, change?.At ?? long.MaxValue)]);
         }
         return change is { } end ? new Change(bytes ?? []).Then(end).Content : bytes;
     }
