@@ -198,15 +198,11 @@ public class AudioTests
         for (var i = 0; i < 32; i++)
             mixer.Add(new Voice(source, Tone(0.1f), 0.1f, 0));
         var output = new float[2000];
-        long Allocated()
+        TestApp.AllocatesNothing(() =>
         {
-            var before = GC.GetAllocatedBytesForCurrentThread();
             for (var i = 0; i < 50; i++)
                 mixer.Mix(output);
-            return GC.GetAllocatedBytesForCurrentThread() - before;
-        }
-        // The runtime may make a method anew in the first rounds, on a busy machine also later.
-        Assert.Contains(0, Enumerable.Range(0, 10).Select(_ => Allocated()));
+        });
     }
 
     /// <summary>With and without a device a sound ends when it should: one that plays to nobody stands in for the real one.</summary>

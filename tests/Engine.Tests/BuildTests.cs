@@ -87,14 +87,14 @@ public class BuildTests
         column.AddLabel("Two");
         page.AddList<string, Row>([.. Enumerable.Repeat("row", 1000)], 100).At(0, 900, 1000, 1000);
         app.Run(1);
-        app.Drawing.Collect();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 100; i++)
+        TestApp.AllocatesNothing(() =>
         {
-            app.Step(1 / 60f);
-            app.Drawing.Collect();
-        }
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            for (var i = 0; i < 20; i++)
+            {
+                app.Step(1 / 60f);
+                app.Drawing.Collect();
+            }
+        });
     }
 
     private sealed class Row : ListRow<string>

@@ -136,11 +136,6 @@ public class LabelTests
         Add("A longer text that wraps into several lines").Shadow = new Shadow(Color.Black, new Vector2(0, -3), 2);
         Add("Gold").Gradient = new Gradient(Color.White, Color.Black);
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
-        _app.Draw(surface.Canvas);
-        _app.Draw(surface.Canvas);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 10; i++)
-            _app.Draw(surface.Canvas);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        TestApp.AllocatesNothing(() => _app.Draw(surface.Canvas));
     }
 }

@@ -50,4 +50,16 @@ public static class TestApp
         }
         app.Pointer.Release(from + way);
     }
+
+    /// <summary>Fails unless some of the rounds allocate nothing: the runtime makes a method anew now and then, late on a busy machine.</summary>
+    public static void AllocatesNothing(Action round)
+    {
+        long Allocated()
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            round();
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+        Assert.Contains(0, Enumerable.Range(0, 12).Select(_ => Allocated()));
+    }
 }

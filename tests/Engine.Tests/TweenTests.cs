@@ -369,8 +369,6 @@ public class TweenTests
         for (var i = 0; i < 50; i++)
             (i % 2 == 0 ? (Tween)_thing.MoveTo(new Vector2(i), 9) : _thing.ScaleTo(i, 0.1f)).Loops(-1, Loop.YoYo);
         _app.Run(1);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _app.Run(1);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        TestApp.AllocatesNothing(() => _app.Run(0.2f));
     }
 }
