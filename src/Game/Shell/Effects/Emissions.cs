@@ -27,6 +27,9 @@ public static class Emissions
         Fade = new Curve((0, 1), (0.6f, 1), (1, 0)), Growth = new Curve((0, 0.4f), (0.2f, 1), (1, 0.5f)),
     };
 
+    /// <summary>A ring of fine sparks around it.</summary>
+    public static readonly Emission SparksExplosion = Explosion with { Sprites = Spark, Burst = 30, Speed = (700, 1700), Size = (18, 40) };
+
     /// <summary>Gathers from all around into the middle of a thing.</summary>
     public static readonly Emission Attractor = new()
     {

@@ -1,0 +1,102 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Takes the place of a level button while the level's chapter is fetched, and then presses the button itself.</summary>
+public sealed class ChapterDownloadGroupController : Behaviour
+{
+    private const float Radius = 84, Line = 22;
+
+    private UIRect _downloadGroup = null!, _retryButtonTransform = null!;
+    private CanvasGroup _canvasGroup = null!;
+    private Label _chapterNameLabel = null!, _downloadStatusLabel = null!, _downloadPercentageLabel = null!;
+    private Image _radialBarImage = null!;
+
+    /// <summary>The button in whose place it stands, if there is one.</summary>
+    public UIElementAnimation? buttonAnimationController { get; init; }
+
+    /// <summary>A master level needs the chapter whose board it replays.</summary>
+    public static int RealChapterToDownload => PlayerProgressSO.RealChapterFromLevel(DataManager.Instance.Progress.CurrentlyPlayingLevel);
+
+    protected override void OnCreated()
+    {
+        _downloadGroup = Rect.AddPicture(Picture.plate).Sized(900, 256).Centred().Rect;
+        _canvasGroup = _downloadGroup.Add<CanvasGroup>();
+        var wheel = _downloadGroup.AddRect("Progress").Centred(142, 120, 2 * Radius, 2 * Radius);
+        AddRing(Look.SecondPaper);
+        _radialBarImage = AddRing(Look.Jade.Face).With(ring => ring.FillWay = FillWay.Clockwise);
+        _downloadPercentageLabel = wheel.AddLabel("", Look.Text).With(label => label.Weight = Weight.Black).AutoFit(30, 44).Fill(Line + 4);
+        _chapterNameLabel = _downloadGroup.AddLabel("", Look.Heading).With(label => label.Align = Align.Left).AutoFit(36, 60).At(256, 38, 470, 90);
+        _downloadStatusLabel = _downloadGroup.AddLabel("", Look.Text).With(label => label.Align = Align.Left).AutoFit(28, 42).At(256, 120, 470, 90);
+        _retryButtonTransform = _downloadGroup.AddRoundButton(Picture.replay_white, RetryDownloadButton, 70, Look.Jade).Centred(800, 116)
+            .Named("RetryButton").Rect;
+        _downloadGroup.Active = false;
+
+        Image AddRing(Color color) => wheel.AddBox(Color.Clear, Radius).Fill().With(ring => (ring.Border, ring.BorderColor) = (Line, color));
+    }
+
+    protected override void OnDisabled() => App.Tweens.Kill(this);
+
+    /// <summary>Hides it, ready to begin anew.</summary>
+    public void ResetValues()
+    {
+        App.Tweens.Kill(this);
+        UpdateDownloadUI(0);
+        _chapterNameLabel.Text = LocalizationManager.GetKeyValue($"chapter_name_{RealChapterToDownload}");
+        _downloadStatusLabel.Text = LocalizationManager.GetKeyValue("downloading");
+        _retryButtonTransform.LocalScale = default;
+        _downloadGroup.Active = false;
+        _canvasGroup.Alpha = 0;
+    }
+
+    public void ShowChapterDownloadGroup()
+    {
+        ResetValues();
+        buttonAnimationController?.Show(false);
+        _downloadGroup.Active = true;
+        _canvasGroup.FadeTo(1, 0.5f).Ease(Ease.OutQuad).On(this).Id("ChapterDownloadGroupFadeIn");
+        App.Tasks.Call(1, Download, Object);
+    }
+
+    private void Download() =>
+        ContentPacksManager.Instance.DownloadChapter(RealChapterToDownload, UpdateDownloadUI, HideChapterDownloadGroup);
+
+    public void UpdateDownloadUI(float part)
+    {
+        _radialBarImage.Fill = part;
+        _downloadPercentageLabel.Text = $"{100 * part:0}%";
+    }
+
+    public void HideChapterDownloadGroup(LoadStatus status)
+    {
+        // The player may have left: nothing may start a level then.
+        if (!Running)
+            return;
+        if (status == LoadStatus.Failed)
+        {
+            _downloadStatusLabel.Text = LocalizationManager.GetKeyValue("download_fail_retry");
+            _retryButtonTransform.ScaleTo(1, 0.5f).Ease(Ease.OutBack).On(this).Id("ChapterDownloadGroupRetryButtonIn");
+        }
+        else if (status == LoadStatus.Succeeded)
+        {
+            _canvasGroup.FadeTo(0, 0.5f).Ease(Ease.InExpo).On(this).Id("ChapterDownloadGroupFadeOut");
+            App.Tasks.Call(1, PressButton, Object);
+        }
+    }
+
+    private void PressButton()
+    {
+        _downloadGroup.Active = false;
+        if (buttonAnimationController is not { } button)
+            return;
+        button.Show(true);
+        button.Object.Get<MultiTargetButton>()?.Tap();
+    }
+
+    public void RetryDownloadButton()
+    {
+        Download();
+        _retryButtonTransform.ScaleTo(0, 0.4f).Ease(Ease.OutSine).On(this).Id("ChapterDownloadGroupRetryButtonOut");
+    }
+}

@@ -1,0 +1,130 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// The button that starts a level: <c>page.AddLevelButton(location, Play).At(230, 1789, 782, 276)</c>. Its colour is that of the
+/// player's group, its border warns of a hard level or one against the clock. If the level's chapter is missing, a download takes
+/// its place.
+/// </summary>
+public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation, Action tapped) : Behaviour
+{
+    private UIElementAnimation _levelButtonUIAnimation = null!;
+    private Image _face = null!, _hardLevelBorder = null!, _timerChallengeBorder = null!;
+    private Particles _attractor = null!, _sparks = null!, _stars = null!;
+    private ParticlesRandomPlayer _confetti = null!;
+
+    /// <summary>Plays confetti whenever it appears.</summary>
+    public bool playerSparklesOnShow { get; init; }
+
+    /// <summary>What a tap does; none while nothing is to be started.</summary>
+    public Action? Tapped { get; set; } = tapped;
+
+    public MultiTargetButton Button { get; private set; } = null!;
+
+    /// <summary>What moves, without the download in its place.</summary>
+    public UIRect RectTransform => _face.Rect;
+
+    public ChapterDownloadGroupController chapterDownloadGroupController { get; private set; } = null!;
+
+    protected override void OnCreated()
+    {
+        var confetti = Rect.AddRect("Confetti").Fill(new Edges(-240, -700, -240, 0)).Add(new Particles { Emission = Emissions.Confetti });
+        _confetti = confetti.Object.Add(new ParticlesRandomPlayer(confetti));
+        Button = (MultiTargetButton)Rect.AddPebble(Look.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
+        _face = Button.Object.Get<Image>()!;
+        _hardLevelBorder = AddBorder(Look.Coral, Picture.warning_white, 22);
+        _timerChallengeBorder = AddBorder(Look.Blue, Picture.clock, 6);
+        _levelButtonUIAnimation = Button.AddAnimation(E_ElementAppearAnimationType.popUp, startHidden: false);
+        chapterDownloadGroupController = Rect.AddRect("Download").Fill()
+            .Add(new ChapterDownloadGroupController { buttonAnimationController = _levelButtonUIAnimation });
+        _attractor = Rect.AddEffect(Emissions.Attractor);
+        _sparks = Rect.AddEffect(Emissions.SparksExplosion);
+        _stars = Rect.AddEffect(Emissions.Explosion);
+        ForceHideBorders();
+    }
+
+    /// <summary>A ring around the button, with a sign: the outer one to the left, the inner one to the right.</summary>
+    private Image AddBorder(Tone tone, Picture sign, float distance)
+    {
+        const float width = 16, signRadius = 50;
+        var ring = _face.AddBox(Color.Clear, 104 + distance).Fill(-distance - width).With(ring => (ring.Border, ring.BorderColor) = (width, tone.Face));
+        var (side, x) = distance > width ? (Side.TopLeft, signRadius) : (Side.TopRight, ring.Rect.Width - signRadius);
+        ring.AddRound(sign, signRadius, tone).Centred(x, signRadius).Pin(side);
+        return ring;
+    }
+
+    protected override void OnEnabled() => SetButtonSprite();
+
+    public void SetButtonSprite()
+    {
+        var style = LevelButtonStyle.Of(DataManager.Instance.abTestData.LevelButtonColorStyleABTestGroup);
+        _face.Show(style.On(levelButtonLocation));
+        Button.Label!.On(style.Tone, levelButtonLocation == E_LevelButtonLocation.Dashboard ? 110 : 100);
+    }
+
+    /// <summary>Shows what kind of level comes next.</summary>
+    /// <returns>Whether it is a special one.</returns>
+    public bool SetLevelButtonBorder()
+    {
+        var progress = DataManager.Instance.Progress;
+        var (hard, timer) = (HardLevels.IsThisLevelHard(progress.CurrentlyPlayingLevel), progress.IsCurrentLevelTimerChallenge);
+        (_hardLevelBorder.Object.Active, _timerChallengeBorder.Object.Active) = (hard, timer);
+        return hard || timer;
+    }
+
+    public void ForceHideBorders() => _hardLevelBorder.Object.Active = _timerChallengeBorder.Object.Active = false;
+
+    public void SetLabel(string text) => Button.Label!.Text = text;
+
+    /// <summary>Writes the number of a level, on the dashboard in large figures.</summary>
+    public void SetLevel(int level)
+    {
+        var number = Notation.SpacedNumber(level);
+        SetLabel(LocalizationManager.GetKeyValue("level_value_upper").Replace("{level_value}",
+            levelButtonLocation == E_LevelButtonLocation.Dashboard ? $"<size=136%>{number}</size>" : number));
+    }
+
+    public void ShowButton(bool show, float delay = 0)
+    {
+        if (show)
+        {
+            SetButtonSprite();
+            chapterDownloadGroupController.ResetValues();
+        }
+        _levelButtonUIAnimation.Show(show, delay);
+        if (show && playerSparklesOnShow)
+            _confetti.TriggerParticles();
+    }
+
+    /// <summary>Lets it grow in. With particles, it then turns from the last level into the next one.</summary>
+    public IEnumerator<Wait> C_ShowLevelButtonAnimation(string newLabel, bool withParticles)
+    {
+        RectTransform.ScaleTo(1, 0.25f).Ease(Ease.OutBack);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_level_button_appears);
+        if (!withParticles)
+        {
+            yield return Wait.Seconds(0.5f);
+            yield break;
+        }
+        _attractor.Play();
+        yield return Wait.Seconds(0.4f);
+        _sparks.Play();
+        _stars.Play();
+        yield return Wait.Seconds(0.1f);
+        RectTransform.ScaleTo(1.2f, 0.125f);
+        RectTransform.ScaleTo(1, 0.125f).Delay(0.15f);
+        SetLabel(newLabel);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_level_up_on_button);
+        yield return Wait.Seconds(0.5f);
+    }
+
+    /// <summary>Brings the missing chapter of the level, and then starts it.</summary>
+    public void ShowChapterDownloadGroup() => chapterDownloadGroupController.ShowChapterDownloadGroup();
+}
+
+public static class AddLevelButtons
+{
+    public static GeneralLevelButton AddLevelButton(this IRect parent, E_LevelButtonLocation location, Action tapped) =>
+        parent.Rect.AddRect("LevelButton").Sized(782, 276).Add(new GeneralLevelButton(location, tapped));
+}

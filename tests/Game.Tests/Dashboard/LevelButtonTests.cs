@@ -1,0 +1,68 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Dashboard;
+
+public sealed class LevelButtonTests : IDisposable
+{
+    private readonly Pilot _pilot;
+    private GeneralLevelButton _button = null!;
+    private int _taps;
+
+    public LevelButtonTests() => _pilot = Play.Part(page =>
+    {
+        page.App.Scenes.Lasting.Add("Packs").Add<ContentPacksManager>();
+        _button = page.AddLevelButton(E_LevelButtonLocation.Dashboard, () => _taps++).At(230, 1789, 782, 276);
+        _button.SetLevel(3);
+    });
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Fact]
+    public void The_last_level_s_number_turns_into_the_next_one()
+    {
+        _button.SetLabel("LEVEL 3");
+        _button.RectTransform.LocalScale = default;
+        var growing = _pilot.App.Tasks.Run(_button.C_ShowLevelButtonAnimation("LEVEL 4", withParticles: true));
+        _pilot.Wait(0.45f);
+        Assert.Equal("LEVEL 3", _button.Button.Label!.PlainText);
+        _pilot.Wait(0.1f);
+        Assert.Equal("LEVEL 4", _button.Button.Label!.PlainText);
+        _pilot.Wait(0.6f);
+        Assert.Equal((false, 1f), (growing.Running, _button.RectTransform.LocalScale.X));
+    }
+
+    /// <summary>The chapter is here at once, fails first, or comes when the player has left.</summary>
+    [Theory]
+    [InlineData(0, false, 1)]
+    [InlineData(1, false, 1)]
+    [InlineData(0, true, 0)]
+    public void A_missing_chapter_is_fetched_and_then_its_level_begins(int failures, bool left, int taps)
+    {
+        DataManager.Instance.Progress.CurrentlyPlayingLevel = 85;
+        _pilot.App.Content.Sources.Insert(0, new Packs { Failures = failures });
+        _button.ShowChapterDownloadGroup();
+        _pilot.Wait(0.9f);
+        Assert.Equal((false, true), (_button.RectTransform.Active, _pilot.Sight.Find("Maple Lawn") is not null));
+        if (left)
+            _button.Object.Active = false;
+        _pilot.Wait(1.7f);
+        if (failures > 0)
+        {
+            Assert.Equal(0, _taps);
+            _pilot.Do("wait for RetryButton 1", "tap RetryButton", "wait 1.7");
+        }
+        Assert.Equal(taps, _taps);
+        _pilot.Wait(1);
+        Assert.Equal((taps, !left), (_taps, _pilot.Sight.Find("Button") is not null));
+    }
+
+    private sealed class Packs : IPackSource
+    {
+        public int Failures { get; set; }
+
+        public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult<long?>(1);
+
+        public Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop) =>
+            Failures-- > 0 ? throw new IOException("The connection broke") : Task.CompletedTask;
+    }
+}
