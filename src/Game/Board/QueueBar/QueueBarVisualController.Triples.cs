@@ -55,13 +55,14 @@ public sealed partial class QueueBarVisualController
     /// <summary>The outer two meet the first in its slot, which leaps and turns over, and all go up in stars.</summary>
     private IEnumerator<Wait> C_CollapseLastTriple(List<MorvaneTile> tiles)
     {
+        const float Show = 0.45f;
         yield return Wait.Seconds(0.1f);
         var (first, second, third) = (tiles[0].animableTile, tiles[1].animableTile, tiles[2].animableTile);
         var meeting = tilesParent.ToWorldPoint(new Vector2(-3 * Spacing, 0));
-        second.MoveFinalTriple(0.9f, meeting, 0.55f);
-        third.MoveFinalTriple(0.9f, meeting, 0.55f);
+        second.MoveFinalTriple(0.9f, meeting, Show);
+        third.MoveFinalTriple(0.9f, meeting, Show);
         var down = Settings.queueBarOnTop ? -1 : 1;
-        first.JumpFinalTriple(0.55f, 1.4f * down, 360 * down);
+        first.JumpFinalTriple(Show, 1.4f * down, 360 * down);
         yield return Wait.Seconds(0.35f);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
         yield return Wait.Seconds(0.1f);

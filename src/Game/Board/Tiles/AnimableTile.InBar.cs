@@ -18,8 +18,7 @@ public sealed partial class AnimableTile
 
     private IEnumerator<Wait> C_FlyToQueueBarAnimation()
     {
-        StandStill();
-        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = true;
+        TakeOff();
         ChangeParentAndAnimablePositions(queueBarVisualController!.tilesParent, TargetPosition);
         // Sideways first, then up: a bow. It shrinks as it falls into its slot, and swells once when it hits the ground.
         yield return Wait.For(App.Tweens.Sequence()
@@ -33,8 +32,7 @@ public sealed partial class AnimableTile
 
     private IEnumerator<Wait> C_FlyWithMagicWandAnimation()
     {
-        StandStill();
-        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = true;
+        TakeOff();
         sprites.MoveYTo(0.33f, 0.29f).Ease(Ease.InOutSine);
         sprites.ScaleTo(1.35f, 0.29f).Ease(Ease.InOutSine);
         yield return Wait.Seconds(0.3f);
@@ -45,6 +43,13 @@ public sealed partial class AnimableTile
             .Join(sprites.RotateTo(sprites.LocalPosition.X > 0 ? -18 : 18, 0.3f).Ease(_rotationCurve))
             .Join(sprites.ScaleTo(InBarScale, 0.2f)));
         Land();
+    }
+
+    private void TakeOff()
+    {
+        StandStill();
+        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = true;
+        tile.SetLayerNameAndOrder("UI", MorvaneTile.InTheAir);
     }
 
     private void Land()

@@ -44,6 +44,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     {
         App.Tweens.Kill(sprites);
         App.Tweens.Kill(Object);
+        _cachedTargetPos = null;
     }
 
     /// <summary>At rest on its place of the board.</summary>

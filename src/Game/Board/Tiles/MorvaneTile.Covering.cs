@@ -52,7 +52,7 @@ public sealed partial class MorvaneTile
     /// <summary>Of itself, and of the tiles right below.</summary>
     private void RefreshLight()
     {
-        ShowShade(ShadeSeconds);
+        ShowShade(ShadeSeconds / 3);
         UpdateFillGapCorners();
         Beside(Side.SouthLeft, Side.SouthRight)?.UpdateFillGapCorners();
         foreach (var tile in TilesBelow)

@@ -83,8 +83,6 @@ public sealed partial class MorvaneTile : IPointerTarget
     {
         _tileIsSelected = true;
         StopShaking();
-        ShowShade(0);
-        SetLayerNameAndOrder(UI, InTheAir);
         RevealTileTypeFromQuestionMark();
     }
 

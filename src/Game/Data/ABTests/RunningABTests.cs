@@ -11,7 +11,7 @@ public static class RunningABTests
         Waiting(E_ABTest.smaller_shop, E_ABTestGroup.C),
         Waiting(E_ABTest.results_screen_progress_messaging, E_ABTestGroup.E),
         Waiting(E_ABTest.darken_the_background_image, E_ABTestGroup.D),
-        Waiting(E_ABTest.fill_in_the_gaps_between_tile_corners, E_ABTestGroup.B),
+        Equal(E_ABTest.fill_in_the_gaps_between_tile_corners, E_ABTestGroup.B),
         Equal(E_ABTest.alternative_music, E_ABTestGroup.D),
         Waiting(E_ABTest.skip_animations_on_result_screen_by_tapping, E_ABTestGroup.B),
         Waiting(E_ABTest.level_button_color_style, E_ABTestGroup.E),

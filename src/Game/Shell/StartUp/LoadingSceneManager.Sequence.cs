@@ -58,6 +58,7 @@ public sealed partial class LoadingSceneManager
             yield return Wait.For(Download());
         _bar.ModifyLoadingBar();
         Next("Selected tileset");
+        yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
         _bar.ModifyLoadingBar();
         Next("Found account");
         yield return Wait.Frame;
@@ -196,10 +197,12 @@ public sealed partial class LoadingSceneManager
         if (Game.CurrentGameSessions > 1 || Game.OtherAccountLoaded)
             yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
         Next("Tilesets");
+        yield return Wait.For(ContentPacksManager.Instance.C_DownloadPurchasedTilesets());
         if (Game.HolidaySeason is var season && season != E_HolidaySeason.none && URLSpritesDatabase.Instance.GetSprite($"{season}") is null)
             URLSpritesDatabase.Instance.GetSpriteAsync($"{season}", $"Holiday_Icons/{season}.png", null,
                 () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"), 100);
         Next("Art tiles");
+        Data.AIArtTilesSO.LoadAIArtTiles();
         yield return Wait.Frame;
     }
 
