@@ -38,9 +38,15 @@ public sealed class SidebarCenterController : Behaviour
     {
         if (current is E_CurrentGameState.dashboard or E_CurrentGameState.game)
             LevelButtonAlreadyPressed = false;
+        if (current == E_CurrentGameState.dashboard)
+            DataManager.Instance.Progress.UpdateCurrentlyPlayingLevel();
         // The results have nothing to show yet.
         if (current == E_CurrentGameState.game_result)
-            App.Tasks.Call(1.5f, () => GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final), Object);
+            App.Tasks.Call(1.5f, () =>
+            {
+                MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+                GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
+            }, Object);
         _logo.Active = _play.Object.Active = current == E_CurrentGameState.dashboard;
         _next.Object.Active = current == E_CurrentGameState.game_result_final;
         var level = LocalizationManager.GetKeyValue("level_value_upper")

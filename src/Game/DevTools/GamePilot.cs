@@ -70,6 +70,9 @@ public static class GamePilot
     {
         if (!pilot.WaitFor(SceneNames.Dashboard, LongestStart))
             throw new PilotException("The game does not start");
+        // A new player is led into the first level: that way is taken over.
+        while (GameManager.CurrentGameState == E_CurrentGameState.none)
+            pilot.Frame();
     }
 
     /// <summary>From wherever the player is.</summary>

@@ -70,7 +70,13 @@ public sealed partial class QueueBarVisualController : Behaviour
         return layer;
     }
 
-    protected override void OnDisabled() => StopQueueBarBumpAnimation();
+    protected override void OnDisabled()
+    {
+        StopQueueBarBumpAnimation();
+        // They hang on tiles, which outlive the level.
+        _glowForTile.ClearPool();
+        _goldenGlowForTile.ClearPool();
+    }
 
     /// <summary>Where a tile stands below <see cref="tilesParent"/>. With more tiles than slots, the row goes on.</summary>
     internal Vector2 PositionOf(AnimableTile tile) => SlotPosition(Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)));

@@ -37,6 +37,14 @@ public sealed class ParticleSystemsManager : Behaviour
     /// <summary>A group of its own: it may be hung on a tile that stands in a group itself.</summary>
     private static SortingGroup InFront => new() { Layer = "UI", Order = 20 };
 
+    /// <summary>Some hang on tiles, which outlive the level.</summary>
+    protected override void OnDisabled()
+    {
+        selectedParticlesPool.ClearPool();
+        questionMarkExplotionPool.ClearPool();
+        questionMarkRevealVFXPool.ClearPool();
+    }
+
     protected override void OnDestroyed()
     {
         if (Instance == this)

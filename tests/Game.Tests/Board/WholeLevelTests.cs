@@ -1,0 +1,58 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests.Board;
+
+/// <summary>Levels in the whole game, from the dashboard and back.</summary>
+public class WholeLevelTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
+    private static List<MorvaneTile> Tiles => MorvaneBoardManager.Instance!.levelLoader.AllTiles;
+
+    /// <summary>Each tile's kind and place, the queue, and the clock.</summary>
+    private static string State => string.Join(' ', Tiles.Where(tile => tile.Active).Select(tile => $"{tile.Object.Name}:{tile.Type}"))
+        + $" | {string.Join(' ', Gameplay.tilesCachedQueue.Select(tile => $"{tile.Object.Name}:{tile.Type}"))} | {Gameplay.ElapsedTime}";
+
+    public void Dispose()
+    {
+        _pilot.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    private void Take(int tiles)
+    {
+        for (; tiles > 0; tiles--)
+            _pilot.Do($"tap {Tiles.Where(tile => tile.IsUncovered).MinBy(tile => tile.SequenceIndex)!.Object.Name}", "wait 0.1");
+    }
+
+    [Theory]
+    [InlineData("level 20", "tap PlayButton")]
+    [InlineData("daily 2026-01-31", "daily 2026-01-31")]
+    public void Who_leaves_after_a_booster_finds_the_same_board_after_a_restart(string play, string playAgain)
+    {
+        _pilot.Do(play, "wait for playing 5", "wait 0.5", "give shuffle 1");
+        Take(4);
+        _pilot.Do("wait 2");
+        GameFunctionButtonManager.Press(E_BoosterName.shuffle, E_BoosterOrigin.inventory, 0);
+        _pilot.Do("wait 1", "size 900x700");
+        Take(1);
+        _pilot.Do("wait 0.2", "size 500x1100", "wait 2");
+        var left = State;
+        _pilot.Do("tap BackButton", "wait for dashboard 2", "wait 1", "restart", "wait for dashboard 5", "wait 0.5", playAgain, "wait for playing 5");
+        Assert.Equal(left, State);
+        Assert.True(Gameplay.tilesCachedQueue.Count > 0);
+    }
+
+    [Fact]
+    public void A_level_that_cannot_be_loaded_leads_home()
+    {
+        _pilot.Do("wait for playing 5", "tap BackButton", "wait for dashboard 2", "wait 1");
+        foreach (var folder in _pilot.App.Content.Folders.ToArray())
+            _pilot.App.Content.Folders.Remove(folder);
+        _pilot.Do("level 3", "wait for dashboard 3", "wait 1");
+        Assert.Equal(E_SimpleDialogType.no_internet_connection, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
+        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+    }
+}
