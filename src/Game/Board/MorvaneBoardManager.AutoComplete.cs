@@ -22,7 +22,7 @@ public sealed partial class MorvaneBoardManager
         Run(C_AutoComplete());
     }
 
-    private bool AllTilesAreStill => !levelLoader.AllTiles.Exists(static tile => tile.IsTouched || tile.animableTile.AnimationGoingOn)
+    private bool AllTilesAreStill => !levelLoader.AllTiles.Exists(static tile => tile.Active && tile.animableTile.AnimationGoingOn)
         && !QueueBar.AnimationsAreGoingOn;
 
     private IEnumerator<Wait> C_AutoComplete()
@@ -75,7 +75,7 @@ public sealed partial class MorvaneBoardManager
     {
         var middle = QueueBar.tilesParent.ToLocal(Object.Position + new Vector2(0, 1));
         App.Tweens.Sequence()
-            .Append(tile.Object.MoveLocalTo(middle, duration).Ease(_swarm))
+            .Append(tile.Object.MoveLocalTo(middle, duration).Ease(_swarm)).Join(tile.Object.ScaleTo(1, duration))
             .Append(tile.Object.MoveLocalTo(QueueBarVisualController.SlotPosition(3), duration).Ease(_swarm))
             .Append(tile.Object.MoveLocalTo(QueueBarVisualController.SlotPosition(0), duration / 3).Ease(Ease.Linear))
             .On(tile.Object).OnComplete(() => Collapse(tile, showParticles, last));

@@ -122,10 +122,10 @@ public class PlayingTests : BoardTest
         (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (5, 5);
         Stores.Settings.autoComplete = true;
         var offered = 0;
-        Lay("AABABBCCC");
+        Lay("AABABBDDCCCD");
         MorvaneBoardManager.ShowAutoCompleteButton += () => offered++;
-        Tap(0, 1, 2);
-        Assert.Equal(3, offered);
+        Tap(0, 2, 1, 3, 6);
+        Assert.Equal(5, offered);
         MorvaneBoardManager.Instance!.AutoComplete();
         MorvaneBoardManager.Instance.AutoComplete();
         WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
