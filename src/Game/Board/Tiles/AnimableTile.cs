@@ -12,6 +12,9 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
 {
     private static readonly Curve _rotationLoopCurve = new((0, 0), (0.25f, 1), (0.75f, -1), (1, 0));
 
+    /// <summary>How large it becomes under the finger.</summary>
+    private const float Lifted = 1.6f;
+
     private TaskSlot _flight = null!;
     private Vector2? _cachedTargetPos;
     private bool _isReturningToBoard;
@@ -86,11 +89,22 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         StandStill();
         isBeingAnimatedFloatingOrFlying = true;
         App.Tweens.Sequence()
-            .Append(sprites.ScaleTo(1.6f, 0.25f).Ease(Ease.OutBack))
+            .Append(sprites.ScaleTo(Lifted, 0.25f).Ease(Ease.OutBack)).Join(sprites.MoveXTo(WayIntoView, 0.15f))
             .Append(sprites.ShakeScale(0.2f, 0.2f, 6, 180));
         sprites.RotateTo(8, 3.6f).Ease(_rotationLoopCurve).Loops(-1);
         sprites.MoveYTo(0.16f, 1.8f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo);
         TriggerSelectedTileParticles();
+    }
+
+    /// <summary>At the edge of the window it leans inwards, so that all of it shows.</summary>
+    private float WayIntoView
+    {
+        get
+        {
+            var (scale, x) = (Object.Scale.X, Object.Position.X - App.Camera.Position.X);
+            var room = MathF.Max(0, (App.Camera.ViewSize.X - Lifted * scale * MorvaneTile.Size.X) / 2);
+            return (Math.Clamp(x, -room, room) - x) / scale;
+        }
     }
 
     /// <summary>Sinks back, and trembles as it lands.</summary>
