@@ -35,6 +35,8 @@ public sealed partial class LevelLoader
             if (number % _maxAmountOfTilesPerFrame == _maxAmountOfTilesPerFrame - 1)
                 yield return Wait.Frame;
         }
+        // The player may have chosen another tileset a moment ago.
+        yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
         Tell(nameof(C_PlaceTiles), "Finished Placing Tiles.");
     }
 
