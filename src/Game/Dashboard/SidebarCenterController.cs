@@ -8,6 +8,7 @@ public sealed class SidebarCenterController : Behaviour
 {
     private UIRect _logo = null!;
     private Button _play = null!, _next = null!;
+    private TaskSlot _change = null!;
 
     /// <summary>The player is on the way into a level.</summary>
     public bool LevelButtonAlreadyPressed { get; private set; }
@@ -17,6 +18,7 @@ public sealed class SidebarCenterController : Behaviour
 
     protected override void OnCreated()
     {
+        _change = new TaskSlot(App);
         _logo = Rect.AddLogo();
         _logo.MoveAnchoredYTo(_logo.AnchoredPosition.Y + Logo.Rise, 0.6f).Ease(Ease.InOutQuad);
         _play = AddLevelButton("PlayButton");
@@ -34,7 +36,9 @@ public sealed class SidebarCenterController : Behaviour
 
     protected override void OnDisabled() => GameManager.GameStateChanged -= Show;
 
-    private void Show(E_CurrentGameState previous, E_CurrentGameState current)
+    private void Show(E_CurrentGameState previous, E_CurrentGameState current) => _change.Run(() => C_Show(previous, current), bound: Object);
+
+    private IEnumerator<Wait> C_Show(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current is E_CurrentGameState.dashboard or E_CurrentGameState.game)
             LevelButtonAlreadyPressed = false;
@@ -47,6 +51,9 @@ public sealed class SidebarCenterController : Behaviour
                 MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
                 GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
             }, Object);
+        // The board leaves first.
+        if ((previous, current) is (E_CurrentGameState.game, E_CurrentGameState.dashboard))
+            yield return Wait.Seconds(0.6f);
         _logo.Active = _play.Object.Active = current == E_CurrentGameState.dashboard;
         _next.Object.Active = current == E_CurrentGameState.game_result_final;
         var level = LocalizationManager.GetKeyValue("level_value_upper")
