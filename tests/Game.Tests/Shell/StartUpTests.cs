@@ -1,4 +1,5 @@
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Shell;
 
@@ -39,5 +40,20 @@ public sealed class StartUpTests : IDisposable
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
         _pilot.Do("wait 1");
         Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));
+    }
+
+    [Theory]
+    [InlineData(true, "लेवल 1")]
+    [InlineData(false, "LEVEL 1")]
+    public void A_language_without_a_typeface_gives_way_to_English(bool hasTypefaces, string button)
+    {
+        _pilot.Do("wait for MainGame 3");
+        _pilot.App.Fonts.UseMachine = hasTypefaces;
+        if (hasTypefaces && !SpecialFonts.CanShow(E_GameLanguage.Hindi))
+            Assert.Skip("This machine has no typeface for Hindi");
+        DataManager.Instance.Settings.ChangeLanguage(E_GameLanguage.Hindi);
+        GameManager.Instance.RestartGame();
+        _pilot.Do("wait for dashboard 3", $"wait for {button} 0.5");
+        Assert.Equal("Hindi", DataManager.Instance.Settings.language);
     }
 }

@@ -1,0 +1,44 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Shell;
+
+public sealed class SceneSwitchTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Home();
+
+    public void Dispose() => _pilot.Dispose();
+
+    /// <summary>Asks for scenes one right after the other: L the level, D the dashboard.</summary>
+    [Theory]
+    [InlineData("LL", "MainGame", E_GameScenes.MainGame)]
+    [InlineData("LD", "MainGame", E_GameScenes.GameDashboard)]
+    [InlineData("LDL", "MainGame", E_GameScenes.MainGame)]
+    public void The_last_wish_holds_and_no_scene_is_loaded_twice(string wishes, string loaded, E_GameScenes ends)
+    {
+        var loads = new List<string>();
+        _pilot.App.Scenes.SceneLoaded += (name, _) => loads.Add(name);
+        foreach (var wish in wishes)
+            GameSceneManager.Instance.MoveToScene(wish == 'L' ? E_GameScenes.MainGame : E_GameScenes.GameDashboard);
+        _pilot.Do("wait 1.5");
+        Assert.Equal(loaded, string.Join(' ', loads));
+        Assert.Equal(ends, GameSceneManager.Instance.currentScene);
+        Assert.Equal(ends == E_GameScenes.MainGame, _pilot.App.Scenes.IsLoaded("MainGame"));
+    }
+
+    [Fact]
+    public void Work_of_other_threads_runs_in_the_next_frame_in_its_order()
+    {
+        var done = new List<string>();
+        var worker = new Thread(() =>
+        {
+            EventExecutor.ExecuteInUpdate(() => EventExecutor.ExecuteInUpdate(() => done.Add("later")));
+            EventExecutor.ExecuteInUpdate(() => done.Add("first"));
+            EventExecutor.ExecuteInUpdate(() => done.Add("second"));
+        });
+        worker.Start();
+        worker.Join();
+        Assert.Empty(done);
+        _pilot.Frame();
+        Assert.Equal(["first", "second", "later"], done);
+    }
+}
