@@ -22,18 +22,20 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
     internal Silhouettes Silhouettes => _silhouettes ??= new Silhouettes();
 
     /// <summary>Reads a PNG, JPG or WebP. Can run on any thread.</summary>
-    public static Texture Load(Stream stream)
+    /// <param name="scale">Below 1, a JPG is read in no more detail than that, which takes less time and room. Others come whole.</param>
+    public static Texture Load(Stream stream, float scale = 1)
     {
         using var data = SKData.Create(stream);
-        return Load(data);
+        return Load(data, scale: scale);
     }
 
-    internal static Texture Load(SKData? data, int levels = 5)
+    internal static Texture Load(SKData? data, int levels = 5, float scale = 1)
     {
         using var codec = data is null ? null : SKCodec.Create(data);
         if (codec is null)
             throw new InvalidDataException("This is no picture");
-        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height);
+        var size = codec.GetScaledDimensions(scale);
+        var info = new SKImageInfo(size.Width, size.Height);
         using var bitmap = new SKBitmap(info);
         if (codec.GetPixels(info, bitmap.GetPixels()) != SKCodecResult.Success)
             throw new InvalidDataException("The picture is damaged");
