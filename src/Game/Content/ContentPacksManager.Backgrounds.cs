@@ -17,6 +17,10 @@ public sealed partial class ContentPacksManager
     private static void Show(Background background, SpriteVisual target) =>
         (target.Object.Get<ShownBackground>() ?? target.Object.Add<ShownBackground>()).Address = background.Address;
 
+    /// <summary>The same as a small picture, for as long as the target can be seen.</summary>
+    public static void LoadThumbnailAsync(int chapter, int subchapter, Image target) =>
+        (target.Object.Get<ShownThumbnail>() ?? target.Object.Add<ShownThumbnail>()).Show(Background.Of(chapter, subchapter).Address);
+
     /// <summary>The colours of a chapter's card, at once. None for chapters without pictures.</summary>
     public void LoadChapterGradientAsync(int chapter, Image image)
     {

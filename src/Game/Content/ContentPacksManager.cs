@@ -20,5 +20,6 @@ public sealed partial class ContentPacksManager : Behaviour
     {
         Instance = this;
         TilesetShown = null;
+        App.Content.Register(Thumbnail.Load);
     }
 }

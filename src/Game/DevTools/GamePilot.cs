@@ -28,6 +28,8 @@ public static class GamePilot
         });
         pilot.Add("level N", "plays a level; the player may play all up to it from then on", number => PlayLevel(pilot, number));
         pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
+        pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
+        pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle", Give);
         return pilot;
 
@@ -46,10 +48,38 @@ public static class GamePilot
         DataManager.Instance.abTestData.DrawsGroups = false;
     }
 
+    private static int LevelOf(string number) =>
+        int.TryParse(number, CultureInfo.InvariantCulture, out var level) && level is >= 1 and <= LevelNumbering.MAX_LEVEL
+            ? level
+            : throw new PilotException($"\"{number}\" is no level; they go from 1 to {LevelNumbering.MAX_LEVEL}");
+
+    private static string? Reach(Pilot pilot, string number)
+    {
+        var level = LevelOf(number);
+        WaitForHome(pilot);
+        var progress = DataManager.Instance.Progress;
+        for (var won = 1; won < level; won++)
+            progress.UpdateLevelStatus(new LevelStatus { levelIndex = won, numberOfStars = 1 + won % 3, completed = true });
+        progress.LastAvailableLevel = progress.CurrentlyPlayingLevel = level;
+        progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
+        return null;
+    }
+
+    private static string? Open(Pilot pilot, string name)
+    {
+        if (!Enum.TryParse<E_ScreenName>(name, ignoreCase: true, out var screen) || ScreensManager.Instance?.Find(screen) is null)
+            throw new PilotException($"There is no screen {name}");
+        // Places have a state of nearly the same name.
+        var state = Array.Find(Enum.GetValues<E_CurrentGameState>(), state => $"{state}".Replace("_", "").Equals(name, StringComparison.OrdinalIgnoreCase));
+        if (state != E_CurrentGameState.none)
+            GameManager.Instance.EnqueueGameState(state);
+        ScreensManager.Instance.ShowScreen(screen);
+        return null;
+    }
+
     private static string? PlayLevel(Pilot pilot, string number)
     {
-        if (!int.TryParse(number, CultureInfo.InvariantCulture, out var level) || level is < 1 or > LevelNumbering.MAX_LEVEL)
-            throw new PilotException($"\"{number}\" is no level; they go from 1 to {LevelNumbering.MAX_LEVEL}");
+        var level = LevelOf(number);
         WaitForHome(pilot);
         var progress = DataManager.Instance.Progress;
         progress.LastAvailableLevel = Math.Max(progress.LastAvailableLevel, level);

@@ -13,6 +13,8 @@ public static class ScreenTable
         [ChangeLanguage] = static () => new ChangeLanguageScreenController(),
         [ChangeScoreSystem] = static () => new ChangeScoreSystemScreenController(),
         [ChangeIntroAnimation] = static () => new ChangeIntroAnimationScreenController(),
+        [ChapterOverview] = static () => new ChapterOverviewScreenController(),
+        [SubchapterOverview] = static () => new SubchapterOverviewScreenController(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
 

@@ -1,0 +1,65 @@
+using Morvane.Engine;
+using Morvane.Landscapes;
+
+namespace Morvane.Game;
+
+/// <summary>A background at a quarter of its pixels, for places where several are shown side by side.</summary>
+public sealed class Thumbnail(Texture texture) : IDisposable
+{
+    public Sprite Sprite { get; } = Sprite.Of(nameof(Thumbnail), texture);
+
+    public static Thumbnail Load(string path)
+    {
+        using var file = File.OpenRead(path);
+        return new Thumbnail(Texture.Load(file, 0.5f));
+    }
+
+    public void Dispose() => Sprite.Texture.Dispose();
+}
+
+/// <summary>
+/// Shows a small picture on the image beside it, which fades in when it is loaded and is gone with it. What a list only flies past
+/// is not loaded.
+/// </summary>
+public sealed class ShownThumbnail : Behaviour, IUpdate
+{
+    private const float Patience = 0.08f, FadeTime = 0.2f;
+
+    private AssetHandle<Thumbnail>? _picture;
+    private string? _address;
+    private double _from;
+
+    public void Show(string? address)
+    {
+        if (address == _address)
+            return;
+        Let();
+        (_address, _from) = (address, App.Clock.Seconds + Patience);
+    }
+
+    public void Update(float seconds)
+    {
+        if (_address is null || App.Clock.Seconds < _from)
+            return;
+        _picture ??= App.Content.Load<Thumbnail>(_address);
+        var image = Object.Get<Image>()!;
+        if (!_picture.Done || image.Sprite is not null)
+            return;
+        if (_picture.Asset is { } picture)
+        {
+            image.Sprite = picture.Sprite;
+            image.FadeTo(1, FadeTime).From(0);
+        }
+        else
+            Show(_address == Background.DailyChallenge.Address ? null : Background.DailyChallenge.Address);
+    }
+
+    protected override void OnDisabled() => Show(null);
+
+    private void Let()
+    {
+        Object.Get<Image>()!.Sprite = null;
+        _picture?.Release();
+        _picture = null;
+    }
+}

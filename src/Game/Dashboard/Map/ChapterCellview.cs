@@ -1,0 +1,51 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>A chapter on the map: its name, its levels, and a card for each subchapter.</summary>
+public sealed class ChapterCellview : ListCell
+{
+    private const int Places = 5;
+
+    private readonly List<SubchapterOverviewCardController> _subchapterCardControllersList = [];
+    private Label _chapterTitleLabel = null!, _chapterLevelsRangeLabel = null!;
+    private Image _backgroundImage = null!, _medalObject = null!;
+
+    protected override void OnCreated()
+    {
+        var box = Rect.AddPicture(Picture.map_card).At(40, 18, 1162, 638);
+        box.Object.Add(new PopsIn("ChapterBoxJump"));
+        var face = box.Rect.AddRect("Face").At(9, 9, 1144, 606);
+        face.Add(new Mask { Corner = 44 });
+        _backgroundImage = face.AddImage(null).Fill();
+        _chapterTitleLabel = box.AddLabel("", Look.Title).AutoFit(44, 74).At(181, 22, 800, 96);
+        _chapterLevelsRangeLabel = box.AddLabel("", Look.Text).At(181, 110, 800, 60);
+        _medalObject = box.AddPicture(Picture.rosette).Centred(1056, 92, 150, 150);
+        for (var place = 0; place < Places; place++)
+            _subchapterCardControllersList.Add(box.Rect.AddRect("Card").At(42 + 219 * place, 190, 202, 396).Add<SubchapterOverviewCardController>());
+    }
+
+    public void SetData(ChapterStatus status)
+    {
+        var chapter = status.chapterIndex;
+        _chapterTitleLabel.Text = LocalizationManager.GetKeyValue($"chapter_name_{chapter}");
+        _chapterLevelsRangeLabel.Text = LevelsRange(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetFinalChapterLevel(chapter));
+        ContentPacksManager.Instance.LoadChapterGradientAsync(chapter, _backgroundImage);
+        _medalObject.Object.Active = status.subchapters.Count > 0 && PlayerProgressSO.IsChapterCompletelyFinished(status);
+        // The first chapter has three subchapters, which stand in the middle.
+        var (first, count) = chapter == 1 ? (1, 3) : (0, Places);
+        for (var place = 0; place < Places; place++)
+        {
+            var (card, subchapter) = (_subchapterCardControllersList[place], place - first);
+            if (subchapter >= 0 && subchapter < count)
+                card.SetData(status.subchapters.ElementAtOrDefault(subchapter), status);
+            else
+                card.EnableSubchapter(false);
+        }
+    }
+
+    internal static string LevelsRange(int first, int last) => LevelsRange($"{Notation.SpacedNumber(first)} - {Notation.SpacedNumber(last)}");
+
+    internal static string LevelsRange(string range) => LocalizationManager.GetKeyValue("subchapter_levels_range").Replace("{range_vale}", range);
+}

@@ -1,0 +1,53 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The map: all chapters in one long list, from which every level that was won can be played again.</summary>
+public sealed class ChapterOverviewScreenController : ScreenBase
+{
+    private LoaderController _loader = null!;
+    private ChapterOverviewScroller _chapterOverviewScroller = null!;
+    private TaskSlot _initScreenHandle = null!;
+
+    private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+
+    protected override void Build(UIRect page)
+    {
+        _initScreenHandle = new TaskSlot(App);
+        _chapterOverviewScroller = page.AddRect("Chapters").Fill().Add<ChapterOverviewScroller>();
+        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        base.ShowScreen(open);
+        _chapterOverviewScroller.Object.Active = false;
+        if (open)
+        {
+            _loader.StartLoader();
+            Gate?.EnableCanvasInteractionByTime(1);
+            _initScreenHandle.Run(C_InitScreen, bound: Object);
+            return;
+        }
+        Gate?.KillCanvasInteractionByTime();
+        _chapterOverviewScroller.RememberPlace();
+        _loader.StopLoader();
+        _initScreenHandle.Kill();
+    }
+
+    /// <summary>The list comes when the screen has opened, so that neither makes the other stumble.</summary>
+    private IEnumerator<Wait> C_InitScreen()
+    {
+        yield return Wait.Seconds(0.4f);
+        _chapterOverviewScroller.UpdateData();
+        yield return Wait.Seconds(0.2f);
+        _chapterOverviewScroller.Object.Active = true;
+        _chapterOverviewScroller.JumpToChapter(DataManager.Instance.Progress.CurrentChapter);
+        _loader.StopLoader();
+        Gate?.EnableCanvasInteraction(true);
+    }
+}

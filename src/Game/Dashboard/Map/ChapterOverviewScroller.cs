@@ -1,0 +1,60 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The list of the map: the name of the game, the chapters, and the levels beyond them.</summary>
+public sealed class ChapterOverviewScroller : Behaviour, IListSource
+{
+    private List<ChapterStatus> _dataList = [];
+    private ListView _chapterOverviewScroller = null!;
+    private double _currentScrollPercentage;
+
+    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
+
+    public int Count => _dataList.Count;
+
+    protected override void OnCreated()
+    {
+        _chapterOverviewScroller = Rect.AddList(this).Fill();
+        (_chapterOverviewScroller.Before, _chapterOverviewScroller.After) = (78, 60);
+    }
+
+    /// <summary>Chapters that the player has yet to come to stand there without subchapters; the first entry and the last one for no chapter.</summary>
+    public void UpdateData()
+    {
+        var reached = Progress.chaptersStatus.ToLookup(status => status.chapterIndex);
+        _dataList = [new ChapterStatus(), .. Enumerable.Range(1, DataManager.MAX_GAME_CHAPTERS)
+            .Select(chapter => reached[chapter].FirstOrDefault() ?? new ChapterStatus { chapterIndex = chapter }), new ChapterStatus()];
+        _chapterOverviewScroller.Reload(_currentScrollPercentage);
+    }
+
+    public void RememberPlace() => _currentScrollPercentage = _chapterOverviewScroller.Progress;
+
+    /// <summary>Puts a chapter into the middle. Those beyond the last one are all in the list's last cell.</summary>
+    public void JumpToChapter(int chapter) => _chapterOverviewScroller.JumpTo(chapter, align: 0.5f);
+
+    private bool IsLast(int index) => index == _dataList.Count - 1;
+
+    float IListSource.SizeOf(int index) => index == 0 ? 276 : IsLast(index) ? 515 : 660;
+
+    ListCell IListSource.CellOf(int index, ListView list)
+    {
+        if (index == 0)
+            return list.Take<LogoCellview>();
+        if (IsLast(index))
+        {
+            var masterLevels = list.Take<MasterLevelsCellView>();
+            masterLevels.SetMode(Progress.LastAvailableLevel > LevelNumbering.LastBuiltLevel);
+            return masterLevels;
+        }
+        var cell = list.Take<ChapterCellview>();
+        cell.SetData(_dataList[index]);
+        return cell;
+    }
+
+    private sealed class LogoCellview : ListCell
+    {
+        protected override void OnCreated() => Rect.AddPicture(Picture.logo).Centred(621, 150, 732, 198);
+    }
+}

@@ -1,0 +1,133 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>A level of the past, or the present one: a tap plays it. One that is still to come is locked.</summary>
+public sealed class LevelOverviewCardController : Behaviour
+{
+    private const int StarsPerLevel = 3;
+
+    /// <summary>From this level on a missing star is shown as one that can still be won.</summary>
+    private const int FirstLevelWithStars = 4;
+
+    private readonly List<UIRect> _starFillList = [];
+    private Image _face = null!, _lockImageObject = null!, _loadingIcon = null!;
+    private UIRect _scoresGroupObject = null!, _starsTypeObject = null!, _levelPreviewRT = null!;
+    private Label _levelLabel = null!;
+    private LevelBoardPreview _preview = null!;
+    private LevelStatus? _cachedLevelStatusData;
+
+    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
+    private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
+
+    protected override void OnCreated()
+    {
+        _face = Rect.AddPicture(Picture.level_card).Fill();
+        _levelLabel = _face.AddLabel("", Look.Heading).AutoFit(36, 60).At(40, 10, 480, 80);
+        var hollow = _face.AddBox(Look.Ink.WithAlpha(0.13f), 36).At(26, 94, 508, 706);
+        _lockImageObject = hollow.AddPicture(Picture.padlock).Centred(254, 340, 190, 190);
+
+        _levelPreviewRT = _face.AddBox(Color.Hex("#D8BD92"), 36).At(26, 94, 508, 742).Rect;
+        _levelPreviewRT.AddBox(Color.White, 34).Fill(new Edges(0, 5, 0, 0))
+            .With(field => field.Gradient = new Gradient(Color.Hex("#BFDFD2"), Color.Hex("#DDEBCF")));
+        _preview = _levelPreviewRT.AddRect("Preview").Sized(508, 508).Centred().Add<LevelBoardPreview>();
+        _loadingIcon = _levelPreviewRT.AddPicture(Picture.spinner).Sized(110, 110).Centred();
+        _loadingIcon.Object.Add<LoadingIconRotation>();
+
+        _scoresGroupObject = AddStars(Picture.star_empty);
+        _starsTypeObject = AddStars(Picture.star_full);
+        _starFillList.AddRange(_starsTypeObject.Children.Cast<UIRect>());
+        _face.OnTap(LevelButton);
+
+        UIRect AddStars(Picture star)
+        {
+            var stars = _face.Rect.AddRect("Stars").At(0, 670, 560, 132);
+            for (var i = 0; i < StarsPerLevel; i++)
+                stars.AddPicture(star).Centred(280 + (i - 1) * 146, 66, 132, 132);
+            return stars;
+        }
+    }
+
+    /// <summary>None leaves its place empty.</summary>
+    public void SetData(LevelStatus? level)
+    {
+        _cachedLevelStatusData = level;
+        Object.Active = level is not null;
+        if (level is null)
+            return;
+        _levelLabel.Text = LocalizationManager.GetKeyValue("level_value_upper").Replace("{level_value}", Notation.SpacedNumber(level.levelIndex));
+        _levelLabel.Color = level.isLocked ? Color.Hex("#6B5788") : Look.Ink;
+        var countsStars = !level.isLocked && DataManager.Instance.Settings.scoreSystem == E_ScoreSystem.StarsAndTime;
+        _face.Show(level.isLocked ? Picture.level_card_locked : Picture.level_card).TakesTouch = !level.isLocked;
+        _lockImageObject.Object.Parent!.Active = level.isLocked;
+        _levelPreviewRT.Active = !level.isLocked;
+        _levelPreviewRT.Sized(0, countsStars ? 560 : 706);
+        _starsTypeObject.Active = countsStars;
+        _scoresGroupObject.Active = countsStars && level.levelIndex >= FirstLevelWithStars;
+        for (var i = 0; i < StarsPerLevel; i++)
+            _starFillList[i].Active = i < level.numberOfStars;
+        _loadingIcon.Object.Active = !level.isLocked;
+        _preview.GeneratePreview(level.isLocked ? LevelBoardPreview.None : level.levelIndex, () => _loadingIcon.Object.Active = false);
+    }
+
+    public void LevelButton()
+    {
+        if (_cachedLevelStatusData is not { isLocked: false, levelIndex: var level })
+            return;
+        var (packs, chapter) = (ContentPacksManager.Instance, PlayerProgressSO.RealChapterFromLevel(level));
+        if (packs.IsChapterDownloaded(chapter))
+        {
+            Tell($"Chapter {chapter} is downloaded, we load level {level}");
+            packs.CheckIfLevelCanBeLoaded(level, () =>
+            {
+                Tell($"Content packs confirm level {level} of chapter {chapter} as loaded");
+                DataManager.Instance.GameplaySO.selectedLevelType = E_LevelType.Regular;
+                packs.CheckSelectedTilesetExistsandDownloadIfNot(() => Leave(level));
+            });
+            return;
+        }
+        Tell($"Chapter {chapter} of level {level} is not downloaded");
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, () =>
+        {
+            Tell($"Downloading now chapter {chapter} of level {level}");
+            packs.DownloadChapter(chapter);
+        });
+    }
+
+    private static void Leave(int level)
+    {
+        var (ads, screens) = (AdsMediatorManager.Instance, ScreensManager.Instance!);
+        var adIsReady = ads.IsInterstitialAdAvailable;
+        screens.CloseAllScreens();
+        if (adIsReady)
+        {
+            ads.ShowInterstitialAd(() => StartLevel(level), "Level Start on Levels Overview");
+            return;
+        }
+        screens.ShowLoadingOverlay(true);
+        MorvaneGame.App.Tasks.Call(1, () =>
+        {
+            Gate?.EnableCanvasInteraction(false);
+            screens.ShowLoadingOverlay(false);
+            StartLevel(level);
+        }, screens.Object);
+    }
+
+    private static void StartLevel(int level)
+    {
+        Progress.CurrentlyPlayingLevel = level;
+        // The picture first: whoever hears of the new state asks for it.
+        BackgroundsController.Instance?.SetChapterBackground(Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter,
+            E_BackgroundAnimation.Fade);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
+    }
+
+    private static void Tell(string what)
+    {
+        var line = $"[LevelOverviewCardController][LevelButton] {what}";
+        Log.Debug(line);
+        FirebaseManager.CrashlyticsLog(line);
+    }
+}

@@ -1,0 +1,24 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Two levels side by side.</summary>
+public sealed class LevelsOverviewGridCellview : ListCell
+{
+    private LevelOverviewCardController[] _levelOverviewCardList = [];
+
+    protected override void OnCreated()
+    {
+        var container = Rect.AddRect("Cards").At(0, 0, 1242, 862);
+        container.Add(new PopsIn("SubchapterBoxJump"));
+        _levelOverviewCardList = [AddCard(48), AddCard(634)];
+
+        LevelOverviewCardController AddCard(float x) => container.AddRect("Card").At(x, 10, 560, 842).Add<LevelOverviewCardController>();
+    }
+
+    public void SetData(List<LevelStatus> levels, int first)
+    {
+        for (var i = 0; i < _levelOverviewCardList.Length; i++)
+            _levelOverviewCardList[i].SetData(levels.ElementAtOrDefault(first + i));
+    }
+}

@@ -1,0 +1,44 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The end of the map: the way to the levels beyond the last chapter.</summary>
+public sealed class MasterLevelsCellView : ListCell
+{
+    private Image _box = null!, _picture = null!;
+    private Image _locked = null!, _unlocked = null!;
+
+    protected override void OnCreated()
+    {
+        _box = Rect.AddPicture(Picture.map_card_master).At(40, 18, 1162, 493);
+        _box.Object.Add(new PopsIn("ChapterBoxJump"));
+        var face = _box.Rect.AddRect("Face").At(10, 10, 1142, 459);
+        face.Add(new Mask { Corner = 43 });
+        _picture = face.AddPicture(Picture.master_levels);
+        _locked = _box.AddPicture(Picture.padlock).Centred(581, 146, 150, 150);
+        _unlocked = _box.AddPicture(Picture.tile_silhouette).Centred(581, 140, 176, 194);
+        _unlocked.AddPicture(Picture.lotus).Centred(88, 86, 132, 132);
+        _box.AddLabel(LocalizationManager.GetKeyValue("master_levels_upper"), Look.Title).AutoFit(56, 96).At(91, 240, 980, 116)
+            .With(label => (label.Color, label.Shadow) = (Look.Paper, new Shadow(Color.Hex("#2E1E40").WithAlpha(0.5f), new(0, -5))));
+        _box.AddLabel(ChapterCellview.LevelsRange("10 000+"), Look.Text).With(label => (label.Size, label.Color) = (48, Color.Hex("#E7DCF6")))
+            .Centred(581, 384);
+        _box.OnTap(LoadMasterLevels);
+    }
+
+    public void SetMode(bool unlocked)
+    {
+        _box.Show(unlocked ? Picture.map_card_master : Picture.map_card_master_locked).TakesTouch = unlocked;
+        (_locked.Object.Active, _unlocked.Object.Active) = (!unlocked, unlocked);
+        _picture.Color = unlocked ? Color.White : Color.Hex("#8A7AA0");
+    }
+
+    public void LoadMasterLevels()
+    {
+        if (DataManager.Instance.Progress.chaptersStatus.Find(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS) is not { } chapter)
+            return;
+        DataManager.Instance.SubchapterOverviewSO.SetSelectedData(chapter, chapter.subchapters[0]);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.subchapter_overview);
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.SubchapterOverview);
+        BackgroundsController.Instance?.SetMasterDailyBackground();
+    }
+}

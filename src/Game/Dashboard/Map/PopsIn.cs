@@ -1,0 +1,17 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Lets a card of a list spring up whenever its cell comes into view.</summary>
+public sealed class PopsIn(string id) : Behaviour
+{
+    protected override void OnCreated() => Object.LocalScale = default;
+
+    protected override void OnEnabled() => Object.ScaleTo(1, 0.6f).Ease(Ease.OutBack).Delay(0.1f).On(this).Id($"{id}_{Id}");
+
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(this);
+        Object.LocalScale = default;
+    }
+}

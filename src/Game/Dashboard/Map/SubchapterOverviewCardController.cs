@@ -1,0 +1,50 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A subchapter on the map: its landscape, or a lock where the player has not been.</summary>
+public sealed class SubchapterOverviewCardController : Behaviour
+{
+    private static readonly Color Shade = Color.Hex("#5F4A7C");
+
+    private Image _face = null!, _subchapterBackgroundImage = null!;
+    private UIRect _lockIconObject = null!;
+    private SubchapterStatus? _cachedSubchapterData;
+    private ChapterStatus? _cachedChapterStatus;
+
+    protected override void OnCreated()
+    {
+        _lockIconObject = Rect.AddRect("Lock").Fill();
+        _lockIconObject.AddBox(Color.White.WithAlpha(0.34f), 34).At(0, 0, 202, 400)
+            .With(hollow => (hollow.Border, hollow.BorderColor) = (5, Shade.WithAlpha(0.12f)));
+        _lockIconObject.AddPicture(Picture.padlock).Centred(101, 198, 110, 110);
+
+        _face = Rect.AddBox(Color.White, 34).Fill().With(face => face.Shadow = new Shadow(Shade.WithAlpha(0.42f), new(0, -9)));
+        var window = _face.Rect.AddRect("Window").Fill(8);
+        window.Add(new Mask { Corner = 27 });
+        _subchapterBackgroundImage = window.AddImage(null).Centred(93, 190, 186, 403);
+        _subchapterBackgroundImage.SpriteOnly = true;
+        _face.OnTap(SubchapterButton);
+    }
+
+    public void SetData(SubchapterStatus? subchapter, ChapterStatus? chapter)
+    {
+        (_cachedSubchapterData, _cachedChapterStatus) = (subchapter, chapter);
+        EnableSubchapter(true);
+        (_face.Object.Active, _lockIconObject.Active) = (subchapter is not null, subchapter is null);
+        if (subchapter is not null && chapter is not null)
+            ContentPacksManager.LoadThumbnailAsync(chapter.chapterIndex, subchapter.subchapterIndex, _subchapterBackgroundImage);
+    }
+
+    public void EnableSubchapter(bool enable) => Object.Active = enable;
+
+    public void SubchapterButton()
+    {
+        if (_cachedSubchapterData is not { } subchapter || _cachedChapterStatus is not { } chapter)
+            return;
+        DataManager.Instance.SubchapterOverviewSO.SetSelectedData(chapter, subchapter);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.subchapter_overview);
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.SubchapterOverview);
+        BackgroundsController.Instance?.SetChapterBackground(chapter.chapterIndex, subchapter.subchapterIndex, E_BackgroundAnimation.Instant);
+    }
+}

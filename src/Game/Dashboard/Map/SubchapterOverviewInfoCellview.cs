@@ -1,0 +1,33 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>What the levels below it have in common.</summary>
+public sealed class SubchapterOverviewInfoCellview : ListCell
+{
+    private Label _chapterLabel = null!, _subchapterLabel = null!, _levelsRangeLabel = null!;
+
+    protected override void OnCreated()
+    {
+        _chapterLabel = Rect.AddLabel("", Look.Text).With(label => label.Color = Look.SoftInk).AutoFit(36, 52).At(221, 76, 800, 66);
+        _subchapterLabel = Rect.AddLabel("", Look.Title).AutoFit(50, 92).At(181, 130, 880, 120);
+        foreach (var label in (Label[])[_chapterLabel, _subchapterLabel])
+            label.Outline = new Outline(Look.Paper.WithAlpha(0.6f), 10);
+        var pill = Rect.AddPicture(Picture.pill_dark).Centred(621, 302, 100, 80);
+        _levelsRangeLabel = pill.AddLabel("", Look.Text).With(label => (label.Size, label.Color) = (46, Color.White)).Fill(new Edges(36, 10));
+        pill.Fitted();
+    }
+
+    public void SetData()
+    {
+        var selection = DataManager.Instance.SubchapterOverviewSO;
+        var (chapter, subchapter) = (selection.selectedChapter!.chapterIndex, selection.selectedSubchapter!.subchapterIndex);
+        var isMaster = chapter > DataManager.MAX_GAME_CHAPTERS;
+        // The larger line is never empty.
+        (_chapterLabel.Text, _subchapterLabel.Text) = isMaster ? ("", LocalizationManager.GetKeyValue("master_levels_upper"))
+            : (LocalizationManager.GetKeyValue($"chapter_name_{chapter}"), LocalizationManager.GetKeyValue($"subchapter_name_{chapter}_{subchapter}"));
+        _levelsRangeLabel.Text = isMaster ? ChapterCellview.LevelsRange("10 000+") : ChapterCellview.LevelsRange(
+            LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter), LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter));
+    }
+}

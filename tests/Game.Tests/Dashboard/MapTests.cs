@@ -1,0 +1,84 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests.Dashboard;
+
+public class MapTests
+{
+    private static ListView ListOf(E_ScreenName screen) => ScreensManager.Instance!.Find(screen)!.Object.GetAll<ListView>()[0];
+
+    [Fact]
+    public void The_map_opens_at_the_player_s_chapter_and_keeps_no_pictures_when_it_closes()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 200", "open ChapterOverview", "wait 1.5");
+        var list = ListOf(E_ScreenName.ChapterOverview);
+        Assert.Equal((128, 4), (list.Source!.Count, CellInTheMiddle().Index));
+        Assert.Equal("locked 2, reached 3", Cards(4));
+        Assert.Equal("locked 5, reached 0", Cards(5));
+        list.JumpTo(1);
+        pilot.Wait(1);
+        Assert.Equal("locked 0, reached 3", Cards(1));
+        var picture = Cell(1).GetAll<ShownThumbnail>().Select(shown => shown.Object.Get<Image>()!.Sprite).First(sprite => sprite is not null)!;
+        pilot.Do("key escape", "wait 1");
+        Assert.Throws<ObjectDisposedException>(() => picture.Image);
+
+        // Beyond the last chapter the player stands in the last cell.
+        pilot.Do("reach 10090", "open ChapterOverview", "wait 1.5");
+        Assert.Contains(list.Cells, cell => cell is MasterLevelsCellView);
+
+        SceneObject Cell(int index) => list.Cells.Single(cell => cell.Index == index).Object;
+        ListCell CellInTheMiddle() => list.Cells.MinBy(cell => Vector2.Distance(cell.Object.Position, list.Object.Position))!;
+        string Cards(int chapter)
+        {
+            var cards = Cell(chapter).GetAll<SubchapterOverviewCardController>().Where(card => card.Object.Active).ToList();
+            var locked = cards.Count(card => card.Object.Find("Lock")!.Active);
+            return $"locked {locked}, reached {cards.Count - locked}";
+        }
+    }
+
+    [Fact]
+    public void An_old_level_can_be_played_again()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 38", "open ChapterOverview", "wait 1.5");
+        ListOf(E_ScreenName.ChapterOverview).Object.GetAll<SubchapterOverviewCardController>()[5].SubchapterButton();
+        pilot.Do("wait for LEVEL 16 2", "tap LEVEL 16", "wait for playing 5");
+        var progress = DataManager.Instance.Progress;
+        Assert.Equal((16, 38), (progress.CurrentlyPlayingLevel, progress.LastAvailableLevel));
+    }
+
+    /// <summary>Not that of the level which was played last.</summary>
+    [Fact]
+    public void A_master_level_needs_the_chapter_whose_board_it_replays()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 10010", "open ChapterOverview", "wait 1.5", "tap MASTER LEVELS", "wait 1.5");
+        DataManager.Instance.Progress.CurrentlyPlayingLevel = 1;
+        pilot.Do("tap LEVEL 10 009", "wait 0.5");
+        Assert.Equal((E_CurrentGameState.subchapter_overview, true),
+            (GameManager.CurrentGameState, pilot.Sight.Find(LocalizationManager.GetKeyValue("dialog_download_dlc_chapter")) is not null));
+    }
+
+    [Theory]
+    [InlineData(8, 10, 0.94)]
+    [InlineData(6, 6, 1.46)]
+    [InlineData(12, 6, 0.66)]
+    [InlineData(24, 24, 0.3)]
+    public void A_board_in_small_fits_its_field(int width, int height, float scale)
+    {
+        var board = Board(Stones((0, 0), (width, height)));
+        Assert.Equal(scale, LevelBoardPreview.ScaleOf(board), 0.001f);
+    }
+
+    [Fact]
+    public void A_board_in_small_leaves_out_what_stands_right_above_another() => Assert.Equal(
+        [new(1, 0), new(0, 1), new(1, 1), new(2, 1), new(0, 1)],
+        LevelBoardPreview.VisibleTiles(Board(Stones((1, 1), (0, 1), (1, 0)), Stones((1, 1), (2, 1)), Stones((0, 1), (2, 1)))));
+
+    private static List<Vector2> Stones(params (float X, float Y)[] places) => [.. places.Select(place => new Vector2(place.X, place.Y))];
+
+    private static LevelStructure Board(params List<Vector2>[] layers) =>
+        new() { layers = [.. layers.Select((stones, index) => new LayerStructure { index = index, stones = stones })] };
+}
