@@ -22,6 +22,13 @@ public sealed partial class DailyChallengeSO
     /// <summary>A month is complete, and its trophy is still to be shown.</summary>
     public bool shouldTriggerMonthTrophyAwardPopup;
 
+    /// <summary>The month whose trophy is celebrated.</summary>
+    public DateTime CompletedMonth;
+
+    /// <summary>The next look at the calendar begins with a month that was chosen among the player's trophies.</summary>
+    public bool openSelectedMonthFromProfile;
+    public DateTime selectedMonthFromProfileDate;
+
     private DailyChallengeData _dailyChallengeRegistry = new();
 
     public DateTime FirstDailyChallengeDate { get; } = new(2023, 1, 1);

@@ -15,6 +15,8 @@ public static class ScreenTable
         [ChangeIntroAnimation] = static () => new ChangeIntroAnimationScreenController(),
         [ChapterOverview] = static () => new ChapterOverviewScreenController(),
         [SubchapterOverview] = static () => new SubchapterOverviewScreenController(),
+        [DailyChallengeCalendar] = static () => new DailyChallengeScreenController(),
+        [DailyChallengeTrophyWon] = static () => new DailyChallengeTrophyWonScreen(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
 

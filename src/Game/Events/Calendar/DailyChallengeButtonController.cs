@@ -1,0 +1,34 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The dashboard's way to the daily challenge: <c>page.AddDailyChallengeButton(Play).At(292, 2136)</c>.</summary>
+public sealed class DailyChallengeButtonController(Action tapped) : Behaviour
+{
+    private UIElementAnimation _animation = null!;
+    private Image _badge = null!;
+
+    protected override void OnCreated()
+    {
+        var button = Rect.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("daily_challenge_upper"), tapped, size: 56).Fill().Named("DailyChallengeButton");
+        // The calendar stands out at the left.
+        button.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(160, 16, 50, 16);
+        button.AddPicture(Picture.calendar).Centred(76, 60, 150, 150);
+        _badge = button.AddBadge().Centred(Rect.Width - 20, 12).Pin(Side.TopRight);
+        _animation = button.AddAnimation(E_ElementAppearAnimationType.popUp);
+    }
+
+    /// <summary>Shows it only to players for whom there is a daily challenge yet.</summary>
+    public void Show(bool enable)
+    {
+        var effective = enable && GameManager.Instance.DailyChallengeEnabled;
+        _animation.Show(effective);
+        _badge.Object.Active = effective && !DataManager.Instance.DailyChallengeSO.IsTodayChallengeCompleted;
+    }
+}
+
+public static class AddDailyChallengeButtons
+{
+    public static DailyChallengeButtonController AddDailyChallengeButton(this IRect parent, Action tapped) =>
+        parent.Rect.AddRect("DailyChallenge").Sized(658, 146).Add(new DailyChallengeButtonController(tapped));
+}

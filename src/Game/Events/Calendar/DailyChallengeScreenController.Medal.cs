@@ -1,0 +1,80 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+// A day was just won: its star flies into its place, and the last one of a month brings a trophy.
+public sealed partial class DailyChallengeScreenController
+{
+    private static readonly Vector2 RestingSize = new(217, 229), SizeInDay = new(138, 146);
+
+    private UIRect _medal = null!, _dayGlow = null!;
+    private Image _medalImage = null!;
+    private UIRect? _targetEarnedDay;
+    private TaskSlot _medalAnimation = null!;
+
+    private void AddMedal(UIRect page)
+    {
+        _dayGlow = page.AddPicture(Picture.medal_glow).Sized(150, 150).Rect;
+        _medal = page.AddRect("Medal").Sized(RestingSize.X, RestingSize.Y);
+        _medalImage = _medal.AddPicture(Picture.day_star).Fill().With(star => star.KeepAspect = true);
+        _medal.Active = _dayGlow.Active = false;
+    }
+
+    private void ShowMedal()
+    {
+        _medal.Active = Challenges.justEarnedMedal;
+        if (!_medal.Active)
+            return;
+        // Above the button, where that is in this window.
+        _medal.Sized(RestingSize.X, RestingSize.Y).Centred(621, 2062).Pin(Side.Bottom);
+        _medalImage.FadeTo(1, 0.5f).From(0);
+    }
+
+    private IEnumerator<Wait> C_ShowMedalEarnedAnimation(bool triggerTrophyPopup)
+    {
+        var (audio, target) = (AudioManager.Instance, _targetEarnedDay!);
+        audio?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
+        (_dayGlow.LocalScale, _dayGlow.LocalRotation, _dayGlow.Active) = (default, 0, true);
+        _dayGlow.Position = target.Position;
+        yield return Wait.Seconds(0.4f);
+        _medal.MoveAnchoredYTo(15, 0.4f).Relative().Ease(Ease.OutBack).Id("EarnedMedalAnimation");
+        yield return Wait.Seconds(0.4f);
+        yield return Wait.For(App.Tweens.Sequence().Id("EarnedMedalAnimation")
+            .Insert(0, _medal.MoveTo(target.Position, 0.7f).Ease(Ease.InOutCubic))
+            .Insert(0, _medal.SizeTo(SizeInDay, 0.4f))
+            .CallAt(0.7f, () => audio?.PlaySound(E_AudioClipType.sfx_medal_won_twinkle))
+            .Insert(0.6f, _dayGlow.ScaleTo(2.5f, 0.25f).Loops(2, Loop.YoYo))
+            .Insert(0.6f, _dayGlow.RotateTo(90, 0.5f).Relative()));
+        _dayGlow.Active = false;
+        Turn(Challenges.medalEarnedDate);
+        Challenges.justEarnedMedal = false;
+        Gate?.EnableCanvasInteraction(true);
+        // With the month's trophy still grey if it is yet to be celebrated.
+        InitScreen();
+        Challenges.shouldTriggerMonthTrophyAwardPopup = false;
+        if (!triggerTrophyPopup)
+            yield break;
+        yield return Wait.Seconds(0.3f);
+        TriggerCompletedMonTrophy();
+    }
+
+    public void TriggerCompletedMonTrophy()
+    {
+        Challenges.CompletedMonth = _currentDisplayingMonth;
+        DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned += CurrentMonthTrophyEarnedAnimation;
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeTrophyWon);
+    }
+
+    /// <summary>The trophy behind the window takes its colours.</summary>
+    public void CurrentMonthTrophyEarnedAnimation()
+    {
+        DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned -= CurrentMonthTrophyEarnedAnimation;
+        App.Tweens.Sequence().Id("CurrentMonthTrophyEarnedAnimation")
+            .Insert(0.3f, _monthTrophy.Object.ScaleTo(0, 0.3f))
+            .CallAt(0.6f, () => ShowAsWon(true))
+            .Insert(0.6f, _monthTrophy.Object.ScaleTo(1, 0.5f).Ease(Ease.OutBack));
+    }
+
+    protected override void OnDestroyed() => DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned -= CurrentMonthTrophyEarnedAnimation;
+}

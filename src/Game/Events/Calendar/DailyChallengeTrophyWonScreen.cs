@@ -1,0 +1,97 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Celebrates a month whose every day is won.</summary>
+public sealed class DailyChallengeTrophyWonScreen : ScreenBase
+{
+    private const string ColorTagOpen = "<color=#ffd800>", ColorTagClose = "</color>";
+
+    private Label _mainContentText = null!;
+    private Image _trophyIcon = null!, _trophySunRays = null!;
+    private UIRect _trophy = null!, _textPanel = null!, _claimButton = null!;
+    private Particles _cupSparks = null!;
+
+    /// <summary>The trophy is about to appear.</summary>
+    public static event Action? OnTrophyAnimationEarned;
+
+    /// <summary>Nobody of a former game may still listen.</summary>
+    internal static void Forget() => OnTrophyAnimationEarned = null;
+
+    protected override void Build(UIRect page)
+    {
+        _trophy = page.AddRect("Trophy").Sized(860, 1075);
+        _trophySunRays = _trophy.AddPicture(Picture.sun_rays).Sized(2000, 2000).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.7f));
+        _trophyIcon = _trophy.AddPicture(Picture.trophy_1).Fill();
+        _cupSparks = _trophy.AddEffect(Emissions.Twinkle);
+        page.AddRibbon(Text("trophy_won_upper")).At(261, 46);
+        _textPanel = page.AddPicture(Picture.plate).Sized(1040, 350).Rect;
+        _mainContentText = _textPanel.AddWell("", 58).Fill(new Edges(34, 34, 34, 50)).Object.GetAll<Label>()[0];
+        _claimButton = page.AddPebble(Look.Jade with { Pebble = Picture.button_play }, Text("claim_upper"), ClaimTrophy, size: 116).Rect;
+        page.Add(new GivesWay(Arrange));
+    }
+
+    private void Arrange(float missing)
+    {
+        _trophy.Centred(621, 800 - 90 * missing).LocalScale = new(1 - 0.1f * missing);
+        _textPanel.At(101, 1560 + 168 * missing).Pin(Side.Bottom);
+        _claimButton.At(229, 2184 + 168 * missing, 784, 278).Pin(Side.Bottom);
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        if (open)
+            ShowData(DataManager.Instance.DailyChallengeSO.CompletedMonth);
+        base.ShowScreen(open);
+        if (open)
+            ShowAnimation();
+        else
+        {
+            App.Tweens.Kill("daily_challenge_trophy_won_sunrays");
+            _cupSparks.Stop();
+        }
+    }
+
+    private void ShowData(DateTime month)
+    {
+        // The month and its year stay in one line.
+        _mainContentText.Text = Text("daily_challenge_trophy_won_content")
+            .Replace("{color_tag_open}", ColorTagOpen).Replace("{color_tag_close}", ColorTagClose)
+            .Replace("{month_year_date}", $"{LocalizationManager.GetMonthTranslation(month.Month, uppercase: false)}\u00A0{month.Year}");
+        _trophyIcon.Show(DailyChallengeScreenController.TrophyOf(month.Month)).Color = Color.White.WithAlpha(0);
+        _textPanel.LocalScale = _claimButton.LocalScale = _trophySunRays.Object.LocalScale = default;
+        _trophySunRays.Object.LocalRotation = 0;
+    }
+
+    private void ShowAnimation()
+    {
+        _trophySunRays.Object.RotateTo(-50, 1).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).Id("daily_challenge_trophy_won_sunrays");
+        _cupSparks.Play();
+        const float start = 0.3f;
+        App.Tweens.Sequence().Id("daily_challenge_trophy_won_sequence")
+            .CallAt(start, () => OnTrophyAnimationEarned?.Invoke())
+            .Insert(start, _trophySunRays.Object.ScaleTo(1, 0.5f))
+            .Insert(start, _trophyIcon.Object.ScaleTo(1, 1).From(2).Ease(Ease.OutBounce))
+            .Insert(start, _trophyIcon.FadeTo(1, 0.5f))
+            .Insert(start + 0.7f, _textPanel.ScaleTo(1, 0.5f).Ease(Ease.OutBack))
+            .Insert(start + 1.1f, _claimButton.ScaleTo(1, 0.3f).Ease(Ease.OutBack));
+    }
+
+    /// <summary>On to the player's own profile, where all trophies stand.</summary>
+    public void ClaimTrophy()
+    {
+        var (screens, profile) = (ScreensManager.Instance!, DataManager.Instance.PlayerProfileSO);
+        var hasProfile = screens.Find(E_ScreenName.PlayerProfile) is not null;
+        // The profile opens the gate again.
+        if (hasProfile)
+            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        screens.CloseCurrentScreen();
+        if (!hasProfile)
+            return;
+        profile.showTrophyearnedOnPlayerProfileScreen = profile.openingSelfPlayerProfile = true;
+        GameManager.Instance.EnqueueGameState(E_CurrentGameState.profile);
+        screens.ShowScreen(E_ScreenName.PlayerProfile);
+    }
+}

@@ -1,0 +1,64 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Events;
+
+public sealed class CalendarTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Home();
+
+    private static DailyChallengeSO Challenges => DataManager.Instance.DailyChallengeSO;
+
+    public void Dispose() => _pilot.Dispose();
+
+    private void Win(DateTime month, int days)
+    {
+        for (var day = 1; day <= days; day++)
+            Challenges.RegisterDailyChallengeDayInfo(day, (E_Month)month.Month, month.Year, 90, 0, true, triggerMonthTrophy: true);
+    }
+
+    [Fact]
+    public void Each_month_has_its_place_in_the_week_and_an_end()
+    {
+        // Today, the column of the 1st, rows, arrows, the day that is offered.
+        foreach (var (now, column, rows, arrows, offered) in new[]
+        {
+            ("2026-02-10 09:00", 6, 5, "left", 10),
+            ("2027-02-28 09:00", 0, 4, "left", 28),
+            ("2026-08-01 09:00", 5, 6, "left", 1),
+            ("2023-01-05 09:00", 6, 6, "", 5),
+        })
+        {
+            _pilot.Do($"clock {now}", "open DailyChallengeCalendar", "wait 0.5");
+            var days = ScreensManager.Instance!.Find(E_ScreenName.DailyChallengeCalendar)!.Object.GetAll<DailyChallengeDayElement>()
+                .FindAll(day => day.Object.Active);
+            var (first, last) = (days[0].Rect.AnchoredPosition, days[^1].Rect.AnchoredPosition);
+            Assert.Equal((column, rows), ((int)MathF.Round((first.X - 105) / 160), (int)MathF.Round((first.Y - last.Y) / 187) + 1));
+            Assert.Equal(arrows, string.Join(' ', new[] { "left", "right" }.Where(side => _pilot.Sight.Find($"{side}Arrow") is not null)));
+            _pilot.Do("tap PlayButton", "wait 0.1");
+            Assert.Equal(offered, Challenges.CurrentDateDailyChallenge!.Day);
+            _pilot.Do("wait for playing 5", "tap BackButton", "wait for dashboard 5", "wait 1");
+        }
+    }
+
+    [Fact]
+    public void The_last_star_of_a_month_brings_its_trophy_once()
+    {
+        var today = new DateTime(2026, 2, 28);
+        _pilot.Do("clock 2026-02-28 12:00");
+        Win(today, 28);
+        (Challenges.justEarnedMedal, Challenges.medalEarnedDate) = (true, today);
+        _pilot.Do("open DailyChallengeCalendar", "wait 1");
+        Assert.False(MasterCanvasManager.Instance!.IsInteractable);
+        // Who leaves in the middle sees it the next time, and can use the buttons until then.
+        ScreensManager.Instance!.CloseCurrentScreen();
+        Assert.True(MasterCanvasManager.Instance.IsInteractable);
+        _pilot.Do("wait 0.5", "open DailyChallengeCalendar", "wait for DailyChallengeTrophyWon 4", "wait 2");
+        Assert.Contains("February", Sight.TextOf(_pilot.Sight.Find("You won every challenge of February\u00A02026. This trophy is yours.")!));
+        _pilot.Do("tap CLAIM", "wait 1");
+        Assert.Equal((E_ScreenName.DailyChallengeCalendar, false, false),
+            (ScreensManager.Instance.currentScreenName, Challenges.justEarnedMedal, Challenges.shouldTriggerMonthTrophyAwardPopup));
+        Assert.False(Trophy().Grey);
+
+        Image Trophy() => (Image)_pilot.Sight.Find("trophy_1")!.Get<SpriteVisual>()!;
+    }
+}
