@@ -44,6 +44,7 @@ public static class MorvaneGame
         LevelLoader.Forget();
         MainGameFunctionsManager.Forget();
         GameFunctionButtonManager.Forget();
+        NoMoreMovesScreen.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();

@@ -40,6 +40,9 @@ public sealed class GameplaySO
 
     public bool levelIsAlreadyParticipatingForTournament;
 
+    /// <summary>The word for the last won level: the next one gets another.</summary>
+    public int LastPraise = -1;
+
     // How the board was fitted into its room.
     public float boardSizeMultiplier = 1;
     public Vector3 boardPosition;

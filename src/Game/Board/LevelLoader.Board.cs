@@ -30,6 +30,7 @@ public sealed partial class LevelLoader
             var layer = Layers[board.Plan[number].Layer];
             var tile = Data.tilesPool.GetObject();
             tile.Lay(board, number, AllTiles, layer.Object);
+            tile.IsQuestionMarkTile = Data.QuestionMarkTilesSO.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
             AllTiles.Add(tile);
             layer.AddTile(tile);
             if (number % _maxAmountOfTilesPerFrame == _maxAmountOfTilesPerFrame - 1)
@@ -51,7 +52,7 @@ public sealed partial class LevelLoader
         var hasArt = Data.AIArtTilesSO.HasAIArtTiles();
         FairDeal.Deal(Board, () =>
         {
-            var dealer = new Dealer(Board, Gameplay.Difficulty, App.Random);
+            var dealer = new Dealer(Board, Gameplay.Difficulty, App.Random) { IsQuestionMark = tile => AllTiles[tile].IsQuestionMarkTile };
             dealer.Deal(SymbolsToBeUsed, beginWhole: !IsDaily && level == 1);
             if (hasArt)
                 dealer.DealArt();

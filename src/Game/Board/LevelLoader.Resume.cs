@@ -19,6 +19,7 @@ public sealed partial class LevelLoader
         Tell(nameof(C_ResumeLevel), $"{saved.levelIndex}");
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         TakeSaved(saved);
+        Data.QuestionMarkTilesSO.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());
 
         yield return Wait.For(C_PlaceTiles(Board.Resume(saved)));

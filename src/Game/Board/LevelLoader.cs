@@ -126,6 +126,7 @@ public sealed partial class LevelLoader : Behaviour
         }
         FirebaseManager.CrashlyticsLog($"[LevelLoader][C_LoadLevel] Level loaded: {text}");
         Begin(level, structure);
+        Data.QuestionMarkTilesSO.RaffleCurrentlyPlayingLevel(structure);
         TellServer(level);
         yield return Wait.For(C_WaitForTournament());
 

@@ -12,10 +12,17 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     public void StartGameTimer()
     {
         if (Gameplay is { playerIsInGameplay: true, currentLevel.progressStarted: true, Paused: false, gameFailedQueueIsFull: false } && !gameHasFinished)
+        {
             _gameTimer.Run(C_CountSeconds, bound: Object, tag: "MainGame_timer");
+            GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
+        }
     }
 
-    public void StopGameTimer() => _gameTimer.Kill();
+    public void StopGameTimer()
+    {
+        _gameTimer.Kill();
+        MainGameUIController.Instance?.starsPanel.StopBarProgress();
+    }
 
     private static IEnumerator<Wait> C_CountSeconds()
     {
@@ -23,7 +30,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
         {
             yield return Wait.Seconds(1);
             Gameplay.ElapsedTime++;
-            Gameplay.currentLevel.barProgress = GameUI.GetBarProgress();
+            Gameplay.currentLevel.barProgress = GameUI.starsPanel.BarProgress;
         }
     }
 

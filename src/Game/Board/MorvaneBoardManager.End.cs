@@ -22,6 +22,7 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> LevelFinished(bool cancelAd)
     {
         var (progress, challenge, sidebar) = (Data.Progress, Data.TimerChallengeSO, SidebarsManager.Instance?.sidebarCenterGroupController);
+        Data.QuestionMarkTilesSO.RemoveFinishedLevelFromRegistry();
         Gameplay.playerIsInGameplay = false;
         if (!IsDaily)
             App.Preferences.Delete(LevelLoader.LevelReplayed(progress.CurrentlyPlayingLevel));
@@ -95,7 +96,7 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_RibbonAnimation(bool isInterstitialAdAvailable, bool shouldShowTimerScreenWin)
     {
         yield return Wait.Seconds(0.8f);
-        GameUI.ShowPraise();
+        GameUI.ribbonsController.ShowRandomMessage();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_text_label_level_complete);
         if (!isInterstitialAdAvailable)
             yield break;
@@ -117,6 +118,7 @@ public sealed partial class MorvaneBoardManager
         Gameplay.playerIsInGameplay = false;
         if (p_saveState)
             SaveCurrentGameStatus();
+        Data.QuestionMarkTilesSO.CleanCachedLevelRegistry();
         StopGameTimer();
         DisableFunctionButtons?.Invoke();
         foreach (var tile in levelLoader.AllTiles)

@@ -31,7 +31,12 @@ public sealed partial class MorvaneBoardManager
         yield return Wait.Seconds(0.4f);
         if (MasterCanvasManager.Instance is { } canvas)
             canvas.ShowFlyingItems(E_RewardType.coin, CoinsForGold, last.spritesContainer, canvas.coinsIconRectTransform);
-        if (counts)
+        if (counts && MasterCanvasManager.Instance?.goldenTileCounter is { IsActive: true } counter)
+        {
+            MasterCanvasManager.Instance.ShowFlyingItems(E_RewardType.golden_tile, TilesForTournament, last.spritesContainer, counter.goldenTileIconRT);
+            App.Tasks.Call(0.8f, () => GoldenTilesUpdated?.Invoke());
+        }
+        else if (counts)
             GoldenTilesUpdated?.Invoke();
         yield return Wait.Seconds(0.8f);
         Data.Inventory.IncreaseCoins(CoinsForGold, true, true);

@@ -40,7 +40,6 @@ public sealed partial class MorvaneBoardManager
         {
             Gameplay.currentLevel.progressStarted = true;
             StartGameTimer();
-            GameUI.SetStarsBar(Gameplay.currentLevel);
         }
         List<MorvaneTile> triple = [.. Gameplay.tilesCachedQueue.Where(tile => tile.Type == type).Take(3)];
         foreach (var tile in triple)
@@ -125,6 +124,12 @@ public sealed partial class MorvaneBoardManager
         while (QueueBar.AnimationsAreGoingOn)
             yield return Wait.Seconds(0.1f);
         yield return Wait.Seconds(0.3f);
+        if (Data.abTestData.ShouldShowRedRibbonWhenNoMoreMoves)
+        {
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
+            GameUI.ribbonsController.ShowNoMoreMovesRibbon();
+            yield return Wait.Seconds(1.2f);
+        }
         var ads = AdsMediatorManager.Instance;
         if (ads.IsInterstitialAdAvailable)
             ads.ShowInterstitialAd(GoToNoMoreMoves, "Before NoMoreMoves");
@@ -134,25 +139,12 @@ public sealed partial class MorvaneBoardManager
 
     public void GoToNoMoreMoves()
     {
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
+        if (!Data.abTestData.ShouldShowRedRibbonWhenNoMoreMoves)
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
         foreach (var tile in levelLoader.AllTiles)
             tile.NoMoreMovesScreenShown();
         NoMoreMovesLeft?.Invoke();
-        if (ScreensManager.Instance?.Find(E_ScreenName.NoMoreMoves) is null)
-            PlayAgain();
-        else
-            ScreensManager.Instance.ShowScreen(E_ScreenName.NoMoreMoves);
-    }
-
-    /// <summary>Until the player can choose.</summary>
-    private void PlayAgain()
-    {
-        if (IsDaily)
-            Data.DailyChallengeSO.DeleteCurrentlySelectedLevel();
-        else
-            Data.Progress.ClearCurrentLevelStatus();
-        RestoreTilesForLevelReplay();
-        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.NoMoreMoves);
     }
 
     private static void TellEnd(string how, E_GameplayStatus status)

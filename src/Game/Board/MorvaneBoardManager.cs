@@ -114,13 +114,13 @@ public sealed partial class MorvaneBoardManager : Behaviour
             yield break;
         (Gameplay.LevelLoaded, Gameplay.gameFailedQueueIsFull, gameHasFinished) = (true, false, false);
         HistoryOfMovesList.Clear();
-        GameUI.SetStarsBar(Gameplay.currentLevel);
+        GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
+        // A level that goes on waits for the player.
+        StopGameTimer();
         _boardSize.ResizeAndCenterBoard();
         for (var frame = 0; frame < 5; frame++)
             yield return Wait.Frame;
         GameUI.SetQueueBarPosition();
-        if (!IsDaily && Data.Progress.IsCurrentLevelTimerChallenge)
-            GameUI.SetLevelTimerPosition();
         GameUI.ShowGameUI(true, false);
         FirebaseManager.CrashlyticsLog($"[MorvaneBoardManager][InitLevelCallback] {(IsDaily ? "Daily Level" : "Level")} {Level} Loaded");
     }

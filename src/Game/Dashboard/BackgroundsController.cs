@@ -37,8 +37,10 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>None outside of the dashboard's scene, which lies below every level.</summary>
     public static BackgroundsController? Instance { get; private set; }
 
-    /// <summary>What stands behind the level, for windows that show a part of it.</summary>
     public Sprite? GetChapterBackgroundSprite() => _chapterBackground.Sprite;
+
+    /// <summary>The address of what stands behind the level, for windows that show a part of it.</summary>
+    public string? CurrentPicture => _coming.Address ?? _shown.Address;
 
     protected override void OnCreated()
     {
@@ -90,7 +92,7 @@ public sealed class BackgroundsController : Behaviour
                     _currentBackground = E_Background.DailyChallenge;
                     Show(Background.DailyChallenge.Address, E_BackgroundAnimation.Fade);
                 }
-                _levelPicture = Wanted;
+                _levelPicture = CurrentPicture;
                 break;
             case E_CurrentGameState.dashboard when _currentBackground != E_Background.Dashboard || !_dashboardBackground.IsBackgroundActive:
                 _currentBackground = E_Background.Dashboard;
@@ -123,11 +125,9 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>A new player goes straight into the first level.</summary>
     public void SetFirstTimeBackground() => SetChapterBackground(1, 1, E_BackgroundAnimation.Fade);
 
-    private string? Wanted => _coming.Address ?? _shown.Address;
-
     private void Show(string address, E_BackgroundAnimation animation)
     {
-        if (address == Wanted && _change.Running)
+        if (address == CurrentPicture && _change.Running)
             return;
         _change.Run(() => C_Show(address, animation), bound: Object);
     }

@@ -43,6 +43,7 @@ public sealed partial class DataManager(App app)
     public NoMoreMovesSO NoMoreMovesSO { get; } = new();
     public AdsRevenueSO AdsRevenueSO { get; } = new();
     public AIArtTilesSO AIArtTilesSO { get; } = new();
+    public QuestionMarkTilesSO QuestionMarkTilesSO { get; } = new();
 
     /// <summary>The tiles of all levels: each plays with those of the one before.</summary>
     public TilePool tilesPool { get; } = app.Scenes.Lasting.Add("Tiles").Add(new TilePool(place => place.Add<MorvaneTile>()));

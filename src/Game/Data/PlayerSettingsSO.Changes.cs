@@ -24,6 +24,16 @@ public sealed partial class PlayerSettingsSO
         Change(ref thunderOnlyDuringTournaments, !thunderOnlyDuringTournaments, "thunder_only_tournaments");
 
     public void ToggleConfirmUsingBoosters() => Change(ref confirmUsingBoosters, !confirmUsingBoosters, "confirm_boosters");
+
+    /// <summary>Uses a booster, or asks first.</summary>
+    public void TriggerBoosterDependingOnSetting(Action use)
+    {
+        if (confirmUsingBoosters && PopUpsManager.Instance is { } popups)
+            popups.ShowSimpleDialog(E_SimpleDialogType.confirm_booster_purchase, use);
+        else
+            use();
+    }
+
     public void ToggleAutoComplete() => Change(ref autoComplete, !autoComplete, "autocomplete");
     public void TogglePushNotifications() => Change(ref pushNotifications, !pushNotifications, "push_notifications");
 
@@ -31,6 +41,7 @@ public sealed partial class PlayerSettingsSO
     {
         queueBarOnTop = !queueBarOnTop;
         SavePlayerSettings();
+        MainGameUIController.Instance?.QueueBarHasChangedSides();
     }
 
     public void ToggleTileAnimations()

@@ -3,13 +3,169 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The button of a booster.</summary>
-public sealed class GameFunctionButtonManager : Behaviour
+/// <summary>
+/// The button of a booster. It shows how it would be paid now: from what the player has, by coins, or by an ad. When the player has
+/// decided, it tells so; the board does the rest, and pays.
+/// </summary>
+public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
 {
+    private LockedBoosterModeSelector _lockedButtonSelector = null!;
+    private MultiTargetButton _myButton = null!;
+    private TaskSlot _waitForAd = null!;
+    private int _thisBoosterAmount;
+    private bool _afterAdActionCalled, _rewardedAdEarned;
+
     /// <summary>It is to be used: how it is paid, and what it costs in coins.</summary>
     public static event Action<E_BoosterName, E_BoosterOrigin, int>? BoosterButtonPressed;
 
-    internal static void Forget() => BoosterButtonPressed = null;
+    /// <summary>An ad for a booster is over, with or without a reward.</summary>
+    public static event Action? RewardedAdWatched;
+
+    /// <summary>The level moves nothing by itself now.</summary>
+    public bool CanvasInteractable { get; set => SetUsable(out field, value); } = true;
+
+    /// <summary>There is something to use it on, and a way to pay.</summary>
+    public bool InternalInteractable { get; private set => SetUsable(out field, value); }
+
+    private static DataManager Data => DataManager.Instance;
+    private static GameplaySO Gameplay => Data.GameplaySO;
+    private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
+
+    private bool CanPayByCoins => Data.Inventory.Coins >= boosterCost;
+
+    /// <summary>An undo needs a tile to bring back.</summary>
+    private bool HasWork => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
+
+    internal static void Forget() => (BoosterButtonPressed, RewardedAdWatched) = (null, null);
 
     internal static void Press(E_BoosterName booster, E_BoosterOrigin origin, int cost) => BoosterButtonPressed?.Invoke(booster, origin, cost);
+
+    protected override void OnCreated()
+    {
+        _waitForAd = new TaskSlot(App);
+        _lockedButtonSelector = Object.Get<LockedBoosterModeSelector>()!;
+        BuildFaces(_lockedButtonSelector.activeModeContainer);
+        _myButton = Object.Add(new TouchArea()).OnTap(UseBoosterButton);
+    }
+
+    protected override void OnStart() => UpdateButtonStatus();
+
+    protected override void OnEnabled()
+    {
+        if (boosterType == E_BoosterName.undo)
+        {
+            MorvaneBoardManager.QueueUpdated += UpdateButtonStatus;
+            MorvaneBoardManager.TripleMatch += UpdateButtonStatus;
+        }
+        PlayerInventorySO.PlayerBoosterUpdated += UpdateButtonStatus;
+        PlayerInventorySO.PlayerCoinsUpdated += UpdateButtonStatus;
+        RewardedAdWatched += UpdateButtonStatus;
+    }
+
+    protected override void OnDisabled()
+    {
+        MorvaneBoardManager.QueueUpdated -= UpdateButtonStatus;
+        MorvaneBoardManager.TripleMatch -= UpdateButtonStatus;
+        PlayerInventorySO.PlayerBoosterUpdated -= UpdateButtonStatus;
+        PlayerInventorySO.PlayerCoinsUpdated -= UpdateButtonStatus;
+        RewardedAdWatched -= UpdateButtonStatus;
+        _waitForAd.Kill();
+    }
+
+    private void SetUsable(out bool flag, bool value)
+    {
+        flag = value;
+        // What moves for a moment is no news; that there is nothing to use it on is.
+        _myButton.Feel = _myButton.Feel with { Patience = InternalInteractable ? 2 : 0 };
+        _myButton.Lock(!(CanvasInteractable && InternalInteractable));
+    }
+
+    private void UpdateButtonStatus(E_BoosterName changed)
+    {
+        if (changed == boosterType)
+            UpdateButtonStatus();
+    }
+
+    /// <summary>The wallet, the queue or the supply of ads has changed.</summary>
+    public void UpdateButtonStatus()
+    {
+        if (!_lockedButtonSelector.UnLocked)
+        {
+            InternalInteractable = !Gameplay.Paused;
+            return;
+        }
+        _thisBoosterAmount = Data.Inventory.GetBoosterAmount(boosterType);
+        if (GameManager.Instance.enableGameplayDebugs)
+            Log.Debug($"[GameFunctionButtonManager][UpdateButtonStatus] {boosterType} unlocked, Amount: {_thisBoosterAmount}, Queue: {Gameplay.tilesCachedQueue.Count}");
+        var paidByAd = _thisBoosterAmount <= 0 && !CanPayByCoins;
+        ShowFace(paidByAd);
+        if (paidByAd)
+        {
+            UpdateAdModeStatus();
+            return;
+        }
+        _waitForAd.Kill();
+        InternalInteractable = HasWork;
+    }
+
+    /// <summary>Can be used as soon as an ad is ready.</summary>
+    private void UpdateAdModeStatus()
+    {
+        InternalInteractable = false;
+        ShowLoadingIcon(false);
+        if (HasWork)
+            _waitForAd.Run(C_WaitForAd, bound: Object);
+    }
+
+    private IEnumerator<Wait> C_WaitForAd()
+    {
+        while (!Ads.IsRewardedAdAvailable)
+        {
+            ShowLoadingIcon(true);
+            yield return Wait.Seconds(1);
+        }
+        ShowLoadingIcon(false);
+        InternalInteractable = HasWork && !Gameplay.Paused;
+    }
+
+    private void UseBoosterButton()
+    {
+        if (!_lockedButtonSelector.UnLocked)
+            return;
+        Gameplay.SelectedBoosterToBeConfirmed = boosterType;
+        if (_thisBoosterAmount > 0)
+            Decide(() => Press(boosterType, E_BoosterOrigin.inventory, 0));
+        else if (CanPayByCoins)
+            Decide(() => Press(boosterType, E_BoosterOrigin.coins, boosterCost));
+        else if (Ads.IsRewardedAdAvailable)
+            Decide(WatchAd);
+    }
+
+    private static void Decide(Action use) => Data.Settings.TriggerBoosterDependingOnSetting(use);
+
+    private void WatchAd()
+    {
+        (_afterAdActionCalled, _rewardedAdEarned) = (false, false);
+        Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, "BoosterAd");
+    }
+
+    private void RewardedAdClosed()
+    {
+        if (_afterAdActionCalled)
+            return;
+        _afterAdActionCalled = true;
+        RewardedAdWatched?.Invoke();
+        if (_rewardedAdEarned)
+            Press(boosterType, E_BoosterOrigin.ad, 0);
+    }
+
+    /// <summary>Boosters rest: no ad need be waited for.</summary>
+    public void DisableButton()
+    {
+        if (!_waitForAd.Running)
+            return;
+        _waitForAd.Kill();
+        ShowLoadingIcon(false);
+        InternalInteractable = false;
+    }
 }

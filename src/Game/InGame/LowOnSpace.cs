@@ -3,19 +3,31 @@ using Morvane.Engine;
 
 namespace Morvane.Game;
 
-/// <summary>Tells that the next tile without company fills the queue bar.</summary>
+/// <summary>Tells that the next tile without company fills the queue bar. It stands beside the bar, towards the board.</summary>
 public sealed class LowOnSpace : Behaviour
 {
-    public bool shown { get; private set; }
+    private const string SHOW_ID = "LowOnSpace_Show", HIDE_ID = "LowOnSpace_Hide";
 
-    protected override void OnCreated() => Object.LocalScale = Vector2.Zero;
+    // From the middle of the bar.
+    private const float BelowBar = -1.1f, AboveBar = 1.25f;
+
+    public bool Shown { get; private set; }
+
+    protected override void OnCreated()
+    {
+        Rect.AddPill(LocalizationManager.GetKeyValue("low_on_space_upper"), Picture.warning).Centred();
+        Object.LocalScale = Vector2.Zero;
+    }
+
+    public void SetPosition() => Rect.AnchoredPosition =
+        new Vector2(0, QueueBarVisualController.Unit * (DataManager.Instance.Settings.queueBarOnTop ? BelowBar : AboveBar));
 
     public void ShowLowOnSpace(bool show)
     {
-        if (shown == show)
+        if (Shown == show)
             return;
-        shown = show;
+        Shown = show;
         App.Tweens.Kill(Object);
-        Object.ScaleTo(show ? 1 : 0, 0.2f).Ease(show ? Ease.OutBack : Ease.InBack);
+        Object.ScaleTo(show ? 1 : 0, 0.2f).Ease(show ? Ease.OutBack : Ease.InBack).Id(show ? SHOW_ID : HIDE_ID);
     }
 }

@@ -1,15 +1,25 @@
+using System.Numerics;
 using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>What the boosters of a level choose and mix. The board does the rest.</summary>
-public sealed class MainGameFunctionsManager : Behaviour
+/// <summary>The bar of boosters under the board. They choose and mix tiles; the board does the rest.</summary>
+public sealed partial class MainGameFunctionsManager : Behaviour
 {
-    private const float TILE_SHUFFLE_DURATION = 0.2f;
+    private const float Middle = 298, Distance = 290, Dimmed = 0.2f;
 
+    // A player can use one from the level after.
+    private const int LevelBeforeUndo = 1, LevelBeforeShuffle = 2, LevelBeforeWand = 3;
+
+    private readonly List<GameFunctionButtonManager> _buttons = [];
+    private readonly List<UIElementAnimation> _buttonAnimations = [];
+    private CanvasGroup _boostersCanvasGroup = null!, _autoCompleteCanvasGroup = null!;
     private MorvaneTile? _tilePreselected;
+    private bool _autoCompleteButtonActive;
+    private Particles _shuffleParticles = null!;
 
+    /// <summary>The player leaves the last tiles to the game.</summary>
     public static event Action? AutoCompleteButtonPressed;
 
     private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
@@ -17,56 +27,100 @@ public sealed class MainGameFunctionsManager : Behaviour
 
     internal static void Forget() => AutoCompleteButtonPressed = null;
 
-    protected override void OnEnabled() => MorvaneTile.TilePreselected += Remember;
-    protected override void OnDisabled() => MorvaneTile.TilePreselected -= Remember;
+    protected override void OnCreated()
+    {
+        var bar = Rect.AddRect("Bar").Fill();
+        _boostersCanvasGroup = bar.Add(new CanvasGroup { Alpha = Dimmed, TakesTouch = false });
+        AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, -Distance, DataManager.UNDO_PRICE, LevelBeforeUndo);
+        AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, 0, DataManager.MAGIC_WAND_PRICE, LevelBeforeWand);
+        AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Distance, DataManager.SHUFFLE_PRICE, LevelBeforeShuffle);
+        var autoComplete = Rect.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
+            .Centred(621, Middle + 30, 700, 200).Named("AutoComplete");
+        _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
+        _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Emission = Emissions.Shuffle });
+    }
+
+    private void AddBooster(UIRect bar, E_BoosterName booster, Picture face, float x, int price, int levelBefore)
+    {
+        var place = bar.AddRect($"{booster}").Centred(621 + x, Middle, 196, 196);
+        place.Add(new LockedBoosterModeSelector(face, levelBefore + 1)).SetStatus(DataManager.Instance.Progress.LastAvailableLevel > levelBefore);
+        _buttons.Add(place.Add(new GameFunctionButtonManager(booster, price)));
+        _buttonAnimations.Add(place.AddAnimation(E_ElementAppearAnimationType.popUp));
+    }
+
+    protected override void OnEnabled()
+    {
+        LevelLoader.HasFinishedInitialization += EnableButtons;
+        MorvaneBoardManager.DisableFunctionButtons += DisableButtons;
+        MorvaneBoardManager.ShowAutoCompleteButton += ShowAutoCompleteButton;
+        MorvaneTile.TilePreselected += Remember;
+    }
+
+    protected override void OnDisabled()
+    {
+        LevelLoader.HasFinishedInitialization -= EnableButtons;
+        MorvaneBoardManager.DisableFunctionButtons -= DisableButtons;
+        MorvaneBoardManager.ShowAutoCompleteButton -= ShowAutoCompleteButton;
+        MorvaneTile.TilePreselected -= Remember;
+    }
 
     private void Remember(MorvaneTile tile) => _tilePreselected = tile;
 
-    public void UpdateButtonsStatus() { }
+    /// <summary>They come with the level, and go with it.</summary>
+    public void ShowButtons(bool show, float delay) => _buttonAnimations.ForEach(button => button.Show(show, delay));
 
-    public void AutoComplete() => AutoCompleteButtonPressed?.Invoke();
+    public void UpdateButtonsStatus() => _buttons.ForEach(static button => button.UpdateButtonStatus());
 
-    /// <summary>The newest tile that can go back; it is on its way.</summary>
-    public MorvaneTile? UndoBooster()
+    public void EnableButtons()
     {
-        if (MorvaneBoardManager.Instance!.HistoryOfMovesList is not [.., var last] history)
-            return null;
-        DropPreselected();
-        history.RemoveAt(history.Count - 1);
-        App.Tasks.Run(last.C_Restore(), last.Object);
-        return last;
+        EnableBoosterButtons(true);
+        UpdateButtonsStatus();
     }
 
-    /// <summary>What completes a triple, wherever on the board it lies.</summary>
-    public List<MorvaneTile> MagicWandBooster()
+    /// <summary>The bar can be used, or rests dimmed.</summary>
+    public void EnableBoosterButtons(bool enable)
     {
-        var (amount, type) = TileQueue.WantedFromMagicWand(Gameplay.tilesCachedQueue);
-        return Level.matchableControl.GetMagicWandTiles(amount, type);
+        _boostersCanvasGroup.TakesTouch = enable;
+        App.Tweens.Kill(_boostersCanvasGroup);
+        _boostersCanvasGroup.FadeTo(enable ? 1 : Dimmed, enable ? 0.2f : 0.45f).Id("BoosterCanvasFade");
+        if (enable)
+            _autoCompleteButtonActive = false;
     }
 
-    /// <summary>All tiles of the board fly out, and come back as others.</summary>
-    public IEnumerator<Wait> C_Shuffle()
+    public void DisableButtons()
     {
-        Gameplay.boosterSequenceActive = true;
-        DropPreselected();
-        List<MorvaneTile> tiles = Level.AllTiles.FindAll(tile => tile.Active);
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_shuffle);
-        foreach (var tile in tiles)
-            App.Tasks.Run(tile.C_ShuffleAnimation(TILE_SHUFFLE_DURATION), tile.Object);
-        yield return Wait.Seconds(0.15f);
-        new Dealer(Level.Board, Gameplay.Difficulty, App.Random)
-            .Redeal([.. Gameplay.tilesCachedQueue.Select(tile => tile.Number)], Level.SymbolsToBeUsed.Count);
-        foreach (var tile in tiles)
-            tile.Initialize();
-        yield return Wait.Frame;
-        Gameplay.boosterSequenceActive = false;
+        if (_autoCompleteButtonActive)
+        {
+            HideAutoCompleteButton();
+            return;
+        }
+        EnableBoosterButtons(false);
+        _buttons.ForEach(static button => button.DisableButton());
     }
 
-    /// <summary>Whatever the player holds sinks back.</summary>
-    private void DropPreselected()
+    /// <summary>Nothing is left to think about: the boosters make room for one button.</summary>
+    private void ShowAutoCompleteButton()
     {
-        if (_tilePreselected is { Active: true } tile)
-            tile.NoMoreMovesScreenShown();
-        _tilePreselected = null;
+        if (_autoCompleteButtonActive)
+            return;
+        _autoCompleteButtonActive = true;
+        _boostersCanvasGroup.TakesTouch = false;
+        _boostersCanvasGroup.Object.ScaleTo(0, 0.5f).Ease(Ease.InBack).Id("BoosterCanvasScale").OnComplete(() =>
+            (_boostersCanvasGroup.Alpha, _boostersCanvasGroup.Object.LocalScale) = (0, Vector2.One));
+        (_autoCompleteCanvasGroup.TakesTouch, _autoCompleteCanvasGroup.Alpha) = (true, 1);
+        _autoCompleteCanvasGroup.Object.LocalScale = Vector2.Zero;
+        _autoCompleteCanvasGroup.Object.ScaleTo(1, 0.5f).Ease(Ease.OutBack).Delay(0.5f).Id("AutoCompleteScale");
+    }
+
+    private void AutoComplete()
+    {
+        AutoCompleteButtonPressed?.Invoke();
+        HideAutoCompleteButton();
+    }
+
+    private void HideAutoCompleteButton()
+    {
+        _autoCompleteCanvasGroup.TakesTouch = false;
+        _autoCompleteCanvasGroup.FadeTo(0, 0.5f).Id("AutoCompleteFade");
     }
 }

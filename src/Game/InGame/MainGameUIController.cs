@@ -1,17 +1,28 @@
+using System.Numerics;
 using Morvane.Engine;
-using LevelStructure = Morvane.Rules.LevelStructure;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
 
 namespace Morvane.Game;
 
 /// <summary>What stands around the board of a level. Board and queue bar ask it for their places.</summary>
-public sealed class MainGameUIController : Behaviour
+public sealed partial class MainGameUIController : Behaviour
 {
-    /// <summary>From the upper edge, and from the lower one: above the board comes the title, below it the boosters.</summary>
-    private const float BarOnTop = 395, BarBelow = 487;
+    /// <summary>Windows broader than 9 to 16 count as tablets.</summary>
+    private const float BroadestPhone = 0.5625f;
+
+    /// <summary>Stars are counted from here on.</summary>
+    private const int FirstLevelWithStars = 4;
+
+    private MainGameLayoutResult _layout;
+    private bool _shown;
 
     /// <summary>None outside of a level.</summary>
     public static MainGameUIController? Instance { get; private set; }
 
+    public MainGameTopDisplayer topDisplayer { get; private set; } = null!;
+    public StarsPanelUI starsPanel { get; private set; } = null!;
+    public RibbonAnimationsController ribbonsController { get; private set; } = null!;
     public QueueBarVisualController queueBarVisualController { get; private set; } = null!;
     public MainGameFunctionsManager functionsManager { get; private set; } = null!;
 
@@ -19,18 +30,58 @@ public sealed class MainGameUIController : Behaviour
     public UIRect boardSpaceTopRefPos { get; private set; } = null!;
     public UIRect boardSpaceBottomRefPos { get; private set; } = null!;
 
-    private static bool BarIsOnTop => DataManager.Instance.Settings.queueBarOnTop;
+    // Where the queue bar stands, below the board or above it.
+    private UIRect queueBarRefPos = null!, topQueueBarRefPos = null!;
+
+    /// <summary>Where words of praise come.</summary>
+    public UIRect encouragementContainerRT { get; private set; } = null!;
+
+    public bool IsTablet => App.Camera.Aspect > BroadestPhone;
+
+    private static DataManager Data => DataManager.Instance;
+    private static bool CountsStars =>
+        Data.Settings.scoreSystem == E_ScoreSystem.StarsAndTime && Data.Progress.CurrentlyPlayingLevel >= FirstLevelWithStars;
 
     protected override void OnCreated()
     {
         Instance = this;
-        boardSpaceTopRefPos = Rect.AddRect("BoardTop");
-        boardSpaceBottomRefPos = Rect.AddRect("BoardBottom");
-        queueBarVisualController = Rect.AddRect("QueueBar").Sized(QueueBarVisualController.Width, QueueBarVisualController.Height)
+        _blockByTimeHandle = new TaskSlot(App);
+        var top = Rect.AddRect("Top").At(0, 0, 1242, 312).Pin(Side.Top);
+        var bottom = Rect.AddRect("Bottom").At(0, 2142, 1242, 546).Pin(Side.Bottom);
+        boardSpaceTopRefPos = AddPoint(top, "BoardTop", onLowerEdge: true);
+        boardSpaceBottomRefPos = AddPoint(bottom, "BoardBottom", onLowerEdge: false);
+        topQueueBarRefPos = AddPoint(top, "QueueBarOnTop", onLowerEdge: true);
+        queueBarRefPos = AddPoint(bottom, "QueueBarBelow", onLowerEdge: false);
+
+        topDisplayer = top.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
+        starsPanel = top.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
+        AddCounterPlace(top, "GoldenTiles", 189).Add<GoldenTileCounter>();
+        AddThundersPanel(AddCounterPlace(top, "Thunders", 1053));
+        functionsManager = bottom.AddRect("Boosters").At(0, 0, 1242, 546).Add<MainGameFunctionsManager>();
+        queueBarVisualController = queueBarRefPos.AddRect("QueueBar").Sized(QueueBarVisualController.Width, QueueBarVisualController.Height)
             .Add<QueueBarVisualController>();
-        functionsManager = Rect.AddRect("Boosters").Add<MainGameFunctionsManager>();
+        queueBarVisualController.lowOnSpace = queueBarVisualController.Rect.AddRect("LowOnSpace").Add<LowOnSpace>();
+        encouragementContainerRT = AddPoint(top, "Praise", onLowerEdge: true);
+        ribbonsController = Rect.AddRect("Ribbons").Fill().Add<RibbonAnimationsController>();
         SetBoardPosition();
         SetQueueBarPosition();
+    }
+
+    /// <summary>Beside the stars there is room for smaller counters.</summary>
+    private static UIRect AddCounterPlace(UIRect top, string name, float x)
+    {
+        var place = top.AddRect(name).Centred(x, 246, 290, 92);
+        place.LocalScale = new Vector2(0.8f);
+        return place;
+    }
+
+    /// <summary>A place without a size, to which others go.</summary>
+    private static UIRect AddPoint(UIRect room, string name, bool onLowerEdge)
+    {
+        var point = room.AddRect(name);
+        point.AnchorMin = point.AnchorMax = new Vector2(0.5f, onLowerEdge ? 0 : 1);
+        point.SizeDelta = Vector2.Zero;
+        return point;
     }
 
     protected override void OnDestroyed()
@@ -39,8 +90,23 @@ public sealed class MainGameUIController : Behaviour
             Instance = null;
     }
 
-    protected override void OnEnabled() => GameSceneManager.MovingToGameScene += SceneChange;
-    protected override void OnDisabled() => GameSceneManager.MovingToGameScene -= SceneChange;
+    protected override void OnEnabled()
+    {
+        GameSceneManager.MovingToGameScene += SceneChange;
+        PlayerSettingsSO.OnScoreSystemChanged += UpdateScoreSystem;
+        LevelLoader.ShowThundersPanel += ShowThunderPanel;
+        LevelLoader.CountThunder += ThunderPanelBounceAndRemove;
+        LevelLoader.HideThundersPanel += HideThundersPanel;
+    }
+
+    protected override void OnDisabled()
+    {
+        GameSceneManager.MovingToGameScene -= SceneChange;
+        PlayerSettingsSO.OnScoreSystemChanged -= UpdateScoreSystem;
+        LevelLoader.ShowThundersPanel -= ShowThunderPanel;
+        LevelLoader.CountThunder -= ThunderPanelBounceAndRemove;
+        LevelLoader.HideThundersPanel -= HideThundersPanel;
+    }
 
     private void SceneChange(E_GameScenes scene)
     {
@@ -53,22 +119,50 @@ public sealed class MainGameUIController : Behaviour
     /// <summary>Says where the board has its room.</summary>
     public void SetBoardPosition()
     {
-        boardSpaceTopRefPos.Centred(621, BarIsOnTop ? 510 : 300).Pin(Side.Top);
-        boardSpaceBottomRefPos.Centred(621, BarIsOnTop ? 2310 : 2090).Pin(Side.Bottom);
+        _layout = MainGameLayoutResult.ResolveMainGameLayout(
+            new(Data.Settings.queueBarOnTop, IsTablet, Data.Progress.IsCurrentLevelTimerChallenge), Data.abTestData.AudioEncouragementIsActive, _layout);
+        boardSpaceTopRefPos.AnchoredPosition = _layout.BoardTopRefPos;
+        boardSpaceBottomRefPos.AnchoredPosition = _layout.BoardBottomRefPos;
+        topQueueBarRefPos.AnchoredPosition = _layout.TopQueueBarRefPos;
+        queueBarRefPos.AnchoredPosition = _layout.BottomQueueBarRefPos;
+        encouragementContainerRT.AnchoredPosition = _layout.EncouragementContainerPos;
     }
 
-    public void SetQueueBarPosition() =>
-        queueBarVisualController.Rect.Centred(621, BarIsOnTop ? BarOnTop : 2688 - BarBelow).Pin(BarIsOnTop ? Side.Top : Side.Bottom);
+    /// <summary>Puts the queue bar on its side of the board.</summary>
+    public void SetQueueBarPosition()
+    {
+        var bar = queueBarVisualController.Rect;
+        bar.SetParent(Data.Settings.queueBarOnTop ? topQueueBarRefPos : queueBarRefPos, keepWorldPose: false);
+        bar.AnchoredPosition = Vector2.Zero;
+        queueBarVisualController.lowOnSpace!.SetPosition();
+    }
 
-    public void SetLevelTimerPosition() { }
+    /// <summary>The player wants the bar on the other side, in the middle of a level.</summary>
+    public void QueueBarHasChangedSides()
+    {
+        SetBoardPosition();
+        SetQueueBarPosition();
+        MorvaneBoardManager.Instance?.ResizeAndCenterBoardFromSettings();
+    }
 
-    public void SetStarsBar(LevelStructure level) { }
-    public float GetBarProgress() => DataManager.Instance.GameplaySO.currentLevel.barProgress;
+    private void UpdateScoreSystem() => starsPanel.Show(_shown && CountsStars);
 
-    public void EnableCanvasInteractionByTime(float seconds) { }
+    public void ShowGameUI(bool show, bool hideAfterLevelEnd)
+    {
+        _shown = show;
+        if (show)
+            SetLevelTitle();
+        topDisplayer.levelDataPanel.Show(show);
+        UpdateScoreSystem();
+        functionsManager.ShowButtons(show, delay: 0.2f);
+        queueBarVisualController.ShowQueueBar(show, hideAfterLevelEnd);
+    }
 
-    /// <summary>The level is won.</summary>
-    public void ShowPraise() { }
-
-    public void ShowGameUI(bool show, bool hideAfterLevelEnd) => queueBarVisualController.ShowQueueBar(show, hideAfterLevelEnd);
+    private void SetLevelTitle()
+    {
+        if (Data.GameplaySO.selectedLevelType == E_LevelType.Regular)
+            topDisplayer.SetLevel(Data.Progress.CurrentlyPlayingLevel);
+        else if (Data.DailyChallengeSO.CurrentDateDailyChallenge is { } day)
+            topDisplayer.SetDailyChallengeTitle(day);
+    }
 }

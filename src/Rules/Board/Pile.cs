@@ -46,6 +46,15 @@ public sealed class Pile
     /// <summary>It lies there, and nothing of it shows.</summary>
     public bool IsHidden(int tile) => _covered[tile] == 4;
 
+    /// <summary>The sum of its covered quarters, 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</summary>
+    public int CoveredQuarters(int tile)
+    {
+        var covered = 0;
+        for (var corner = 0; corner < 4; corner++)
+            covered |= NextAbove(tile * 4 + corner) >= 0 ? 1 << corner : 0;
+        return covered;
+    }
+
     public void AddFreeTo(List<int> tiles)
     {
         for (var tile = 0; tile < _covered.Length; tile++)

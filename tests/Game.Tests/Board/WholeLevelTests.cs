@@ -48,7 +48,7 @@ public class WholeLevelTests : IDisposable
     [Fact]
     public void A_level_that_cannot_be_loaded_leads_home()
     {
-        _pilot.Do("wait for playing 5", "tap BackButton", "wait for dashboard 2", "wait 1");
+        _pilot.Do("wait for OK 5", "tap OK", "wait 0.3", "tap BackButton", "wait for dashboard 2", "wait 1");
         foreach (var folder in _pilot.App.Content.Folders.ToArray())
             _pilot.App.Content.Folders.Remove(folder);
         _pilot.Do("level 3", "wait for dashboard 3", "wait 1");

@@ -17,7 +17,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     public const float Width = 1198, Height = 200;
 
     /// <summary>From one slot to the next, in units of the world's tiles, and how many units of the design one of these is here.</summary>
-    private const float Spacing = 0.915f, Unit = 165.7f / Spacing;
+    internal const float Spacing = 0.915f, Unit = 165.7f / Spacing;
 
     private readonly List<MorvaneTile> _queueTilesImage = [];
     private readonly List<Image> _queueBarCells = [];

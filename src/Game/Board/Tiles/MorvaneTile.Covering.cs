@@ -18,17 +18,7 @@ public sealed partial class MorvaneTile
     public bool IsCompletelyCovered => Active && Pile!.IsHidden(Number);
 
     /// <summary>The sum of its covered quarters: 1, 2, 4 and 8.</summary>
-    private int CoveredQuarters
-    {
-        get
-        {
-            var covered = 0;
-            if (Active)
-                foreach (var corner in Corners)
-                    covered |= Pile!.Above(Number, corner) >= 0 ? 1 << (int)corner : 0;
-            return covered;
-        }
-    }
+    private int CoveredQuarters => Active ? Pile!.CoveredQuarters(Number) : 0;
 
     /// <summary>It leaves the board, free or covered: what lay under it comes to light.</summary>
     public void UpdateAdjacentTiles()

@@ -118,6 +118,7 @@ public sealed partial class MorvaneTile
         if (!IsQuestionMarkTile || !Tests.ShouldUseQuestionMarkTiles)
             return;
         IsQuestionMarkTile = false;
+        DataManager.Instance.QuestionMarkTilesSO.RemoveTileFromCache(TileLayer, originalPosition);
         ShowSprites();
         animableTile.TriggerQuestionMarkRevealVFX();
     }

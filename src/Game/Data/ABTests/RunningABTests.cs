@@ -6,8 +6,8 @@ public static class RunningABTests
     public static ABTest[] All =>
     [
         Waiting(E_ABTest.audio_encouragement, E_ABTestGroup.I),
-        Waiting(E_ABTest.question_mark_tiles, E_ABTestGroup.B),
-        Waiting(E_ABTest.notice_when_failing, E_ABTestGroup.B),
+        Equal(E_ABTest.question_mark_tiles, E_ABTestGroup.B),
+        Equal(E_ABTest.notice_when_failing, E_ABTestGroup.B),
         Waiting(E_ABTest.smaller_shop, E_ABTestGroup.C),
         Waiting(E_ABTest.results_screen_progress_messaging, E_ABTestGroup.E),
         Waiting(E_ABTest.darken_the_background_image, E_ABTestGroup.D),

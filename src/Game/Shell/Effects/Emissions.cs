@@ -30,6 +30,9 @@ public static class Emissions
     /// <summary>A ring of fine sparks around it.</summary>
     public static readonly Emission SparksExplosion = Explosion with { Sprites = Spark, Burst = 30, Speed = (700, 1700), Size = (18, 40) };
 
+    /// <summary>Flies out from behind a board that is mixed.</summary>
+    public static readonly Emission Shuffle = Explosion with { Burst = 30, Area = new(420), Speed = (300, 900), Gravity = Vector2.Zero };
+
     /// <summary>Gathers from all around into the middle of a thing.</summary>
     public static readonly Emission Attractor = new()
     {

@@ -17,6 +17,8 @@ public static class ScreenTable
         [SubchapterOverview] = static () => new SubchapterOverviewScreenController(),
         [DailyChallengeCalendar] = static () => new DailyChallengeScreenController(),
         [DailyChallengeTrophyWon] = static () => new DailyChallengeTrophyWonScreen(),
+        [NoMoreMoves] = static () => new NoMoreMovesScreen(),
+        [FTUETutorial] = static () => new FTUETutorialScreen(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
 

@@ -1,0 +1,102 @@
+using System.Globalization;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>How many golden tiles the player has collected in this level, while a tournament counts them.</summary>
+public sealed class GoldenTileCounter : Behaviour
+{
+    private Counter _counter = null!;
+    private Image _offline = null!;
+    private UIElementAnimation _mainContainerAnimations = null!;
+    private bool _isOnlineMode;
+
+    /// <summary>Golden tiles fly to it.</summary>
+    public UIRect goldenTileIconRT { get; private set; } = null!;
+
+    private static TournamentsSO Tournaments => DataManager.Instance.TournamentsSO;
+    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
+
+    /// <summary>The tiles count, and the server hears of them.</summary>
+    public bool IsActive => Tournaments.IsTournamentActiveAndCurrentLevelParticipates && _isOnlineMode;
+
+    protected override void OnCreated()
+    {
+        _counter = Rect.AddCounter(Picture.golden_tile, "0").Fill();
+        goldenTileIconRT = (UIRect)_counter.Object.Find(Picture.golden_tile.Name)!;
+        _offline = _counter.AddPicture(Picture.wifi_off).Centred(252, 40, 60, 60);
+        _mainContainerAnimations = _counter.AddAnimation(E_ElementAppearAnimationType.popUp);
+        MasterCanvasManager.Instance?.goldenTileCounter = this;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (MasterCanvasManager.Instance?.goldenTileCounter == this)
+            MasterCanvasManager.Instance.goldenTileCounter = null;
+    }
+
+    protected override void OnEnabled()
+    {
+        GameManager.GameStateChanged += GamestateChanged;
+        LevelLoader.HasFinishedInitialization += GameHasStarted;
+        APIManager.OnGameGotConnected += SetOnlineMode;
+        APIManager.OnGameGotDisconnected += SetOfflineMode;
+        MorvaneBoardManager.GoldenTilesUpdated += UpdateGoldenTileCounter;
+        NoMoreMovesScreen.LevelRestart += UpdateGoldenTileCounter;
+    }
+
+    protected override void OnDisabled()
+    {
+        GameManager.GameStateChanged -= GamestateChanged;
+        LevelLoader.HasFinishedInitialization -= GameHasStarted;
+        APIManager.OnGameGotConnected -= SetOnlineMode;
+        APIManager.OnGameGotDisconnected -= SetOfflineMode;
+        MorvaneBoardManager.GoldenTilesUpdated -= UpdateGoldenTileCounter;
+        NoMoreMovesScreen.LevelRestart -= UpdateGoldenTileCounter;
+        App.Tweens.Kill(this);
+    }
+
+    private void GameHasStarted()
+    {
+        SetMode(APIManager.IsConnected);
+        UpdateGoldenTileCounter();
+        ShowIfItCounts();
+    }
+
+    private void ShowIfItCounts() => _mainContainerAnimations.Show(Tournaments.IsTournamentActiveAndCurrentLevelParticipates);
+
+    private void SetOnlineMode() => SetMode(true);
+    private void SetOfflineMode() => SetMode(false);
+
+    private void SetMode(bool online)
+    {
+        _isOnlineMode = online;
+        _offline.Object.Active = !online;
+        _counter.Label.Color = online ? Look.Ink : Look.SoftInk;
+        goldenTileIconRT.Get<Image>()!.Grey = !online;
+    }
+
+    private void UpdateGoldenTileCounter() => Write(Gameplay.GoldenTilesCounter);
+    private void Write(int tiles) => _counter.Text = tiles.ToString(CultureInfo.InvariantCulture);
+
+    private void GamestateChanged(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        if (current == E_CurrentGameState.game_result)
+            return;
+        if (current != E_CurrentGameState.game)
+            HideGoldenTileCounter();
+        else if (previous is E_CurrentGameState.shop or E_CurrentGameState.settings)
+            ShowIfItCounts();
+    }
+
+    public void HideGoldenTileCounter() => _mainContainerAnimations.Show(false);
+
+    /// <summary>Counts down to nothing, while the tiles fly to their tournament. They stay won.</summary>
+    public void AnimateCounter(float seconds) => App.Tweens.Count(Gameplay.GoldenTilesCounter, 0, seconds, Write).On(this).Id("GoldenTileCounter");
+
+    public void InstantlySetCounterToZero()
+    {
+        App.Tweens.Kill(this);
+        Write(0);
+    }
+}

@@ -1,0 +1,34 @@
+using System.Globalization;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Hides a booster behind a lock until the player has come to its level.</summary>
+public sealed class LockedBoosterModeSelector(Picture face, int levelToUnlock) : Behaviour
+{
+    private UIRect _lockedModeContainer = null!;
+    private Label _levelToUnlockText = null!;
+
+    public bool UnLocked { get; private set; }
+
+    /// <summary>The booster as it is when it can be used.</summary>
+    public UIRect activeModeContainer { get; private set; } = null!;
+
+    protected override void OnCreated()
+    {
+        activeModeContainer = Rect.AddPicture(face).Fill().Rect;
+        _lockedModeContainer = Rect.AddPicture(Picture.booster_locked).Fill().Rect;
+        _lockedModeContainer.AddPicture(Picture.padlock).Centred(98, 86, 104, 104);
+        var plate = _lockedModeContainer.AddBox(Look.Paper, corner: 24).At(36, 148, 124, 48);
+        _levelToUnlockText = plate.AddLabel("", Look.Text).With(label => label.Weight = Weight.Black).AutoFit(20, 34).Fill(new Edges(10, 2));
+        SetStatus(false);
+    }
+
+    public void SetStatus(bool isUnlocked)
+    {
+        UnLocked = isUnlocked;
+        (activeModeContainer.Active, _lockedModeContainer.Active) = (isUnlocked, !isUnlocked);
+        _levelToUnlockText.Text = LocalizationManager.GetKeyValue("lvl_upper")
+            .Replace("{level_number}", levelToUnlock.ToString(CultureInfo.InvariantCulture));
+    }
+}

@@ -1,0 +1,54 @@
+using System.Numerics;
+
+namespace Morvane.Game;
+
+/// <summary>What the places around a board depend on.</summary>
+/// <param name="IsTablet">The window is broad.</param>
+/// <param name="IsTimerChallenge">A bar with the time left needs room, too.</param>
+public readonly record struct MainGameLayoutContext(bool QueueBarOnTop, bool IsTablet, bool IsTimerChallenge);
+
+/// <summary>
+/// Where the board has its room, where the queue bar stands, and where words of praise come: each from the lower edge of the title's
+/// room, or from the upper edge of the boosters'.
+/// </summary>
+public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vector2 BoardBottomRefPos, Vector2 TopQueueBarRefPos,
+    Vector2 BottomQueueBarRefPos, Vector2 EncouragementContainerPos)
+{
+    private const float RoomForTime = 56.5f, RoomForTimeAboveBoard = 53.5f, RoomForWords = 130;
+
+    /// <param name="hasWords">Quick players are cheered while they play.</param>
+    /// <param name="last">The bar's place on the other side stays as it was.</param>
+    public static MainGameLayoutResult ResolveMainGameLayout(MainGameLayoutContext context, bool hasWords, MainGameLayoutResult last)
+    {
+        var (onTop, tablet, timer) = context;
+        var layout = onTop ? ResolveQueueOnTopLayout(tablet, timer, last) : ResolveQueueOnBottomLayout(tablet, timer, last);
+        if (hasWords && (tablet || timer))
+            layout = layout with { BoardTopRefPos = layout.BoardTopRefPos - new Vector2(0, RoomForWords) };
+        float aboveBoard = (onTop, tablet || timer) switch
+        {
+            (true, true) => 48.5f,
+            (true, false) => -100,
+            (false, true) => 65,
+            (false, false) => -65,
+        };
+        return layout with { EncouragementContainerPos = layout.BoardTopRefPos + new Vector2(0, aboveBoard) };
+    }
+
+    private static MainGameLayoutResult ResolveQueueOnTopLayout(bool tablet, bool timer, MainGameLayoutResult last)
+    {
+        var time = timer ? RoomForTime : 0;
+        return last with
+        {
+            BoardTopRefPos = new Vector2(0, (tablet ? -235 : -175) - time),
+            BoardBottomRefPos = new Vector2(0, -155),
+            TopQueueBarRefPos = new Vector2(0, (tablet ? -110 : -84) - time),
+        };
+    }
+
+    private static MainGameLayoutResult ResolveQueueOnBottomLayout(bool tablet, bool timer, MainGameLayoutResult last) => last with
+    {
+        BoardTopRefPos = new Vector2(0, -10 - (timer ? RoomForTimeAboveBoard : 0)),
+        BoardBottomRefPos = new Vector2(0, tablet ? 56 : 20),
+        BottomQueueBarRefPos = new Vector2(0, tablet ? -45 : -60),
+    };
+}

@@ -1,0 +1,69 @@
+using System.Globalization;
+using Morvane.Engine;
+using Morvane.Landscapes;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The title of a level: its number and where it lies, or the day that it belongs to.</summary>
+public sealed class MainGameTopDisplayer : Behaviour
+{
+    // Wide titles stay clear of the buttons beside them. The shop comes with its level.
+    private const float RoomBesideShop = 546, RoomWithoutShop = 720;
+    private const int FirstLevelWithShop = 4;
+
+    private static readonly Color _light = Color.Hex("#FFF8EA"), _softLight = Color.Hex("#D9CBEA");
+
+    private Label _levelLabel = null!, _levelName = null!, _levelDevText = null!;
+
+    /// <summary>The title comes and goes with it.</summary>
+    public UIElementAnimation levelDataPanel { get; private set; } = null!;
+
+    /// <summary>How many kinds of icons lie on the board; 0 in one that was left before.</summary>
+    public int differentIcons { private get; set; }
+
+    protected override void OnCreated()
+    {
+        var panel = Rect.AddRect("LevelData").Fill();
+        _levelLabel = panel.AddLabel("", Look.Title).Centred(621, 103, RoomWithoutShop, 124);
+        _levelName = panel.AddLabel("").Centred(621, 186, 700, 60);
+        _levelLabel.Wrap = _levelName.Wrap = false;
+        _levelDevText = panel.AddLabel("", Look.Note).Centred(621, 222);
+        _levelDevText.Object.Active = GameManager.Instance.InDevelopment;
+        levelDataPanel = panel.AddAnimation(E_ElementAppearAnimationType.moveFromTop);
+    }
+
+    protected override void OnEnabled() => LevelLoader.HasFinishedInitialization += SetDevText;
+    protected override void OnDisabled() => LevelLoader.HasFinishedInitialization -= SetDevText;
+
+    private void SetDevText() =>
+        _levelDevText.Text = differentIcons > 0 ? $"Different Icons: {differentIcons}" : "(Level in progress loaded)";
+
+    public void SetLevel(int level)
+    {
+        var progress = DataManager.Instance.Progress;
+        var (chapter, subchapter) = (progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter);
+        _levelLabel.Text = Text("level_value_upper").Replace("{level_value}", Notation.SpacedNumber(level));
+        _levelName.Text = level > LevelNumbering.LastBuiltLevel ? Text("master_levels_upper") : Text($"subchapter_name_{chapter}_{subchapter}");
+        Write(level < FirstLevelWithShop ? RoomWithoutShop : RoomBesideShop, Weight.Bold, 46, onDark: chapter <= Scenery.Chapters && Scenery.IsDark(chapter));
+    }
+
+    public void SetDailyChallengeTitle(DailyChallengeDayInfo day)
+    {
+        _levelLabel.Text = Text("daily_challenge_upper");
+        _levelName.Text = Text("daily_challenge_date_format")
+            .Replace("{month_name}", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: true))
+            .Replace("{day_number}", day.Day.ToString(CultureInfo.InvariantCulture))
+            .Replace("{year_number}", day.Year.ToString(CultureInfo.InvariantCulture));
+        Write(RoomBesideShop, Weight.Black, 48, onDark: false);
+    }
+
+    private void Write(float room, Weight weight, float size, bool onDark)
+    {
+        _levelLabel.Sized(room).AutoFit(40, 104);
+        _levelName.AutoFit(28, size).Weight = weight;
+        (_levelLabel.Color, _levelName.Color) = onDark ? (_light, _softLight) : (Look.Ink, Look.SoftInk);
+    }
+
+    private static string Text(string key) => LocalizationManager.GetKeyValue(key);
+}

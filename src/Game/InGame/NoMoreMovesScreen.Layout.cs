@@ -1,0 +1,54 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public sealed partial class NoMoreMovesScreen
+{
+    private const float Width = 1030, Margin = 46, Inner = Width - 2 * Margin, ReviveHeight = 215;
+
+    /// <summary>With the second chance; else it is lower by that.</summary>
+    private const float Height = 1450;
+
+    private UIRect _panel = null!, _choices = null!, _adGroup = null!, _coinGroup = null!;
+    private Button _revive = null!, _skip = null!, _replay = null!, _mainReplay = null!;
+    private ChapterView _chapterView = null!;
+
+    protected override void Build(UIRect page)
+    {
+        _panel = page.AddPanel().Sized(Width, Height).Centred().Rect;
+        _chapterView = _panel.AddRect("Picture").At(Margin, 134, Inner, 620).Pin(Side.Top).Add(new ChapterView(middle: 0.4f));
+        // The sad stone over the full bar.
+        _chapterView.Front.AddPicture(Picture.no_more_moves).At(6.6f, 88, 909, 511);
+        _panel.AddRibbon(Text("no_more_moves").ToUpperInvariant(), Look.Coral).At((Width - 800) / 2, -66, 800, 150).Pin(Side.Top);
+
+        _revive = _panel.AddPebble(Look.Jade, "", Revive).At(Margin, 784, Inner, 192).Pin(Side.Top).Named("Revive");
+        _revive.AddLabel(Text("one_more_chance_upper")).On(Look.Jade, 60).At(40, 16, Inner - 80, 76).Wrap = false;
+        _adGroup = AddPrice("Ad", Picture.ad, Text("watch_an_ad"), 42);
+        _coinGroup = AddPrice("Coins", Picture.coin, $"{RevivePrice}", 50);
+
+        _choices = _panel.AddRect("Choices").At(Margin, Height - 451, Inner, 334).Pin(Side.Bottom);
+        _skip = _choices.AddPebble(Look.Blue, Text("skip_level_upper"), SkipLevel, Picture.ad, 56).At(0, 0, Inner, 158).Named("Skip");
+        const float half = (Inner - 28) / 2;
+        _choices.AddPebble(Look.Stone, Text("home_upper"), Home, Picture.home, 48).At(0, 184, half, 150).Named("Home");
+        _replay = _choices.AddPebble(Look.Stone, Text("replay_upper"), Replay, Picture.replay, 48).At(half + 28, 184, half, 150).Named("Replay");
+        _mainReplay = _choices.AddPebble(Look.Jade, Text("replay_upper"), Replay, Picture.replay_white, 48).At(half + 28, 184, half, 150).Named("Replay");
+    }
+
+    private UIRect AddPrice(string name, Picture icon, string text, float size)
+    {
+        var plate = _revive.AddBox(Color.Hex("#17694C").WithAlpha(0.55f), corner: 33).At((Inner - 470) / 2, 96, 470, 66).Named(name);
+        var row = plate.AddRow(spacing: 18).Fill();
+        row.AddPicture(icon).Sized(62, 62 * icon.Height / icon.Width);
+        row.AddLabel(text, size).With(label => label.Weight = Weight.Black);
+        return plate.Rect;
+    }
+
+    private void ShowButtons(bool canRevive)
+    {
+        _panel.Height = canRevive ? Height : Height - ReviveHeight;
+        _revive.Object.Active = canRevive;
+        (_adGroup.Active, _coinGroup.Active) = (_rewardButtonAction == ReviveButtonAction.ad, _rewardButtonAction == ReviveButtonAction.coins);
+        (_replay.Object.Active, _mainReplay.Object.Active) = (canRevive, !canRevive);
+        _skip.Lock(!_rewardedAdAvailable);
+    }
+}

@@ -1,0 +1,209 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>How the second chance is paid.</summary>
+public enum ReviveButtonAction { gameplay, ad, coins }
+
+/// <summary>The queue is full. Once in a level the player can go on; else the level is skipped, played again or left.</summary>
+public sealed partial class NoMoreMovesScreen : ScreenBase
+{
+    private const int TILES_TO_REMOVE = 5, RevivePrice = 300;
+
+    private ReviveButtonAction _rewardButtonAction;
+    private bool _buttonPressed, _rewardedAdAvailable, _rewardedAdEarned;
+
+    /// <summary>The same level begins from nothing.</summary>
+    public static event Action? LevelRestart;
+
+    private static DataManager Data => DataManager.Instance;
+    private static GameplaySO Gameplay => Data.GameplaySO;
+    private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
+    private static MorvaneBoardManager? Board => MorvaneBoardManager.Instance;
+
+    internal static void Forget() => LevelRestart = null;
+
+    public override void ShowScreen(bool open)
+    {
+        // Closed by the back key.
+        var abandoned = !open && isScreenOpen && !_buttonPressed && ScreensManager.Instance?.currentScreenName != E_ScreenName.None;
+        if (open)
+            InitScreen();
+        base.ShowScreen(open);
+        if (abandoned)
+            LeaveLevel();
+    }
+
+    private void InitScreen()
+    {
+        _buttonPressed = false;
+        _rewardedAdAvailable = Ads.IsRewardedAdAvailable;
+        Tell($"[InitScreen] reviveUsed: {Gameplay.reviveUsed}, IsRewardedAdAvailable: {_rewardedAdAvailable}");
+        // A lost level is not taken up again.
+        if (Gameplay.selectedLevelType == E_LevelType.Regular)
+            Data.Progress.ClearCurrentLevelStatus();
+        else
+            Data.DailyChallengeSO.DeleteCurrentlySelectedLevel();
+        _chapterView.Refresh();
+        ShowChoices(canRevive: !Gameplay.reviveUsed);
+        App.Tasks.Call(0.4f, static () => MasterCanvasManager.Instance?.EnableCanvasInteraction(true), Object);
+    }
+
+    private void ShowChoices(bool canRevive)
+    {
+        _rewardButtonAction = _rewardedAdAvailable ? ReviveButtonAction.ad : ReviveButtonAction.coins;
+        ShowButtons(canRevive);
+    }
+
+    /// <summary>One of the buttons has been chosen. None works twice, and no other beside it.</summary>
+    private bool Begin()
+    {
+        if (_buttonPressed)
+            return false;
+        return _buttonPressed = true;
+    }
+
+    private void Revive()
+    {
+        if (!Begin())
+            return;
+        Tell($"[Revive] Action: {_rewardButtonAction}");
+        if (_rewardButtonAction == ReviveButtonAction.ad)
+        {
+            _rewardedAdEarned = false;
+            Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, "Revive");
+        }
+        else if (Data.Inventory.Coins < RevivePrice)
+            GoToShop();
+        else
+        {
+            Data.Inventory.PayForRevive(RevivePrice);
+            BackToGameplay();
+        }
+    }
+
+    /// <summary>Coins can be had there. Where there is no shop, or it is open already, the player can still choose something else.</summary>
+    private void GoToShop()
+    {
+        if (GameManager.CurrentGameState == E_CurrentGameState.shop || ScreensManager.Instance?.Find(E_ScreenName.Shop) is null)
+        {
+            _buttonPressed = false;
+            return;
+        }
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.shop);
+        App.Tasks.Call(0.2f, static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.Shop), Object);
+    }
+
+    private void RewardedAdClosed()
+    {
+        if (_rewardedAdEarned)
+        {
+            BackToGameplay();
+            return;
+        }
+        (_buttonPressed, _rewardedAdAvailable) = (false, Ads.IsRewardedAdAvailable);
+        ShowChoices(canRevive: true);
+    }
+
+    private void BackToGameplay()
+    {
+        ScreensManager.Instance?.CloseCurrentScreen();
+        if (Board is { } board)
+            App.Tasks.Run(C_BackToGameplay(board, _rewardButtonAction), board.Object);
+    }
+
+    /// <summary>The newest tiles go back, and all on the board are mixed.</summary>
+    private static IEnumerator<Wait> C_BackToGameplay(MorvaneBoardManager board, ReviveButtonAction action)
+    {
+        var (screen, gate) = (MainGameUIController.Instance!, MasterCanvasManager.Instance);
+        gate?.EnableCanvasInteraction(false);
+        screen.EnableCanvasInteractionByTime(1.3f);
+        screen.queueBarVisualController.StopQueueBarBumpAnimation();
+        yield return Wait.Seconds(0.25f);
+        for (var i = 0; i < TILES_TO_REMOVE; i++)
+        {
+            board.RemoveTileFromQueue(screen.functionsManager.UndoBooster(), false);
+            yield return Wait.Seconds(0.15f);
+        }
+        screen.queueBarVisualController.UpdateTilesPosition();
+        yield return Wait.Seconds(0.35f);
+        yield return Wait.For(screen.functionsManager.C_Shuffle());
+        if (action != ReviveButtonAction.gameplay)
+            APIManager.LevelReviveAPI.LevelRevive(Data.Progress.CurrentlyPlayingLevel, $"{action}");
+        (Gameplay.gameFailedQueueIsFull, Gameplay.reviveUsed) = (false, true);
+        gate?.EnableCanvasInteraction(true);
+        board.StartGameTimer();
+        screen.queueBarVisualController.CheckForBumpAndLowOnSpace();
+        // The player has paid for this.
+        board.SaveCurrentGameStatus();
+    }
+
+    private void SkipLevel()
+    {
+        if (!_rewardedAdAvailable || !Begin())
+            return;
+        Tell("[SkipLevel]");
+        _rewardedAdEarned = false;
+        Ads.ShowRewardedAd(SkipLevelAfterRA, () => _rewardedAdEarned = true, "SkipLevel");
+    }
+
+    private void SkipLevelAfterRA()
+    {
+        if (!_rewardedAdEarned)
+        {
+            _buttonPressed = false;
+            return;
+        }
+        ScreensManager.Instance?.CloseCurrentScreen();
+        Board?.SkipLevel();
+        Gameplay.gameFailedQueueIsFull = false;
+    }
+
+    private void Replay() => AfterAd(ResetCurrentLevelAction);
+    private void Home() => AfterAd(GoToDashboard);
+
+    private void AfterAd(Action action)
+    {
+        if (!Begin())
+            return;
+        Data.Progress.RemoveTimerChallengeFromLevel();
+        if (Ads.IsInterstitialAdAvailable)
+            Ads.ShowInterstitialAd(action, "NoMoreMoves");
+        else
+            action();
+    }
+
+    private static void ResetCurrentLevelAction()
+    {
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Board?.RestoreTilesForLevelReplay();
+        ScreensManager.Instance?.CloseCurrentScreen();
+        if (Data.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates)
+            Gameplay.GoldenTilesCounter = 0;
+        LevelRestart?.Invoke();
+        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
+    }
+
+    private static void GoToDashboard()
+    {
+        ScreensManager.Instance?.CloseCurrentScreen();
+        LeaveLevel();
+    }
+
+    private static void LeaveLevel()
+    {
+        if (Board is not { } board)
+            return;
+        board.HideBoard(false);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+        GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);
+    }
+
+    private static void Tell(string what)
+    {
+        var line = $"[NoMoreMoves]{what}";
+        Log.Debug(line);
+        FirebaseManager.CrashlyticsLog(line);
+    }
+}

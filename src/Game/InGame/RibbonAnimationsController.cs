@@ -1,0 +1,65 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A band with a short word that flashes over the board: praise for a won level, or the bad news.</summary>
+public sealed class RibbonAnimationsController : Behaviour
+{
+    private const float NarrowBand = 1242, WideBand = 1600;
+
+    private static readonly string[] _messagesLocalizationKeys =
+    [
+        "nice_upper_exclamation", "amazing_upper_exclamation", "wonderful_upper_exclamation", "outstanding_upper_exclamation",
+        "welldone_upper_exclamation", "impressive_upper_exclamation", "great_upper_exclamation", "perfect_upper_exclamation",
+        "spectacular_upper_exclamation",
+    ];
+
+    private Ribbon _praise = null!, _loss = null!;
+
+    protected override void OnCreated() => (_praise, _loss) = (new Ribbon(Rect, Picture.ribbon_praise), new Ribbon(Rect, Picture.ribbon_loss));
+
+    /// <summary>Another one than after the last level.</summary>
+    public void ShowRandomMessage()
+    {
+        var gameplay = DataManager.Instance.GameplaySO;
+        int index;
+        do
+            index = App.Random.Range(0, _messagesLocalizationKeys.Length);
+        while (index == gameplay.LastPraise);
+        gameplay.LastPraise = index;
+        _praise.Flash(_messagesLocalizationKeys[index], 0, "ribbonMessageAppearingAnimation");
+    }
+
+    public void ShowNoMoreMovesRibbon() =>
+        _loss.Flash("no_more_moves", MainGameUIController.Instance is { IsTablet: true } ? WideBand : NarrowBand, "redRibbonMessageAppearingAnimation");
+
+    private sealed class Ribbon
+    {
+        private readonly Image _band;
+        private readonly Label _text;
+        private readonly CanvasGroup _group;
+
+        public Ribbon(UIRect page, Picture band)
+        {
+            _band = page.AddPicture(band).Centred().Named(band.Name);
+            _group = _band.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
+            _text = _band.AddLabel("").Fill(new Edges(190, 22, 190, 64));
+            (_text.Size, _text.Weight, _text.Wrap) = (124, Weight.Black, false);
+            _text.Shadow = new Shadow(Look.Ink.WithAlpha(0.55f), new Vector2(0, -6));
+        }
+
+        public void Flash(string key, float minWidth, string id)
+        {
+            _text.Text = LocalizationManager.GetKeyValue(key).ToUpperInvariant();
+            _band.Rect.Width = MathF.Max(minWidth, _text.Measure(float.PositiveInfinity).X + 380);
+            var tweens = _band.App.Tweens;
+            tweens.Kill(id);
+            (_band.Rect.AnchoredPosition, _group.Alpha) = (Vector2.Zero, 0);
+            tweens.Sequence().Id(id)
+                .Append(_band.Object.ScaleTo(1, 0.15f).From(0.7f).Ease(Ease.InQuad)).Join(_group.FadeTo(1, 0.05f))
+                .Interval(0.35f)
+                .Append(_band.Rect.MoveAnchoredYTo(-40, 0.4f)).Join(_group.FadeTo(0, 0.3f));
+        }
+    }
+}

@@ -1,0 +1,137 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+using static Morvane.Rules.E_TileType;
+
+namespace Morvane.Game;
+
+/// <summary>A little board that plays itself, over and over: a hand taps tile after tile, and three alike vanish from a bar of three slots.</summary>
+public sealed class TutorialDemonstration : Behaviour
+{
+    private const float Scale = 1.14f, Step = 155 * Scale, SlotStep = 165.7f * Scale, InBar = 0.82f;
+
+    /// <summary>Units that the hand passes in a second.</summary>
+    private const float HandSpeed = 280;
+
+    // From the middle of the first tile.
+    private static readonly Vector2 _middleSlot = new(176.7f, 364.5f), _handResetPosition = new(400, -420);
+
+    /// <summary>From the tile under the finger to the middle of the hand.</summary>
+    private static readonly Vector2 _handOffset = new(34.3f, -107.6f);
+
+    /// <summary>In the order in which they are tapped, each kind three times. The second layer lies half a tile off.</summary>
+    private static readonly (E_TileType Type, Place Place)[] _plan =
+    [
+        (cherry, At(0, -1, 1)), (cherry, At(0, 3, 1)), (cherry, At(1, 0.5f, 0.5f)),
+        (cupcake, At(1, 1.5f, 0.5f)), (cupcake, At(1, 0.5f, 1.5f)), (cupcake, At(1, 1.5f, 1.5f)),
+        (water_drop, At(0, 0, 0)), (water_drop, At(0, 2, 0)), (water_drop, At(0, 1, 2)),
+        (flame, At(0, 1, 0)), (flame, At(0, 0, 1)), (flame, At(0, 2, 2)),
+        (watermelon, At(0, 2, 1)), (watermelon, At(0, 1, 1)), (watermelon, At(0, 0, 2)),
+    ];
+
+    private readonly List<Stone> _tileSequence = [];
+    private readonly List<Stone> _tilesInQueueBar = [];
+    private UIRect _boardGroup = null!;
+    private Image _hand = null!;
+
+    private sealed record Stone(UIRect Tile, Image Shade, Place Place)
+    {
+        public Vector2 Home => Place.Stone * new Vector2(Step, -Step);
+    }
+
+    private static Place At(int layer, float x, float y) => Place.Of(layer, new Vector2(x, y));
+
+    protected override void OnCreated()
+    {
+        var bar = Rect.AddPicture(Picture.queue_bar).Centred(477, 162, 535, 200);
+        bar.Object.LocalScale = new Vector2(Scale);
+        for (var slot = 0; slot < 3; slot++)
+            bar.AddBox(Look.Ink.WithAlpha(0.22f), corner: 30).At(27 + 165.7f * slot, 18, 149.7f, 152);
+        _boardGroup = Rect.AddRect("Board").Centred(300.3f, 519.5f);
+        foreach (var (type, place) in _plan)
+        {
+            var tile = _boardGroup.AddTile(type).Centred();
+            _tileSequence.Add(new Stone(tile.Rect, tile.AddImage(null).Fill().With(shade => shade.SpriteOnly = true), place));
+        }
+        _hand = _boardGroup.AddPicture(Picture.hand).Sized(236, 283).Centred();
+    }
+
+    protected override void OnEnabled() => Run(C_Play());
+
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(_hand.Object);
+        foreach (var stone in _tileSequence)
+            App.Tweens.Kill(stone.Tile);
+    }
+
+    private IEnumerator<Wait> C_Play()
+    {
+        _hand.Object.LocalPosition = _handResetPosition;
+        while (true)
+        {
+            var pile = LayOut();
+            yield return Wait.Seconds(0.5f);
+            foreach (var (number, stone) in _tileSequence.Index())
+            {
+                yield return Wait.For(MoveHand(stone.Home + _handOffset));
+                _hand.Show(Picture.hand_tap);
+                yield return Wait.Seconds(0.2f);
+                pile.Take(number);
+                ShowShades(pile);
+                FlyToQueueBar(stone);
+                yield return Wait.Seconds(0.1f);
+                _hand.Show(Picture.hand);
+                yield return Wait.Seconds(0.4f);
+            }
+            yield return Wait.Until(() => _tilesInQueueBar.Count == 0);
+            yield return Wait.For(_hand.Object.MoveLocalTo(_handResetPosition, 0.5f));
+        }
+    }
+
+    private Tween MoveHand(Vector2 to) =>
+        _hand.Object.MoveLocalTo(to, Vector2.Distance(_hand.Object.LocalPosition, to) / HandSpeed).Ease(Ease.OutCubic);
+
+    /// <summary>All tiles lie there again: the upper layer in front, and each row before the one above it.</summary>
+    private Pile LayOut()
+    {
+        _tilesInQueueBar.Clear();
+        foreach (var stone in _tileSequence.OrderBy(stone => stone.Place.Layer).ThenBy(stone => stone.Place.Y))
+        {
+            stone.Tile.MoveToFront();
+            (stone.Tile.LocalPosition, stone.Tile.LocalScale) = (stone.Home, Vector2.Zero);
+            stone.Tile.ScaleTo(Scale, 0.15f);
+        }
+        _hand.Rect.MoveToFront();
+        var pile = new Pile(new BoardPlan(_plan.Select(tile => tile.Place)));
+        ShowShades(pile);
+        return pile;
+    }
+
+    private void ShowShades(Pile pile)
+    {
+        foreach (var (number, stone) in _tileSequence.Index())
+            stone.Shade.Sprite = pile.Has(number) ? StonesLocaldatabase.GetShade(pile.CoveredQuarters(number)) : null;
+    }
+
+    private void FlyToQueueBar(Stone stone)
+    {
+        var slot = _middleSlot + new Vector2((_tilesInQueueBar.Count - 1) * SlotStep, 0);
+        _tilesInQueueBar.Add(stone);
+        stone.Tile.MoveToFront();
+        _hand.Rect.MoveToFront();
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_selectStone_Alt1);
+        stone.Tile.ScaleTo(Scale * InBar, 0.75f).Ease(Ease.OutQuint);
+        stone.Tile.MoveLocalTo(slot, 0.75f).Ease(Ease.OutQuint).OnComplete(CheckForCollapse);
+    }
+
+    private void CheckForCollapse()
+    {
+        if (_tilesInQueueBar.Count < 3)
+            return;
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
+        foreach (var stone in _tilesInQueueBar)
+            stone.Tile.ScaleTo(0, 0.3f).Ease(Ease.InBack);
+        _tilesInQueueBar.Clear();
+    }
+}

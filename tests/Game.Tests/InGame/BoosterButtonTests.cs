@@ -1,0 +1,95 @@
+using Morvane.Engine;
+using Morvane.Game.Tests.Board;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class BoosterButtonTests : BoardTest
+{
+    private readonly List<string> _used = [];
+
+    private GameFunctionButtonManager ButtonOf(E_BoosterName booster) =>
+        Pilot.App.Scenes.Active!.Root.Find($"{booster}")!.Get<GameFunctionButtonManager>()!;
+
+    private void Press(E_BoosterName booster) => ButtonOf(booster).Object.Get<Button>()!.Tap();
+
+    private void Begin(int level, string tiles = "ABABCC")
+    {
+        (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (level, level);
+        Lay(tiles);
+        GameFunctionButtonManager.BoosterButtonPressed += (booster, origin, cost) => _used.Add($"{booster} {origin} {cost}");
+    }
+
+    [Theory]
+    [InlineData(1, "")]
+    [InlineData(2, "undo")]
+    [InlineData(3, "undo shuffle")]
+    [InlineData(4, "undo magic_wand shuffle")]
+    public void Each_booster_has_its_level(int level, string unlocked)
+    {
+        E_BoosterName[] all = [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle];
+        foreach (var booster in all)
+            Stores.Inventory.SetBoosterAmount(booster, 1);
+        Begin(level);
+        foreach (var booster in all)
+            Press(booster);
+        Assert.Equal(unlocked, string.Join(' ', _used.Select(use => use.Split(' ')[0])));
+    }
+
+    [Theory]
+    [InlineData(E_BoosterName.undo, 1, 0, "undo inventory 0")]
+    [InlineData(E_BoosterName.undo, 0, 100, "undo coins 100")]
+    [InlineData(E_BoosterName.undo, 0, 99, "undo ad 0")]
+    [InlineData(E_BoosterName.magic_wand, 0, 200, "magic_wand coins 200")]
+    [InlineData(E_BoosterName.magic_wand, 0, 199, "magic_wand ad 0")]
+    [InlineData(E_BoosterName.shuffle, 0, 150, "shuffle coins 150")]
+    [InlineData(E_BoosterName.shuffle, 0, 149, "shuffle ad 0")]
+    public void A_booster_is_paid_from_stock_then_by_coins_then_by_an_ad(E_BoosterName booster, int stock, int coins, string used)
+    {
+        Begin(5);
+        Tap(0);
+        Pilot.Wait(1);
+        Stores.Inventory.SetBoosterAmount(booster, stock);
+        Stores.Inventory.ReduceCoins(int.MaxValue);
+        Stores.Inventory.IncreaseCoins(coins, true, true);
+        if (used.Contains("ad 0"))
+        {
+            Assert.False(ButtonOf(booster).InternalInteractable, "There is no ad yet");
+            Press(booster);
+            Assert.Empty(_used);
+            AdsMediatorManager.Instance.StartManager();
+            Pilot.Wait(1.1f);
+        }
+        Assert.True(ButtonOf(booster).InternalInteractable);
+        Press(booster);
+        WaitFor(() => _used.Count > 0);
+        Pilot.Wait(1.5f);
+        Assert.Equal([used], _used);
+        Assert.Equal((0, used.Contains("coins") ? 0 : coins), (Stores.Inventory.GetBoosterAmount(booster), Stores.Inventory.Coins));
+    }
+
+    [Fact]
+    public void An_undo_needs_a_tile_in_the_queue()
+    {
+        Stores.Inventory.SetBoosterAmount(E_BoosterName.undo, 3);
+        Begin(5, "AAABCC");
+        Assert.False(ButtonOf(E_BoosterName.undo).InternalInteractable);
+        Tap(0, 1);
+        Assert.True(ButtonOf(E_BoosterName.undo).InternalInteractable);
+        Tap(2);
+        Assert.False(ButtonOf(E_BoosterName.undo).InternalInteractable);
+    }
+
+    [Fact]
+    public void Of_two_blocks_the_later_decides_when_the_boosters_come_back()
+    {
+        Begin(5);
+        var screen = MainGameUIController.Instance!;
+        screen.EnableCanvasInteractionByTime(2);
+        Pilot.Wait(0.4f);
+        screen.EnableCanvasInteractionByTime(0.4f);
+        Assert.False(ButtonOf(E_BoosterName.shuffle).CanvasInteractable);
+        Pilot.Wait(0.5f);
+        Assert.True(ButtonOf(E_BoosterName.shuffle).CanvasInteractable);
+    }
+}

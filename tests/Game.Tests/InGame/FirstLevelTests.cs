@@ -1,0 +1,29 @@
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class FirstLevelTests
+{
+    /// <summary>The whole game, by touches alone.</summary>
+    [Fact]
+    public void A_new_player_is_shown_how_to_play_and_wins()
+    {
+        using var pilot = Play.Game();
+        pilot.Do("wait for OK 10", "tap OK", "wait 0.5");
+        var (board, queue) = (MorvaneBoardManager.Instance!, DataManager.Instance.GameplaySO.tilesCachedQueue);
+        Assert.Equal(2, queue.Count);
+        Assert.NotNull(board.Object.Find("TutorialHand"));
+        while (board.TileCount > 0)
+        {
+            var number = new AutoPlayer(board.levelLoader.Board).Choose([.. queue.Select(tile => tile.Type)]);
+            var at = pilot.App.Camera.WorldToScreen(board.levelLoader.AllTiles[number].tileSprite.Object.Position);
+            pilot.App.Pointer.Press(at);
+            pilot.Frame();
+            pilot.App.Pointer.Release(at);
+            pilot.Wait(0.5f);
+            Assert.Null(board.Object.Find("TutorialHand"));
+        }
+        pilot.Do("wait for game_result 5");
+        Assert.Equal(2, DataManager.Instance.Progress.LastAvailableLevel);
+    }
+}

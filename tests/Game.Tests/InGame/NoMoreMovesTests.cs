@@ -1,0 +1,72 @@
+using Morvane.Engine;
+using Morvane.Game.Tests.Board;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class NoMoreMovesTests : BoardTest
+{
+    private ScreensManager _screens = null!;
+
+    private void Lose(int coins)
+    {
+        _screens = Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        Stores.Inventory.ReduceCoins(int.MaxValue);
+        Stores.Inventory.IncreaseCoins(coins, true, true);
+        Lay("ABCDEFGABCDEFGABCDEFG");
+        Tap(0, 1, 2, 3, 4, 5, 6);
+        WaitForWindow();
+    }
+
+    private void WaitForWindow()
+    {
+        WaitFor(() => _screens.currentScreenName == E_ScreenName.NoMoreMoves);
+        Pilot.Wait(0.5f);
+    }
+
+    private bool Offers(string button) => _screens.CurrentScreen!.Object.Find(button) is { ActiveInTree: true };
+    private void Press(string button) => _screens.CurrentScreen!.Object.Find(button)!.Get<Button>()!.Tap();
+
+    [Fact]
+    public void The_second_chance_costs_300_coins_and_comes_once()
+    {
+        Lose(coins: 300);
+        Press("Revive");
+        Press("Replay");
+        WaitFor(() => !Gameplay.gameFailedQueueIsFull);
+        Assert.Equal((0, 2, 19), (Stores.Inventory.Coins, Gameplay.tilesCachedQueue.Count, Board.TileCount));
+        Assert.True(IsSaved);
+        Pilot.Wait(1);
+        Assert.Equal(2, Bar.Length);
+
+        while (!Gameplay.gameFailedQueueIsFull)
+            Tap(Tiles.First(tile => tile.IsUncovered && Gameplay.tilesCachedQueue.TrueForAll(queued => queued.Type != tile.Type)).Number);
+        WaitForWindow();
+        Assert.False(Offers("Revive"));
+        Assert.True(Offers("Home"));
+        Assert.False(IsSaved, "A lost level is not taken up again");
+    }
+
+    [Fact]
+    public void Who_lacks_coins_can_still_choose_something_else()
+    {
+        Lose(coins: 299);
+        Press("Revive");
+        Pilot.Wait(1);
+        Assert.Equal((299, true), (Stores.Inventory.Coins, Gameplay.gameFailedQueueIsFull));
+        var restarted = 0;
+        NoMoreMovesScreen.LevelRestart += () => restarted++;
+        Press("Replay");
+        Press("Home");
+        Assert.Equal((1, E_CurrentGameState.game), (restarted, GameManager.CurrentGameState));
+    }
+
+    [Fact]
+    public void The_back_key_leads_home()
+    {
+        Lose(coins: 0);
+        _screens.CloseCurrentScreen();
+        Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
+        Assert.False(IsSaved);
+    }
+}

@@ -1,0 +1,38 @@
+using Morvane.Game.Tests.Board;
+
+namespace Morvane.Game.Tests;
+
+public class QuestionMarkTilesTests : BoardTest
+{
+    private static int Marked => Tiles.Count(tile => tile.IsQuestionMarkTile);
+
+    private static void Draw(int level)
+    {
+        (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (level, level);
+        for (var i = 0; i < 200; i++)
+            Stores.QuestionMarkTilesSO.RaffleCurrentlyPlayingLevel(Gameplay.currentLevel);
+    }
+
+    [Fact]
+    public void Marks_stay_on_their_places_until_they_are_taken()
+    {
+        Pilot.App.Preferences.Set("question_mark_tiles", "B");
+        Lay("ABCDEFABCDEF");
+        Draw(39);
+        Lay("ABCDEFABCDEF");
+        Assert.Equal(0, Marked);
+        Draw(40);
+        Lay("ABCDEFABCDEF");
+        Assert.Equal(5, Marked);
+
+        Tap(Tiles.Find(tile => tile.IsQuestionMarkTile)!.Number);
+        Lay("ABCDEFABCDEF");
+        Assert.Equal(4, Marked);
+        Use(Rules.E_BoosterName.shuffle);
+        Pilot.Wait(1.5f);
+        Assert.Equal(4, Marked);
+        Draw(42);
+        Lay("ABCDEFABCDEF");
+        Assert.Equal(0, Marked);
+    }
+}

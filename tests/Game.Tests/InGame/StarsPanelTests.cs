@@ -1,0 +1,59 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public sealed class StarsPanelTests : IDisposable
+{
+    private readonly Pilot _pilot;
+    private StarsPanelUI _panel = null!;
+
+    public StarsPanelTests() => _pilot = Play.Part(page => _panel = page.AddRect("Stars").Sized(StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>());
+
+    public void Dispose() => _pilot.Dispose();
+
+    private LevelStructure Begin(int limit, int elapsed = 0)
+    {
+        var level = new LevelStructure { timeLimitFor3Stars = limit, currentStarsWon = 3, elapsedTime = elapsed, barProgress = 200, progressStarted = true };
+        _panel.SetStarsBar(level);
+        return level;
+    }
+
+    /// <summary>The halves of 1.5 times the limit go to the even number.</summary>
+    [Theory]
+    [InlineData(60, 60, 150, 270)]
+    [InlineData(1, 1, 3, 5)]
+    [InlineData(3, 3, 7, 13)]
+    [InlineData(5, 5, 13, 23)]
+    public void Stars_are_lost_at_their_times(int limit, int third, int second, int first)
+    {
+        foreach (var (time, before, after) in new[] { (third, 3, 2), (second, 2, 1), (first, 1, 0) })
+        {
+            var level = Begin(limit, time - 1);
+            Assert.Equal(before, level.currentStarsWon);
+            _pilot.Wait(1.1f);
+            Assert.Equal(after, level.currentStarsWon);
+            Assert.Equal(after, Begin(limit, time).currentStarsWon);
+        }
+    }
+
+    [Fact]
+    public void The_bar_rests_until_the_first_triple_and_while_the_clock_does()
+    {
+        var level = new LevelStructure { timeLimitFor3Stars = 2, currentStarsWon = 3 };
+        _panel.SetStarsBar(level);
+        _pilot.Wait(5);
+        Assert.Equal((StarsPanelUI.FullWidth, 3), (_panel.BarProgress, level.currentStarsWon));
+
+        level.progressStarted = true;
+        _panel.SetStarsBar(level);
+        _pilot.Wait(1);
+        _panel.StopBarProgress();
+        var left = _panel.BarProgress;
+        _pilot.Wait(5);
+        Assert.Equal((left, 3), (_panel.BarProgress, level.currentStarsWon));
+    }
+
+    [Fact]
+    public void Levels_without_a_limit_keep_their_stars() => Assert.Equal(3, Begin(0).currentStarsWon);
+}
