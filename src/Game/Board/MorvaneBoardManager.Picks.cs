@@ -21,10 +21,19 @@ public sealed partial class MorvaneBoardManager
         if (Gameplay.EnqueueTile(selectedTile) >= 3)
             TakeTriple(selectedTile);
         QueueBar.AddTileToQueue(selectedTile, byItself);
+        TakeOrderOfBar();
         QueueUpdated?.Invoke();
         CheckGameStatus(byItself);
         if (CanAutoComplete)
             ShowAutoCompleteButton?.Invoke();
+    }
+
+    /// <summary>The player sees a triple a little longer, and what comes behind its kind meanwhile stays there.</summary>
+    private static void TakeOrderOfBar()
+    {
+        var queue = Gameplay.tilesCachedQueue;
+        queue.Clear();
+        queue.AddRange(QueueBar.GetTiles().Where(tile => tile.InQueue));
     }
 
     private bool CanAutoComplete => Data.Settings.autoComplete && Data.Progress.CurrentlyPlayingLevel >= FirstAutoCompleteLevel

@@ -22,7 +22,8 @@ public abstract class BoardTest : StoreTest
     /// <summary>Lays the tiles side by side, the later ones below the earlier.</summary>
     /// <param name="tiles">All of them lie open.</param>
     /// <param name="under">These lie under the first ones.</param>
-    protected void Lay(string tiles, string under = "")
+    /// <param name="wait">Seconds, for the last tiles to land.</param>
+    protected void Lay(string tiles, string under = "", float wait = 0.5f)
     {
         var level = new LevelStructure { levelIndex = Stores.Progress.CurrentlyPlayingLevel, tilesAmount = tiles.Length + under.Length };
         foreach (var kinds in new[] { under, tiles }.Where(kinds => kinds.Length > 0))
@@ -35,6 +36,7 @@ public abstract class BoardTest : StoreTest
         level.currentLevelTotalTiles = level.tilesAmount;
         Stores.Progress.SaveCurrentLevelState(level);
         Open();
+        Pilot.Wait(wait);
         Stores.Progress.ClearCurrentLevelStatus();
     }
 
@@ -45,7 +47,6 @@ public abstract class BoardTest : StoreTest
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         Pilot.App.Scenes.Load(SceneNames.Level);
         WaitFor(() => Gameplay.playerIsInGameplay);
-        Pilot.Wait(0.5f);
     }
 
     protected void WaitFor(Func<bool> condition)

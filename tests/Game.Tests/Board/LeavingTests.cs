@@ -22,6 +22,8 @@ public class LeavingTests : BoardTest
         Use(E_BoosterName.undo);
         Pilot.Wait(1);
         Assert.Equal((board.Length + 1, ""), (OnBoard.Length, Queue));
+        Tap(3);
+        Assert.Equal(queue, Queue);
     }
 
     [Fact]
@@ -43,6 +45,16 @@ public class LeavingTests : BoardTest
         Stores.Progress.ClearCurrentLevelStatus();
         MorvaneBoardManager.Instance!.HideBoard(true);
         Assert.True(IsSaved);
+    }
+
+    [Fact]
+    public void A_shuffle_that_comes_with_the_last_tiles_leaves_them_free()
+    {
+        Lay("ABCABCABC", wait: 0);
+        Use(E_BoosterName.shuffle);
+        Pilot.Wait(1);
+        Tap(0, 8);
+        Assert.Equal(2, Queue.Length);
     }
 
     [Fact]

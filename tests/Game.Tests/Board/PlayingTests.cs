@@ -33,6 +33,17 @@ public class PlayingTests : BoardTest
         Assert.Equal("CCDD", Bar);
     }
 
+    /// <summary>The rules clear a triple with the pick, the bar a little later: what comes meanwhile must not part them.</summary>
+    [Fact]
+    public void Queue_and_bar_keep_the_same_order()
+    {
+        Lay("AAABAC");
+        Tap(0, 1, 3, 2, 4);
+        Assert.Equal("AB", Queue);
+        Pilot.Wait(2);
+        Assert.Equal("AB", Bar);
+    }
+
     [Theory]
     [InlineData("ABCDEFGA", true)]
     [InlineData("AABBCCDA", true)]

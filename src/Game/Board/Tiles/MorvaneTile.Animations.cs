@@ -23,9 +23,10 @@ public sealed partial class MorvaneTile
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
     }
 
+    /// <summary>Whatever moves it is over at once, also an intro that was still on its way.</summary>
     private void StopShaking()
     {
-        App.Tweens.Kill(spritesContainer);
+        App.Tweens.Kill(spritesContainer, complete: true);
         spritesContainer.LocalPosition = Vector2.Zero;
     }
 

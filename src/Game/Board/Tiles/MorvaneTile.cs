@@ -122,6 +122,8 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         if (p_isUndercoverGolden && !IsUnderCoverGolden)
             _disguise = StonesLocaldatabase.GetDummyTileForGolden();
         (IsUnderCoverGolden, InQueue, Active) = (p_isUndercoverGolden, p_inQueue, !p_inQueue);
+        // What stands in the bar from the beginning has no intro to wait for.
+        IntroAnimRunning &= !p_inQueue;
         SetLayerNameAndOrder(Stones, SortingLayer);
         ShowSprites();
     }
