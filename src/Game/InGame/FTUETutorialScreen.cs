@@ -22,7 +22,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         var window = page.AddWindow(Text("how_to_play_upper"), 1070, 1772);
         _meadow = window.AddRect("Picture").At(50, 128, 970, 1150).Add(new ChapterView(middle: 0.66f));
         _meadow.Front.AddRect("Demonstration").Fill().Add<TutorialDemonstration>();
-        window.AddLabel(Text("how_to_play_desc"), Look.Text).With(label => label.Size = 54).Centred(535, 1388, 900);
+        window.AddLabel(Text("how_to_play_desc"), Look.Text).With(label => label.AutoFit(38, 54)).Centred(535, 1388, 920, 150);
         _okButton = window.AddPebble(Look.Jade, Text("ok_upper"), CloseScreen, size: 84).At(255, 1498, 560, 190).Named("OK")
             .AddAnimation(E_ElementAppearAnimationType.popUp);
     }
