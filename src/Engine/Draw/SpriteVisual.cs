@@ -21,9 +21,17 @@ public abstract class SpriteVisual : Visual
     /// <summary>Makes the fixed borders of a nine-slice sprite broader or thinner.</summary>
     public float BorderScale { get; set; } = 1;
 
+    /// <summary>How far its upper edge leans to the right, in units, while the lower one stands still: grass in the wind.</summary>
+    public float Bend { get; set; }
+
     /// <param name="box">Where the sprite goes, without its overhang.</param>
     protected void DrawSprite(Painter painter, Sprite sprite, SKRect box)
     {
+        if (Bend != 0)
+        {
+            var lean = Bend / box.Height;
+            painter.Transform(new Matrix3x2(1, 0, -lean, 1, lean * box.Bottom, 0));
+        }
         // An overhang grows with the picture, but keeps its width where the borders do.
         var borders = sprite.Slices == default ? 1 : BorderScale * sprite.BorderGrowth(box.Width, box.Height);
         var grow = sprite.Slices == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(borders);

@@ -1,4 +1,5 @@
 using Morvane.Engine;
+using static Morvane.Game.E_CurrentGameState;
 
 namespace Morvane.Game;
 
@@ -7,6 +8,21 @@ public sealed class DashboardBackground : Behaviour
 {
     /// <summary>As it was last asked for.</summary>
     public bool IsBackgroundActive { get; private set; } = true;
+
+    /// <summary>Places that cover all of the dashboard.</summary>
+    private static bool Covers(E_CurrentGameState state) => state is shop or leaderboard or profile or clubFindCreate or clubOverview
+        or daily_challenge_calendar or golden_tile_tournament or club_tournament or settings or zenEvent or weekly_objectives;
+
+    protected override void OnEnabled() => GameManager.GameStateChanged += OnGameStateChanged;
+    protected override void OnDisabled() => GameManager.GameStateChanged -= OnGameStateChanged;
+
+    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        if (current == dashboard && Covers(previous))
+            Activate(true, 0, 0);
+        else if (previous == dashboard && (current == chapter_overview || Covers(current)))
+            Activate(false, 0, 0.5f);
+    }
 
     /// <param name="activate">Whether the garden is to be seen.</param>
     /// <param name="duration">Seconds that the change takes.</param>

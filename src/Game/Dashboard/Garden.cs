@@ -44,6 +44,13 @@ public sealed class Garden : Behaviour
         garden.Show(true, 0);
     }
 
+    /// <summary>The player comes nearer, or steps back.</summary>
+    public void ZoomTo(float zoom, float seconds)
+    {
+        if (zoom != Zoom)
+            App.Tweens.To(this, static garden => garden.Zoom, static (garden, value) => garden.Zoom = value, zoom, seconds).Ease(Ease.InOutQuad);
+    }
+
     /// <summary>Fades in or out, and costs nothing while it can't be seen.</summary>
     public void Show(bool shown, float seconds)
     {
@@ -61,6 +68,7 @@ public sealed class Garden : Behaviour
         App.Camera.Background = Color.Hex("#BFE3F0");
         _group = Object.Add<CanvasGroup>();
         Rect.AddPicture(Picture.sky).Fill();
+        Rect.AddRect("ShootingStars").At(200, 100, 1242, 500).Pin(Side.Top).AddEffect(Emissions.ShootingStars).Play();
         _ground = Rect.AddRect("Ground");
         _ground.AnchorMin = _ground.AnchorMax = _ground.Pivot = new Vector2(0.5f, 0);
         _ground.Size = Sheet;
@@ -68,11 +76,23 @@ public sealed class Garden : Behaviour
         AddCloud(Picture.cloud_3, -238, 205, 8);
         AddCloud(Picture.cloud_2, 965, 600, 6);
         AddCloud(Picture.cloud_2, 195, 950, 4);
-        foreach (var layer in (Picture[])[Picture.mountains, Picture.trees, Picture.grass_1, Picture.grass_2, Picture.grass_3, Picture.grass_4])
+        _ground.AddRect("Birds").At(0, 420, Sheet.X, 420).Add<Birds>();
+        AddLayers(Picture.mountains, Picture.trees);
+        var trees = (Image[])
+        [
+            _ground.AddPicture(Picture.tree).At(-58, 1349, 237, 241), _ground.AddPicture(Picture.tree).At(1085, 1346, 246, 250),
+            _ground.AddPicture(Picture.blossom_tree).At(770, 1235, 384, 365),
+        ];
+        AddLayers(Picture.grass_1, Picture.grass_2, Picture.grass_3, Picture.grass_4);
+        var (left, right) = (_ground.AddPicture(Picture.plant_left).At(-40, 1948), _ground.AddPicture(Picture.plant_right).At(862, 1948));
+        // From one side to the other, as a gust goes through them.
+        _ground.Add(new Wind(Rect.AddPetals(), [left, trees[0], trees[2], trees[1], right]));
+    }
+
+    private void AddLayers(params Picture[] layers)
+    {
+        foreach (var layer in layers)
             _ground.AddPicture(layer).At(0, Sheet.Y - layer.Height);
-        _ground.AddPicture(Picture.plant_left).At(-40, 1948);
-        _ground.AddPicture(Picture.plant_right).At(862, 1948);
-        Rect.AddPetals();
     }
 
     private void AddCloud(Picture picture, float x, float y, float speed)

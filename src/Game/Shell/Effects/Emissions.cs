@@ -57,6 +57,13 @@ public static class Emissions
         Speed = (120, 260), Size = (20, 44), Rotation = (0, 360), Spin = (-60, 60), Fade = new Curve((0, 0), (0.05f, 1), (0.9f, 1), (1, 0)),
     };
 
+    /// <summary>Cross the sky now and then.</summary>
+    public static readonly Emission ShootingStars = new()
+    {
+        Sprites = new Shown(Picture.shooting_star), Rate = 0.07f, Life = (0.7f, 1.1f), Direction = (-156, -144), Speed = (700, 1000), Size = (6, 10),
+        Heading = true, Fade = new Curve((0, 0), (0.25f, 0.9f), (0.6f, 0.7f), (1, 0)),
+    };
+
     // On the board.
 
     /// <summary>Round a tile that is held.</summary>
