@@ -7,5 +7,8 @@ public sealed class Counter : Behaviour
 {
     public required Label Label { get; init; }
 
+    /// <summary>The picture of what it counts: more of that flies there.</summary>
+    public required UIRect Icon { get; init; }
+
     public string Text { get => Label.Text; set => Label.Text = value; }
 }

@@ -68,12 +68,12 @@ public static partial class Look
     public static Counter AddCounter(this IRect parent, Picture icon, string amount, Action? more = null)
     {
         var pill = parent.AddPicture(Picture.pill).Sized(290, 92);
-        pill.AddPicture(icon).Sized(104, 104 * icon.Height / icon.Width).Centred(16, 41);
+        var sign = pill.AddPicture(icon).Sized(104, 104 * icon.Height / icon.Width).Centred(16, 41);
         if (more is not null)
             pill.AddRoundButton(Picture.plus_white, more, 36, Jade).Centred(252, 40);
         var label = pill.AddLabel(amount, Text).With(label => label.Weight = Weight.Black).AutoFit(30, 48)
             .Fill(new Edges(72, 0, more is null ? 30 : 80, 9));
-        return pill.Object.Add(new Counter { Label = label });
+        return pill.Object.Add(new Counter { Label = label, Icon = sign.Rect });
     }
 
     /// <summary>A sunk white field to write in.</summary>

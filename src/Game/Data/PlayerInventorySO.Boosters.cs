@@ -4,8 +4,11 @@ namespace Morvane.Game;
 
 public sealed partial class PlayerInventorySO
 {
+    /// <summary>Thunders are shown to the player as so many bolts each.</summary>
+    public const int BoltsInAThunder = 3;
+
     /// <summary>As shown to the player.</summary>
-    public int GetBoosterAmount(E_BoosterName booster) => Stock(booster) * (booster == E_BoosterName.thunder ? 3 : 1);
+    public int GetBoosterAmount(E_BoosterName booster) => Stock(booster) * (booster == E_BoosterName.thunder ? BoltsInAThunder : 1);
 
     /// <param name="tag">Where it comes from.</param>
     public void AddBoosterToInventory(E_BoosterName booster, int amount, bool save, string tag)

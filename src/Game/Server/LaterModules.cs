@@ -4,7 +4,6 @@ namespace Morvane.Game;
 
 public sealed class InviteFriendsAPI : APIModule;
 public sealed class AccountConnectAPI : APIModule;
-public sealed class AdsAPIModule : APIModule;
 public sealed class PlayerProfileAPI : APIModule;
 public sealed class LeaderboardsAPI : APIModule;
 public sealed class ClubChatAPI : APIModule;

@@ -34,7 +34,7 @@ public sealed class StartUpTests : IDisposable
     [Fact]
     public void Who_comes_back_finds_the_dashboard_and_goes_on_from_there()
     {
-        _pilot.Do("wait for MainGame 3", "restart", "wait for dashboard 3", "tap PlayButton", "wait for OK 4", "tap OK", "wait 0.3");
+        _pilot.Do("wait for MainGame 3", "restart", "wait for PlayButton 4", "tap PlayButton", "wait for OK 4", "tap OK", "wait 0.3");
         Assert.Throws<PilotException>(() => _pilot.Do("tap PlayButton"));
         _pilot.Do("tap BackButton", "wait for PlayButton 1");
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);

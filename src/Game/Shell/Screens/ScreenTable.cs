@@ -31,6 +31,8 @@ public static class ScreenTable
         _ => AboveUI,
     };
 
+    internal static bool Has(E_ScreenName name) => _makers.ContainsKey(name);
+
     /// <summary>None for a name without a screen.</summary>
     internal static ScreenBase? Make(E_ScreenName name) => _makers.GetValueOrDefault(name)?.Invoke();
 

@@ -59,6 +59,9 @@ public sealed class ScreensManager : Behaviour
         return _screens[name];
     }
 
+    /// <summary>Whether there is such a screen: without it, nothing may lead there.</summary>
+    public bool Has(E_ScreenName name) => _screens.TryGetValue(name, out var screen) ? screen is not null : ScreenTable.Has(name);
+
     internal void Add(E_ScreenName name, E_ScreenType type, ScreenBase? screen) =>
         _screens[name] = screen is null ? null : Object.AddScreen(screen, type, name);
 

@@ -35,7 +35,7 @@ public sealed partial class LoadingSceneManager : Behaviour
     {
         Instance = this;
         LoadingFlowHandle = new TaskSlot(App);
-        _logo = Rect.AddLogo().Add(new CanvasGroup { Alpha = 0 });
+        _logo = Rect.AddLogo().Rect.Add(new CanvasGroup { Alpha = 0 });
         var groove = Rect.AddPicture(Picture.loading_groove).At(91, 2024).Pin(Side.Bottom).Rect.AddRect("Bar").At(30, 26, 1000, 52);
         _bar = groove.Add(new LoadingBar(groove.Add(new Gauge(groove.AddPicture(Picture.filling_jade).Rect))));
         _processPlate = Rect.AddBox(Look.Paper.WithAlpha(0.88f), 38).Centred(621, 2194, 0, 76).Pin(Side.Bottom).Named("Process");

@@ -17,12 +17,41 @@ public sealed partial class SidebarTopController
         Screens.ShowScreen(E_ScreenName.Settings);
     }
 
-    public void MoreGamesbutton() => Screens.ShowScreen(E_ScreenName.MoreGames);
+    /// <summary>The map gives the buttons back when it stands.</summary>
+    public void ChapterOverviewButton()
+    {
+        Gate.EnableCanvasInteraction(false);
+        States.EnqueueGameState(E_CurrentGameState.chapter_overview);
+        Screens.ShowScreen(E_ScreenName.ChapterOverview);
+    }
+
+    public void OpenObjectivesScreen()
+    {
+        States.EnqueueGameState(E_CurrentGameState.weekly_objectives);
+        Screens.ShowScreen(E_ScreenName.WeeklyObjectives);
+    }
+
+    public void ShopButton()
+    {
+        if (GameManager.CurrentGameState == E_CurrentGameState.shop)
+            return;
+        HighlightShopIcon(false);
+        Gate.EnableCanvasInteraction(false);
+        States.MoveToGameState(E_CurrentGameState.shop);
+        App.Tasks.Call(0.2f, () => Screens.ShowScreen(E_ScreenName.Shop), Object);
+        // Against the clock, the board goes on.
+        if (InLevelScene && !Stores.Progress.IsCurrentLevelTimerChallenge)
+            ShowBoard(false);
+        saleRibbonObject.Active = false;
+    }
+
+    private static void ShowBoard(bool shown) => MorvaneBoardManager.Instance?.levelLoader.Object.Active = shown;
 
     public void BackToDashboardButton()
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             MorvaneBoardManager.Instance?.HideBoard(true);
+        Stores.GameplaySO.Paused = false;
         States.MoveToGameState(E_CurrentGameState.dashboard);
         if (InLevelScene)
             GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);
@@ -31,10 +60,21 @@ public sealed partial class SidebarTopController
         BackButtonPressed?.Invoke();
     }
 
+    /// <summary>Who leaves the shop by the button sees one more offer.</summary>
+    private void LeaveShop()
+    {
+        CloseShopAction();
+        if (Screens.Has(E_ScreenName.AfterShop))
+            Screens.ShowScreen(E_ScreenName.AfterShop);
+    }
+
     public void CloseShopAction()
     {
+        if (GameManager.PreviousGameState == E_CurrentGameState.game)
+            ShowBoard(true);
         States.MoveToGameState(GameManager.PreviousGameState);
         Screens.CloseCurrentScreen();
+        saleRibbonObject.Active = false;
         Gate.EnableCanvasInteractionByTime(0.5f);
     }
 
@@ -62,6 +102,12 @@ public sealed partial class SidebarTopController
             States.MoveToGameState(E_CurrentGameState.dashboard);
             GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);
         }
+        Screens.CloseCurrentScreen();
+    }
+
+    private void CloseClubEdit()
+    {
+        States.MoveToGameState(E_CurrentGameState.clubOverview);
         Screens.CloseCurrentScreen();
     }
 

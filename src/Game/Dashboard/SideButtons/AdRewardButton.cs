@@ -1,0 +1,39 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Gives something small for watching an ad.</summary>
+public abstract class AdRewardButton(SidebarMiddleRightController column, Picture icon, string adPlace) : DashboardButtonController
+{
+    private UIRect _loadingIcon = null!;
+
+    protected static DataManager Stores => DataManager.Instance;
+    protected static Preferences Preferences => MorvaneGame.App.Preferences;
+    protected SidebarMiddleRightController Column => column;
+    protected Label Word { get; private set; } = null!;
+
+    protected override void Build()
+    {
+        Word = Rect.AddSideFace(icon, Clicked);
+        Rect.AddPicture(Picture.ad).Sized(72, 72 * Picture.ad.Height / Picture.ad.Width).Centred(148, 22);
+        _loadingIcon = Rect.AddPicture(Picture.spinner).Sized(120, 120).Centred(85, 78).Object.Add<LoadingIconRotation>().Rect;
+        _loadingIcon.Active = false;
+    }
+
+    protected abstract void Reward();
+
+    private void Clicked()
+    {
+        if (AdsMediatorManager.Instance.IsRewardedAdAvailable)
+            AdsMediatorManager.Instance.ShowRewardedAd(null, Reward, adPlace);
+        else
+            column.WaitForRewardedAd(_loadingIcon, Reward);
+    }
+
+    protected static bool No(string button, string why)
+    {
+        if (LogsEnabled)
+            Log.Debug($"[SideBarMiddleRightController][{button}] False. {why}");
+        return false;
+    }
+}

@@ -1,0 +1,78 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Coins for an ad after a won level. Who never wants them is left in peace for a while.</summary>
+public sealed class CoinsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.coin, "CoinsAfterLevel")
+{
+    public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = 50;
+
+    private const int FirstLevel = 10;
+
+    public static int LastLevelWhereCoinsWereClaimed
+    {
+        get => Preferences.GetInt(nameof(LastLevelWhereCoinsWereClaimed));
+        set => Preferences.Set(nameof(LastLevelWhereCoinsWereClaimed), value);
+    }
+
+    /// <summary>Won levels after which the button was there and wasn't used.</summary>
+    public static int LevelsWithoutClaimingCoins
+    {
+        get => Preferences.GetInt(nameof(LevelsWithoutClaimingCoins));
+        set => Preferences.Set(nameof(LevelsWithoutClaimingCoins), value);
+    }
+
+    /// <summary>How often it has stayed away for that since.</summary>
+    public static int LevelsWithClaimCoinsHidden
+    {
+        get => Preferences.GetInt(nameof(LevelsWithClaimCoinsHidden));
+        set => Preferences.Set(nameof(LevelsWithClaimCoinsHidden), value);
+    }
+
+    public override void SetButton()
+    {
+        uIElementAnimation.ContinuousBounce();
+        Word.Text = $"+{Notation.SpacedNumber(COINS_FOR_AD)}";
+    }
+
+    public bool CoinsForAdButtonShouldBeShown()
+    {
+        var progress = Stores.Progress;
+        if (progress.JustCompletedLevel < FirstLevel)
+            return Not("Level < 10");
+        if (progress.DidReplayLevel)
+            return Not("Level replayed");
+        if (!AdsMediatorManager.Instance.IsRewardedAdAvailable)
+            return Not("No ad available");
+        if (LastLevelWhereCoinsWereClaimed == progress.JustCompletedLevel)
+            return Not("Coins already claimed for this level");
+        if (LevelsWithoutClaimingCoins < LEVELSWITHOUTCLAIMINGCOINS_MAX || LevelsWithClaimCoinsHidden > LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
+        {
+            LevelsWithClaimCoinsHidden = 0;
+            return true;
+        }
+        Not($"Levels without claiming coins: {LevelsWithoutClaimingCoins}, Levels with claim coins hidden: {LevelsWithClaimCoinsHidden}");
+        if (++LevelsWithClaimCoinsHidden >= LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
+            LevelsWithoutClaimingCoins = 0;
+        return false;
+
+        static bool Not(string why) => No("CoinsForAdButtonShouldBeShown", why);
+    }
+
+    /// <summary>The player goes on from the result.</summary>
+    public void UpdateLevelsWithoutClaimingCoins()
+    {
+        if (Object.ActiveInTree && LastLevelWhereCoinsWereClaimed != Stores.Progress.JustCompletedLevel)
+            LevelsWithoutClaimingCoins++;
+    }
+
+    protected override void Reward()
+    {
+        APIManager.AdsAPIModule.AdClaimCoinsAfterLevel();
+        Stores.Inventory.IncreaseCoins(COINS_FOR_AD, updateUI: false, save: true);
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, COINS_FOR_AD, Object, MasterCanvasManager.Instance.coinsIconRectTransform);
+        Stores.Inventory.RunDelayedCoinsUpdate(0.65f);
+        LastLevelWhereCoinsWereClaimed = Stores.Progress.JustCompletedLevel;
+        Column.ButtonControllersDisplayedListChanged();
+    }
+}

@@ -1,0 +1,18 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public static class SideButtons
+{
+    /// <summary>The face of a side button: a round stone with a picture, and a word at its foot.</summary>
+    /// <returns>What is written there.</returns>
+    public static Label AddSideFace(this UIRect button, Picture icon, Action tapped)
+    {
+        button.AddRoundButton(icon, tapped, 85).Fill();
+        var plate = button.AddBox(Look.Violet, 23).Named("Plate");
+        plate.Corner = 23;
+        var word = plate.AddLabel("", Look.Text).With(label => (label.Color, label.Size) = (Color.White, 32));
+        plate.Fitted(new Edges(22, 3)).Centred(85, 184);
+        return word;
+    }
+}

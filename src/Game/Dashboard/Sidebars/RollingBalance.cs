@@ -1,0 +1,21 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Shows what the player has, and counts on to the new value when it changes.</summary>
+/// <param name="balance">The value that it goes to.</param>
+/// <param name="tweenId">Of the count.</param>
+public sealed class RollingBalance(Counter counter, Func<int> balance, string tweenId) : Behaviour
+{
+    private int _shown;
+
+    protected override void OnStart() => Show(balance());
+
+    public void Roll()
+    {
+        App.Tweens.Kill(tweenId);
+        App.Tweens.Count(_shown, balance(), 1, Show).Ease(Ease.OutExpo).Id(tweenId).On(this);
+    }
+
+    private void Show(int value) => counter.Text = Notation.SpacedNumber(_shown = value);
+}

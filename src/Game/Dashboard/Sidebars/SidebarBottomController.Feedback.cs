@@ -1,0 +1,69 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+// The question about the last level, in place of the club's button.
+public sealed partial class SidebarBottomController
+{
+    private Label _feedbackText = null!;
+    private Button _thumbsUp = null!, _thumbsDown = null!;
+
+    /// <summary>The server wants to know how the player liked the level.</summary>
+    private bool _levelFeedbackOn;
+
+    public UIElementAnimation feedbackAnimationElement { get; private set; } = null!;
+
+    private void BuildFeedback()
+    {
+        _feedbackText = Rect.AddLabel("", Look.Text).Centred(621, 2440).Pin(Side.Bottom).Named("FeedbackText");
+        _feedbackText.Object.Active = false;
+        var thumbs = Rect.AddRect("Feedback").Centred(621, 2560, 400, 140).Pin(Side.Bottom);
+        _thumbsUp = thumbs.AddRoundButton(Picture.thumbs_up, () => LevelFeedback(true)).Centred(110, 70).Named("ThumbsUp");
+        _thumbsDown = thumbs.AddRoundButton(Picture.thumbs_down, () => LevelFeedback(false)).Centred(290, 70).Named("ThumbsDown");
+        feedbackAnimationElement = thumbs.AddAnimation(E_ElementAppearAnimationType.popUp);
+    }
+
+    private void AskForFeedback() => EnableFeedbackButtons(true);
+
+    private void ForgetFeedback(E_GameScenes scene)
+    {
+        if (scene == E_GameScenes.MainGame)
+            EnableFeedbackButtons(false);
+    }
+
+    public void EnableFeedbackButtons(bool enable)
+    {
+        _levelFeedbackOn = enable;
+        _thumbsUp.Lock(!enable);
+        _thumbsDown.Lock(!enable);
+        if (enable)
+            _feedbackText.Text = LocalizationManager.GetKeyValue("did_you_like_the_last_level");
+    }
+
+    private void ShowQuestion()
+    {
+        (_feedbackText.Object.Active, _feedbackText.Color) = (true, _feedbackText.Color.WithAlpha(0));
+        _feedbackText.FadeTo(1, 0.2f).Id("FeedbackText");
+    }
+
+    public void LevelFeedback(bool liked)
+    {
+        APIManager.GameplayAPI.LevelFeedback(Stores.Progress.JustCompletedLevel, liked);
+        EnableFeedbackButtons(false);
+        feedbackAnimationElement.Show(false);
+        App.Tweens.Kill("FeedbackText");
+        App.Tweens.Sequence().Id("AfterFeedbackGiven").On(_feedbackText)
+            .Append(_feedbackText.FadeTo(0, 0.5f).OnComplete(() => _feedbackText.Text = LocalizationManager.GetKeyValue("thanks")))
+            .Append(_feedbackText.FadeTo(1, 0.5f))
+            .Append(_feedbackText.FadeTo(0, 0.5f).Delay(0.5f))
+            .OnComplete(() => SidebarPart.Follow(SignsOf(GameManager.CurrentGameState), _parts));
+    }
+
+    /// <summary>Who goes on without an answer isn't asked any more.</summary>
+    private void ResetFeedback()
+    {
+        App.Tweens.Kill("AfterFeedbackGiven");
+        App.Tweens.Kill("FeedbackText");
+        _feedbackText.Object.Active = false;
+    }
+}

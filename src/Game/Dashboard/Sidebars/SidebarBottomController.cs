@@ -1,0 +1,176 @@
+using Morvane.Engine;
+using static Morvane.Game.E_CurrentGameState;
+
+namespace Morvane.Game;
+
+/// <summary>The bar at the foot of the dashboard: the player among others. After a level it may ask how that was.</summary>
+public sealed partial class SidebarBottomController : Sidebar
+{
+    /// <summary>Over the places that it is lifted above.</summary>
+    private const int AvatarInFront = 380;
+
+    private const int FirstLevelWithLeaderboards = 11, FirstLevelWithClubs = 51;
+
+    private SidebarPart[] _parts = null!;
+    private UIElementAnimation _ground = null!;
+    private Image _avatar = null!, _crown = null!, _emblem = null!;
+    private UIRect _newLeaderboards = null!;
+    private TaskSlot _timedAvatar = null!;
+    private double _avatarStaysUntil;
+
+    public UIElementAnimation profileAnimationElement { get; private set; } = null!;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static int Level => Stores.Progress.LastAvailableLevel;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _timedAvatar = new TaskSlot(App);
+        _ground = Rect.AddPicture(Picture.bottom_bar).At(0, 2457, 1242, 300).Pin(Side.Bottom)
+            .AddAnimation(E_ElementAppearAnimationType.moveFromBottom, movingDistance: 320);
+        var profile = AddButton("ProfileButton", "profile_upper", 249, Picture.profile, ProfileButtonClicked);
+        var club = AddButton("ClubButton", "clubs_upper", 621, Picture.club, OpenClubButton);
+        var leaderboards = AddButton("LeaderboardsButton", "leaderboards_upper", 993, Picture.trophy, OpenLeaderboards);
+        (_avatar, _emblem) = (IconOf(profile), IconOf(club));
+        _crown = profile.AddImage(null).Centred(92, 4, 110, 90);
+        _crown.SpriteOnly = true;
+        _newLeaderboards = leaderboards.AddBadge().Centred(160, 24).Rect;
+        profileAnimationElement = profile;
+        BuildFeedback();
+        // In the order of the signs.
+        _parts =
+        [
+            new(profile, () => Stores.PlayerProfileSO.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile),
+            new(club, () => Level >= FirstLevelWithClubs, E_ScreenName.ClubOverview),
+            new(leaderboards, () => Level >= FirstLevelWithLeaderboards, E_ScreenName.Leaderboards),
+            new(feedbackAnimationElement),
+        ];
+        MasterCanvasManager.Instance!.profileRectTransform = profile.Rect;
+        MasterCanvasManager.Instance.noProfileRectTransform = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
+    }
+
+    private UIElementAnimation AddButton(string name, string key, float x, Picture icon, Action tapped)
+    {
+        var button = Rect.AddRoundButton(icon, tapped, 92).Centred(x, 2496).Pin(Side.Bottom).Named(name);
+        button.AddLabel(LocalizationManager.GetKeyValue(key), Look.Text).AutoFit(24, 36).Centred(92, 216, 330, 60);
+        return button.AddAnimation(E_ElementAppearAnimationType.popUp);
+    }
+
+    private static Image IconOf(UIElementAnimation button) => ((UIRect)button.Object.Children[0]).Get<Image>()!;
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        APIManager.GameplayAPI.LevelFeedbackWanted += AskForFeedback;
+        GameSceneManager.MovingToGameScene += ForgetFeedback;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        APIManager.GameplayAPI.LevelFeedbackWanted -= AskForFeedback;
+        GameSceneManager.MovingToGameScene -= ForgetFeedback;
+    }
+
+    /// <summary>Profile, club, leaderboards, question: + lets it come, - lets it go, a dot leaves it as it is.</summary>
+    private string SignsOf(E_CurrentGameState state) => state switch
+    {
+        dashboard => "+++-",
+        game_result_final => _levelFeedbackOn ? "+.++" : "+++.",
+        game or subchapterChange or shop or leaderboard or profile or clubFindCreate or clubOverview or chapter_overview
+            or daily_challenge_calendar or settings or zenEvent or weekly_objectives => "----",
+        _ => "....",
+    };
+
+    protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        if (current != game_result_final)
+            ResetFeedback();
+        if ((previous, current) == (game, dashboard))
+            yield return Wait.Seconds(BoardLeaves);
+        ShowGround(current);
+        SidebarPart.Follow(SignsOf(current), _parts);
+        if (current is not (dashboard or game_result_final))
+            yield break;
+        if (current == game_result_final && _levelFeedbackOn)
+            ShowQuestion();
+        _newLeaderboards.Active = !TutorialSO.IsSeen(TutorialSO.Leaderboard);
+        _avatar.Show(Picture.Find($"avatar_{Stores.PlayerProfileSO.selfPlayerProfileData.PlayerAvatarIndex}") ?? Picture.profile);
+        UpdateClubState();
+        UpdateProfileButtonCrownState();
+    }
+
+    /// <summary>The garden stands on it; without it, on the edge of the window.</summary>
+    private void ShowGround(E_CurrentGameState state)
+    {
+        var needed = _parts[..3].Any(static part => part.CanBeShown);
+        _ground.Show(state == dashboard && needed);
+        if (state == dashboard)
+            Garden.Behind(App).ZoomTo(needed ? 1 : Garden.Near, BoardLeaves);
+    }
+
+    public void UpdateClubState() => _emblem.Show(Stores.ClubDataSO.IsPlayerInAClub
+        ? Picture.Find($"emblem_{Stores.ClubDataSO.PlayersClubData.emblemIcon}") ?? Picture.club : Picture.club);
+
+    /// <summary>Only a crown of this season is worn.</summary>
+    public void UpdateProfileButtonCrownState()
+    {
+        var (own, season) = (Stores.PlayerProfileSO, Stores.TournamentsSO.GoldenTileTournament.CurrentSeason);
+        var worn = own.LastClaimedCrownLevel > 0 && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament)
+            && (own.LastClaimedCrownSeason == season || own.LastClaimedCrownSeason.Length == 0);
+        _crown.Object.Active = worn;
+        if (!worn)
+            return;
+        var name = $"{season}_{own.LastClaimedCrownLevel}";
+        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Seasons/{season}/{name}.png", crown => _crown.Sprite = crown, () =>
+        {
+            var line = $"[SidebarBottomController][UpdateProfileButtonCrownState] Error getting sprite for crown {name}";
+            Log.Error(line);
+            FirebaseManager.CrashlyticsLog(line);
+        }, 100);
+    }
+
+    public void ProfileButtonClicked() => Enter(profile, E_ScreenName.PlayerProfile);
+
+    public void OpenLeaderboards()
+    {
+        if (GameManager.CurrentGameState != leaderboard)
+            Enter(leaderboard, E_ScreenName.Leaderboards);
+    }
+
+    public void OpenClubButton()
+    {
+        if (Stores.ClubDataSO.IsPlayerInAClub)
+            Enter(clubOverview, E_ScreenName.ClubOverview);
+        else
+            Enter(clubFindCreate, E_ScreenName.ClubsFindCreate);
+    }
+
+    private static void Enter(E_CurrentGameState place, E_ScreenName screen)
+    {
+        MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.2f);
+        GameManager.Instance.EnqueueGameState(place);
+        ScreensManager.Instance!.ShowScreen(screen);
+    }
+
+    /// <summary>Lifts the avatar above the open place for rewards that fly there. A second call only says anew how long it stays.</summary>
+    public void ShowAvatarTimed(float seconds)
+    {
+        _avatarStaysUntil = App.Clock.Seconds + seconds;
+        _timedAvatar.Run(C_ShowAvatar, Busy.Drop, Object);
+    }
+
+    private IEnumerator<Wait> C_ShowAvatar()
+    {
+        var lift = profileAnimationElement.Object.Add<UIElementHighlighter>();
+        lift.HighlightElement(sortingOrder: AvatarInFront);
+        profileAnimationElement.Show(true);
+        yield return Wait.Until(() => App.Clock.Seconds >= _avatarStaysUntil);
+        if (GameManager.CurrentGameState is not (dashboard or game_result or game_result_final) || !_parts[0].CanBeShown)
+            profileAnimationElement.Show(false);
+        yield return Wait.Seconds(profileAnimationElement.animationDuration);
+        lift.ResetHighlight();
+        lift.Destroy();
+    }
+}

@@ -1,0 +1,64 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// The ways into levels.
+public sealed partial class SidebarCenterController
+{
+    /// <summary>The name of the level that comes next.</summary>
+    public static string LevelToPlay => LocalizationManager.GetKeyValue("level_value_upper")
+        .Replace("{level_value}", Notation.SpacedNumber(Stores.Progress.CurrentlyPlayingLevel));
+
+    public void LoadLevelButtonPressed() => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(LoadLevelButton);
+
+    public void LoadLevelButton()
+    {
+        LevelButtonAlreadyPressed = true;
+        var (packs, progress) = (ContentPacksManager.Instance, Stores.Progress);
+        if (packs.IsChapterDownloaded(progress.CurrentlyPlayingLevelChapter))
+            packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, StartLevel);
+        else
+            ShowChapterMustBeDownloadedPopup();
+        packs.AutoDLCDownload();
+    }
+
+    public void ShowChapterMustBeDownloadedPopup()
+    {
+        // The player stays here, and may be shown what comes after a level.
+        LevelButtonAlreadyPressed = false;
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter);
+    }
+
+    private void StartLevel()
+    {
+        var (progress, gameplay) = (Stores.Progress, Stores.GameplaySO);
+        var level = progress.CurrentlyPlayingLevel;
+        FirebaseManager.CrashlyticsLog($"[SidebarCenterController] Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
+        (gameplay.selectedLevelType, gameplay.Paused) = (E_LevelType.Regular, false);
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        SidebarsManager.Instance?.sidebarMiddleRightController.coinsForAdButtonController.UpdateLevelsWithoutClaimingCoins();
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,
+            E_BackgroundAnimation.Fade);
+        App.Tasks.Call(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
+    }
+
+    /// <summary>Into the challenge of today; once it is won, to those of the other days.</summary>
+    public void DailyChallengeButton()
+    {
+        if (Stores.DailyChallengeSO.IsTodayChallengeCompleted)
+        {
+            GameManager.Instance.EnqueueGameState(E_CurrentGameState.daily_challenge_calendar);
+            ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeCalendar);
+            return;
+        }
+        ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(() =>
+        {
+            DailyChallengeManager.Instance?.LoadTodayDailyChallenge();
+            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        });
+    }
+
+    /// <summary>From the result of a daily challenge back to where it was chosen.</summary>
+    public void ProceedOnDailyChallengeResultButton() => dailyChallengeResultScreenGroup.ProceedOnDailyChallengeResultButton();
+}

@@ -1,0 +1,164 @@
+using Morvane.Engine;
+using E_LevelType = Morvane.Rules.E_LevelType;
+using static Morvane.Game.E_CurrentGameState;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// The middle of the dashboard: the name of the game, the player's wisdom, and the ways into levels. After a won level it shows the
+/// results instead.
+/// </summary>
+public sealed partial class SidebarCenterController : Sidebar
+{
+    /// <summary>Seconds in which the last tiles fly away before the results come.</summary>
+    private const float BoardIsDone = 1.8f;
+
+    private TaskSlot _resultScreenHandle = null!;
+    private CanvasGroup _dashboardFade = null!;
+    private MorvaneLogoAnimations _logo = null!;
+    private Counter _wisdom = null!;
+
+    /// <summary>None outside of the dashboard's scene.</summary>
+    public static SidebarCenterController? Instance { get; private set; }
+
+    /// <summary>The player is on the way into a level.</summary>
+    public bool LevelButtonAlreadyPressed { get; set; }
+
+    /// <summary>The result has waited for an ad, and need not wait again.</summary>
+    public bool interstitialAdShownAfterWin { get; set; }
+
+    public UIRect dashboardGroup { get; private set; } = null!;
+    public LevelResult resultScreenGroup { get; private set; } = null!;
+    public DailyChallengeResult dailyChallengeResultScreenGroup { get; private set; } = null!;
+
+    /// <summary>Beside it stand the columns of the dashboard.</summary>
+    public UIRect sunReferenceDashboard { get; private set; } = null!;
+
+    public UIElementAnimation dashboardWisdomAnimationElement { get; private set; } = null!;
+    public Button dashboardLevelButton { get; private set; } = null!;
+    public DailyChallengeButtonController dailyChallengeManager { get; private set; } = null!;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static bool IsDaily => Stores.GameplaySO.selectedLevelType == E_LevelType.DailyChallenge;
+
+    /// <summary>The one for the level that is played, or was played last.</summary>
+    public ResultScreen ResultOfThisLevel => IsDaily ? dailyChallengeResultScreenGroup : resultScreenGroup;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Instance = this;
+        _resultScreenHandle = new TaskSlot(App);
+        BuildDashboard(dashboardGroup = Rect.AddRect("Dashboard").Fill());
+        resultScreenGroup = Rect.AddRect("LevelResult").Fill().Add<LevelResult>();
+        dailyChallengeResultScreenGroup = Rect.AddRect("DailyChallengeResult").Fill().Add<DailyChallengeResult>();
+        ShowResult(null);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+
+    private void BuildDashboard(UIRect page)
+    {
+        _dashboardFade = page.Add<CanvasGroup>();
+        sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1030).Pin(Side.Top);
+        _logo = page.AddLogo();
+        _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.Rise, 0.6f).Ease(Ease.InOutQuad);
+        _wisdom = page.AddCounter(Picture.wisdom, "").Centred(621, 770).Pin(Side.Top).Named("Wisdom");
+        dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
+        dashboardLevelButton = page.AddPebble(Look.Jade with { Pebble = Picture.button_play }, "", LoadLevelButtonPressed, size: 110)
+            .At(230, 1789, 782, 276).Pin(Side.Bottom).Named("PlayButton");
+        dashboardLevelButton.AddAnimation(E_ElementAppearAnimationType.popUp);
+        dailyChallengeManager = page.AddRect("DailyChallenge").At(292, 2136, 658, 146).Pin(Side.Bottom).Add<DailyChallengeButtonController>();
+    }
+
+    protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        if (previous is game_result or game_result_final)
+            LeaveResult(current);
+        ShowDashboard(current == dashboard);
+        switch (current)
+        {
+            case dashboard:
+                ShowResult(null);
+                Stores.Progress.UpdateCurrentlyPlayingLevel();
+                if (previous == game)
+                {
+                    dashboardGroup.Active = false;
+                    yield return Wait.Seconds(BoardLeaves);
+                    ShowDashboard(true);
+                    Run(_logo.C_StartAnimations());
+                }
+                ShowUIElements();
+                break;
+            case game:
+                LevelButtonAlreadyPressed = false;
+                ShowResult(null);
+                break;
+            case game_result:
+                yield return Wait.For(EnterResult(previous));
+                break;
+            case game_result_final:
+                ShowResult(ResultOfThisLevel);
+                break;
+            case leaderboard or clubFindCreate or clubOverview or daily_challenge_calendar or subchapterChange or chapter_overview:
+                ShowResult(null);
+                break;
+        }
+    }
+
+    /// <summary>The numbers are those of now; what was hidden comes in.</summary>
+    public void ShowUIElements()
+    {
+        LevelButtonAlreadyPressed = false;
+        _wisdom.Text = Notation.SpacedNumber(Stores.Inventory.Wisdom);
+        dashboardLevelButton.Label!.Text = LevelToPlay;
+        dashboardWisdomAnimationElement.Show(true);
+        dashboardLevelButton.Object.Get<UIElementAnimation>()!.Show(true, 0.2f);
+        dailyChallengeManager.Show(true);
+    }
+
+    /// <summary>The shop may be opened while the result still counts in: that goes on afterwards.</summary>
+    private void LeaveResult(E_CurrentGameState to)
+    {
+        if (to == game_result_final)
+            _resultScreenHandle.Kill();
+        else
+            _resultScreenHandle.Pause();
+    }
+
+    private IEnumerator<Wait> EnterResult(E_CurrentGameState previous)
+    {
+        if (previous != shop && !interstitialAdShownAfterWin)
+            yield return Wait.Seconds(BoardIsDone);
+        var result = ResultOfThisLevel;
+        ShowResult(result);
+        if (previous == shop && _resultScreenHandle.Running)
+        {
+            yield return Wait.Seconds(0.2f);
+            _resultScreenHandle.Resume();
+        }
+        else
+            _resultScreenHandle.Run(result.C_RunResultScreenAnimations, bound: Object);
+    }
+
+    private void ShowResult(ResultScreen? shown)
+    {
+        foreach (var result in (ResultScreen[])[resultScreenGroup, dailyChallengeResultScreenGroup])
+            result.Object.Active = result == shown;
+    }
+
+    /// <summary>It goes softly, but is there at once.</summary>
+    private void ShowDashboard(bool shown)
+    {
+        App.Tweens.Kill(_dashboardFade);
+        _dashboardFade.TakesTouch = shown;
+        if (shown)
+            (dashboardGroup.Active, _dashboardFade.Alpha) = (true, 1);
+        else if (dashboardGroup.Active)
+            _dashboardFade.FadeTo(0, 0.2f).OnComplete(() => dashboardGroup.Active = false);
+    }
+}

@@ -1,0 +1,30 @@
+namespace Morvane.Game;
+
+/// <summary>The live events, in the order in which they are to be displayed.</summary>
+public sealed class SidebarMiddleLeftController : SideColumn
+{
+    private readonly Dictionary<E_SocialEvent, DashboardButtonController> _buttons = [];
+
+    protected override IEnumerable<DashboardButtonController> Buttons => _buttons.Values;
+
+    public IReadOnlyList<DashboardButtonController> CurrentMiddleLeftButtons => Displayed;
+
+    /// <summary>An event can only be seen here once it has a button.</summary>
+    public void Add(E_SocialEvent socialEvent, DashboardButtonController button) =>
+        _buttons[socialEvent] = Rect.AddRect($"{socialEvent}").Add(button);
+
+    protected override IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state) =>
+        SocialEventsManager.Instance.SocialEventsDisplayed.Where(_buttons.ContainsKey).Select(socialEvent => _buttons[socialEvent]);
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        SocialEventsManager.SocialEventsToDisplayChanged += ButtonControllersDisplayedListChanged;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        SocialEventsManager.SocialEventsToDisplayChanged -= ButtonControllersDisplayedListChanged;
+    }
+}

@@ -1,0 +1,161 @@
+using Morvane.Engine;
+using E_BoosterName = Morvane.Rules.E_BoosterName;
+using static Morvane.Game.E_CurrentGameState;
+
+namespace Morvane.Game;
+
+/// <summary>The bar at the top of the window: the way back from every place, ways to new ones, and what the player has.</summary>
+public sealed partial class SidebarTopController : Sidebar
+{
+    /// <summary>Shown in turn in the middle of the bar.</summary>
+    private static readonly (E_ScreenName Screen, Picture Icon)[] Offers =
+        [(E_ScreenName.MoreGames, Picture.more_games), (E_ScreenName.InviteFriends, Picture.gift), (E_ScreenName.SignInWithAppleOrGoogle, Picture.key)];
+
+    private SidebarPart[] _parts = null!;
+    private RollingBalance _coins = null!, _zenSilver = null!;
+    private Counter _thunders = null!;
+    private Image _offerIcon = null!;
+    private UIRect _objectivesBadge = null!;
+    private E_ScreenName _offer;
+    private Action? _wayBack;
+
+    /// <summary>The coins of the player, and the way to more of them.</summary>
+    public UIElementAnimation shopAnimationElement { get; private set; } = null!;
+    public UIElementAnimation zenCoinsAnimationElement { get; private set; } = null!;
+    public UIElementAnimation thunderPanel { get; private set; } = null!;
+
+    /// <summary>Where coins fly to.</summary>
+    public UIRect shopIconRectReference { get; private set; } = null!;
+    public UIRect saleRibbonObject { get; private set; } = null!;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static int Level => Stores.Progress.LastAvailableLevel;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, 552, OpenObjectivesScreen);
+        _objectivesBadge = objectives.AddBadge().Centred(112, 16).Rect;
+        var offer = AddButton("OfferButton", Picture.more_games, 404, () => Screens.ShowScreen(_offer));
+        _offerIcon = offer.Rect.Children.OfType<UIRect>().First().Get<Image>()!;
+        BuildBalances();
+        // In the order of the table's signs.
+        _parts =
+        [
+            new(AddButton("SettingsButton", Picture.gear, 108, OpenSettingsScreen), LeadsTo: E_ScreenName.Settings),
+            new(AddButton("ChaptersButton", Picture.map_scroll, 256, ChapterOverviewButton), LeadsTo: E_ScreenName.ChapterOverview),
+            new(AddButton("BackButton", Picture.back, 108, () => _wayBack?.Invoke())),
+            new(AddButton("LevelSettingsButton", Picture.gear, 256, OpenSettingsScreen), () => Level > 1, E_ScreenName.Settings),
+            new(objectives, () => Stores.WeeklyObjectivesSO.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
+            new(offer, () => _offer != E_ScreenName.None),
+            new(shopAnimationElement, () => Level > (GameManager.CurrentGameState == game ? 3 : 4)),
+            new(zenCoinsAnimationElement),
+        ];
+    }
+
+    private UIElementAnimation AddButton(string name, Picture icon, float x, Action tapped) =>
+        Rect.AddRoundButton(icon, tapped).Centred(x, 112).Pin(Side.Top).Named(name).AddAnimation(E_ElementAppearAnimationType.popUp);
+
+    private void BuildBalances()
+    {
+        var coins = AddBalance("Coins", Picture.coin, 66, Screens.Has(E_ScreenName.Shop) ? ShopButton : null);
+        var zenSilver = AddBalance("ZenSilver", Picture.zen_silver, 176);
+        _thunders = AddBalance("Thunders", Picture.thunder, 176);
+        _coins = coins.Rect.Add(new RollingBalance(coins, () => Stores.Inventory.Coins, "UpdateRollingCoins"));
+        _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Stores.Inventory.ZenSilver, "UpdateRollingZenSilver"));
+        (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
+        shopIconRectReference = Gate.coinsIconRectTransform = coins.Icon;
+        saleRibbonObject = coins.AddPicture(Picture.sale_ribbon).Sized(150, 54).Centred(150, 96).Rect;
+        saleRibbonObject.Active = false;
+
+        Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>
+            Rect.AddCounter(icon, "", more).At(914, y).Pin(Side.Top).Named(name);
+
+        static UIElementAnimation Animate(Counter counter) => counter.AddAnimation(E_ElementAppearAnimationType.popUp);
+    }
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        PlayerInventorySO.PlayerCoinsUpdated += _coins.Roll;
+        PlayerInventorySO.PlayerZenSilverUpdated += _zenSilver.Roll;
+        WeeklyObjectivesSO.ObjectivesHaveChanged += CheckObjectivesExcalamationMarkStatus;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        PlayerInventorySO.PlayerCoinsUpdated -= _coins.Roll;
+        PlayerInventorySO.PlayerZenSilverUpdated -= _zenSilver.Roll;
+        WeeklyObjectivesSO.ObjectivesHaveChanged -= CheckObjectivesExcalamationMarkStatus;
+    }
+
+    protected override void OnStart() => saleRibbonObject.Active = Screens.Has(E_ScreenName.Shop)
+        && (Stores.ShopData.featuredPackData.shopItemType != E_ShopItemType.unknown || Stores.Inventory.IsPiggyBankFull);
+
+    protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        _wayBack = WayBackFrom(current);
+        if (!Table.TryGetValue(current, out var signs))
+            yield break;
+        if (current == dashboard)
+        {
+            SidebarPart.Follow("..--....", _parts);
+            if (previous == game)
+                yield return Wait.Seconds(BoardLeaves);
+            UpdateMiddleTopButtons();
+        }
+        SidebarPart.Follow(signs, _parts);
+        CheckObjectivesExcalamationMarkStatus();
+    }
+
+    /// <summary>Another offer each time that the player comes home.</summary>
+    public void UpdateMiddleTopButtons()
+    {
+        var signedIn = Stores.AccountConnectData.LoginRewarded;
+        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && !(signedIn && offer.Screen == E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
+        (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
+        _offerIcon.Show(icon);
+    }
+
+    public void CheckObjectivesExcalamationMarkStatus() =>
+        _objectivesBadge.Active = Stores.WeeklyObjectivesSO.MustShowDashboardButtonExclamationMark;
+
+    /// <summary>For rewards that fly there while another place is open.</summary>
+    public void ShowShopButtonTimed(float seconds) => Run(C_ShowTimed(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final));
+
+    public void ShowZenSilverBalanceTimed(float seconds) => Run(C_ShowTimed(zenCoinsAnimationElement, seconds, edit_tileset));
+
+    private static IEnumerator<Wait> C_ShowTimed(UIElementAnimation element, float seconds, params E_CurrentGameState[] whereItStays)
+    {
+        element.Show(true);
+        yield return Wait.Seconds(seconds);
+        if (!whereItStays.Contains(GameManager.CurrentGameState))
+            element.Show(false);
+    }
+
+    public void ShowThunderPanel(bool show)
+    {
+        _thunders.Text = $"{Stores.Inventory.GetBoosterAmount(E_BoosterName.thunder)}";
+        thunderPanel.Show(show);
+    }
+
+    public void HideThundersPanel() => thunderPanel.Show(false);
+
+    /// <summary>One more has arrived.</summary>
+    public void ThunderPanelBounceAndAdd()
+    {
+        thunderPanel.Bounce();
+        _thunders.Text = $"{int.Parse(_thunders.Text) + 1}";
+    }
+
+    /// <summary>Lifts the way to the shop above the veil of a tutorial.</summary>
+    public void HighlightShopIcon(bool highlight)
+    {
+        var lift = shopAnimationElement.Object.Get<UIElementHighlighter>() ?? shopAnimationElement.Object.Add<UIElementHighlighter>();
+        if (highlight)
+            lift.HighlightElement();
+        else
+            lift.ResetHighlight();
+    }
+}

@@ -1,0 +1,66 @@
+using System.Numerics;
+using Morvane.Engine;
+using static Morvane.Game.E_CurrentGameState;
+
+namespace Morvane.Game;
+
+/// <summary>The bars around the dashboard, which lie above the game's places and below its windows.</summary>
+public sealed class SidebarsManager : Behaviour
+{
+    /// <summary>None outside of the dashboard's scene.</summary>
+    public static SidebarsManager? Instance { get; private set; }
+
+    public SidebarCenterController sidebarCenterGroupController { get; private set; } = null!;
+    public SidebarTopController sidebarTopBarController { get; private set; } = null!;
+    public SidebarBottomController sidebarBottomGroupController { get; private set; } = null!;
+    public SidebarMiddleLeftController sidebarMiddleLeftController { get; private set; } = null!;
+    public SidebarMiddleRightController sidebarMiddleRightController { get; private set; } = null!;
+
+    /// <summary>What the two columns stand beside.</summary>
+    private UIRect _sun = null!;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        sidebarCenterGroupController = Object.AddCanvas("Centre", "UI").AddPage().Add<SidebarCenterController>();
+        _sun = sidebarCenterGroupController.sunReferenceDashboard;
+        var sides = Object.AddCanvas("Sides", "UI", Heights.Sides).AddPage();
+        sidebarBottomGroupController = sides.AddRect("Bottom").Fill().Add<SidebarBottomController>();
+        sidebarMiddleLeftController = sides.AddRect("Left").Centred(127, 1030, 200, 100).Add<SidebarMiddleLeftController>();
+        sidebarMiddleRightController = sides.AddRect("Right").Centred(1115, 1030, 200, 100).Add<SidebarMiddleRightController>();
+        sidebarTopBarController = Object.AddCanvas("TopBar", "UI", Heights.TopBar).AddPage().Add<SidebarTopController>();
+    }
+
+    protected override void OnEnabled()
+    {
+        GameManager.GameStateChanged += GetSunYPosition;
+        App.Camera.Changed += Align;
+    }
+
+    protected override void OnDisabled()
+    {
+        GameManager.GameStateChanged -= GetSunYPosition;
+        App.Camera.Changed -= Align;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+
+    private void GetSunYPosition(E_CurrentGameState previousGameState, E_CurrentGameState currentGameState)
+    {
+        if (currentGameState == dashboard)
+            _sun = sidebarCenterGroupController.sunReferenceDashboard;
+        else if (currentGameState == game_result)
+            _sun = sidebarCenterGroupController.ResultOfThisLevel.Sun;
+        Align();
+    }
+
+    private void Align()
+    {
+        foreach (var column in (SceneObject[])[sidebarMiddleLeftController.Object, sidebarMiddleRightController.Object])
+            column.Position = new Vector2(column.Position.X, _sun.Position.Y);
+    }
+}
