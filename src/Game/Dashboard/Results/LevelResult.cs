@@ -5,13 +5,14 @@ namespace Morvane.Game;
 /// <summary>The result of a level on the map, and the way into the next one.</summary>
 public sealed class LevelResult : ResultScreen
 {
-    private Button _next = null!;
+    public GeneralLevelButton resultScreenLevelButton { get; private set; } = null!;
 
     protected override void OnCreated()
     {
         base.OnCreated();
-        _next = Rect.AddPebble(Look.Jade, "", () => SidebarCenterController.Instance!.LoadLevelButtonPressed(), size: 110)
-            .At(221, 2170, 800, 218).Pin(Side.Bottom).Named("LevelButton");
+        resultScreenLevelButton = Rect.AddLevelButton(E_LevelButtonLocation.ResultScreen, () => SidebarCenterController.Instance!.LoadLevelButtonPressed())
+            .At(221, 2170, 800, 218).Pin(Side.Bottom);
+        resultScreenLevelButton.Button.Named("LevelButton");
     }
 
     public override IEnumerator<Wait> C_RunResultScreenAnimations()
@@ -22,7 +23,7 @@ public sealed class LevelResult : ResultScreen
 
     public override void InstantShowResultScreen()
     {
-        _next.Label!.Text = SidebarCenterController.LevelToPlay;
+        resultScreenLevelButton.SetLevel(DataManager.Instance.Progress.CurrentlyPlayingLevel);
         MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
     }

@@ -5,10 +5,6 @@ namespace Morvane.Game;
 // The ways into levels.
 public sealed partial class SidebarCenterController
 {
-    /// <summary>The name of the level that comes next.</summary>
-    public static string LevelToPlay => LocalizationManager.GetKeyValue("level_value_upper")
-        .Replace("{level_value}", Notation.SpacedNumber(Stores.Progress.CurrentlyPlayingLevel));
-
     public void LoadLevelButtonPressed() => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(LoadLevelButton);
 
     public void LoadLevelButton()
@@ -26,7 +22,8 @@ public sealed partial class SidebarCenterController
     {
         // The player stays here, and may be shown what comes after a level.
         LevelButtonAlreadyPressed = false;
-        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter);
+        var button = GameManager.CurrentGameState == E_CurrentGameState.dashboard ? dashboardLevelButton : resultScreenGroup.resultScreenLevelButton;
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);
     }
 
     private void StartLevel()

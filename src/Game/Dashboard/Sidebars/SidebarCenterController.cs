@@ -35,7 +35,7 @@ public sealed partial class SidebarCenterController : Sidebar
     public UIRect sunReferenceDashboard { get; private set; } = null!;
 
     public UIElementAnimation dashboardWisdomAnimationElement { get; private set; } = null!;
-    public Button dashboardLevelButton { get; private set; } = null!;
+    public GeneralLevelButton dashboardLevelButton { get; private set; } = null!;
     public DailyChallengeButtonController dailyChallengeManager { get; private set; } = null!;
 
     private static DataManager Stores => DataManager.Instance;
@@ -69,9 +69,10 @@ public sealed partial class SidebarCenterController : Sidebar
         _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.Rise, 0.6f).Ease(Ease.InOutQuad);
         _wisdom = page.AddCounter(Picture.wisdom, "").Centred(621, 770).Pin(Side.Top).Named("Wisdom");
         dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
-        dashboardLevelButton = page.AddPebble(Look.Jade with { Pebble = Picture.button_play }, "", LoadLevelButtonPressed, size: 110)
-            .At(230, 1789, 782, 276).Pin(Side.Bottom).Named("PlayButton");
-        dashboardLevelButton.AddAnimation(E_ElementAppearAnimationType.popUp);
+        dashboardLevelButton = page.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
+            .At(230, 1789, 782, 276).Pin(Side.Bottom);
+        dashboardLevelButton.Button.Named("PlayButton");
+        dashboardLevelButton.ShowButton(false);
         dailyChallengeManager = page.AddRect("DailyChallenge").At(292, 2136, 658, 146).Pin(Side.Bottom).Add<DailyChallengeButtonController>();
     }
 
@@ -115,9 +116,10 @@ public sealed partial class SidebarCenterController : Sidebar
     {
         LevelButtonAlreadyPressed = false;
         _wisdom.Text = Notation.SpacedNumber(Stores.Inventory.Wisdom);
-        dashboardLevelButton.Label!.Text = LevelToPlay;
+        dashboardLevelButton.SetLevel(Stores.Progress.CurrentlyPlayingLevel);
+        dashboardLevelButton.SetLevelButtonBorder();
         dashboardWisdomAnimationElement.Show(true);
-        dashboardLevelButton.Object.Get<UIElementAnimation>()!.Show(true, 0.2f);
+        dashboardLevelButton.ShowButton(true, 0.2f);
         dailyChallengeManager.Show(true);
     }
 
