@@ -24,5 +24,9 @@ public sealed class DailyChallengeResult : ResultScreen
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
     }
 
-    public void ProceedOnDailyChallengeResultButton() => SidebarsManager.Instance!.sidebarTopBarController.BackToDashboardButton();
+    public void ProceedOnDailyChallengeResultButton()
+    {
+        GameManager.Instance.EnqueueGameState(E_CurrentGameState.daily_challenge_calendar);
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeCalendar);
+    }
 }

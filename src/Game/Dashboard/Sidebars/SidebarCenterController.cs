@@ -73,7 +73,7 @@ public sealed partial class SidebarCenterController : Sidebar
             .At(230, 1789, 782, 276).Pin(Side.Bottom);
         dashboardLevelButton.Button.Named("PlayButton");
         dashboardLevelButton.ShowButton(false);
-        dailyChallengeManager = page.AddRect("DailyChallenge").At(292, 2136, 658, 146).Pin(Side.Bottom).Add<DailyChallengeButtonController>();
+        dailyChallengeManager = page.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
