@@ -5,13 +5,14 @@ using Morvane.Engine;
 namespace Morvane.Game;
 
 /// <summary>A few birds that cross the sky now and then.</summary>
-public sealed class Birds : Behaviour
+public sealed class Birds : Behaviour, IUpdate
 {
     private const int Most = 5;
-    private const float Speed = 95, Flap = 0.24f, Outside = 80;
+    private const float Speed = 95, Climb = 4, Flaps = 1.9f, Outside = 250;
 
     private readonly List<Image> _flock = [];
     private RandomSource _random = null!;
+    private float _way, _flown, _pause;
 
     // A source of its own: decoration must not change what the game draws by lot.
     protected override void OnCreated()
@@ -19,38 +20,48 @@ public sealed class Birds : Behaviour
         _random = new RandomSource(Object.Id);
         for (var i = 0; i < Most; i++)
             _flock.Add(Rect.AddPicture(Picture.bird));
+        Rest(3);
     }
 
-    protected override void OnEnabled()
+    public void Update(float seconds)
     {
+        if (_pause > 0)
+        {
+            _pause -= seconds;
+            if (_pause <= 0)
+                SetOut();
+            return;
+        }
+        _flown += seconds;
+        for (var i = 0; i < Most; i++)
+        {
+            var bird = _flock[i].Object;
+            bird.LocalPosition += seconds * new Vector2(_way * Speed, Climb);
+            // None beats its wings as fast as the next.
+            var wings = MathF.Cos(MathF.Tau * Flaps * (1 + 0.07f * i) * _flown + i);
+            bird.LocalScale = bird.LocalScale with { Y = bird.LocalScale.X * (0.35f + 0.65f * wings) };
+        }
+        if (_flown * Speed > Rect.Width + 2 * Outside)
+            Rest(_random.Range(6f, 16f));
+    }
+
+    private void Rest(float seconds)
+    {
+        _pause = seconds;
         _flock.ForEach(static bird => bird.Object.Active = false);
-        Run(C_FlyNowAndThen());
     }
 
-    private IEnumerator<Wait> C_FlyNowAndThen()
+    /// <summary>In a loose wedge behind the first.</summary>
+    private void SetOut()
     {
-        yield return Wait.Seconds(_random.Range(2f, 5f));
-        while (true)
-            yield return Wait.Seconds(Fly() + _random.Range(6f, 16f));
-    }
-
-    /// <returns>Seconds until all are gone.</returns>
-    private float Fly()
-    {
-        var (way, height, count) = (_random.Chance(0.5f) ? 1 : -1, _random.Range(0.2f, 0.8f) * Rect.Height, _random.Range(3, Most + 1));
-        var (length, longest) = (Rect.Width + 2 * Outside, 0f);
+        (_way, _flown) = (_random.Chance(0.5f) ? 1 : -1, 0);
+        var (count, height) = (_random.Range(3, Most + 1), Rect.Height * _random.Range(-0.3f, 0.3f));
         for (var i = 0; i < count; i++)
         {
-            var (bird, size) = (_flock[i].Rect, _random.Range(0.42f, 0.6f));
-            // Side by side in a loose wedge behind the first.
-            var start = new Vector2(way * (-length / 2 - 62 * ((i + 1) / 2)), height - Rect.Height / 2 + (i % 2 == 0 ? 1 : -1) * 26 * ((i + 1) / 2));
-            var time = (length + 200) / Speed;
-            longest = MathF.Max(longest, time);
-            (bird.Active, bird.LocalScale, bird.LocalPosition) = (true, new Vector2(size), start);
-            bird.MoveLocalTo(start + new Vector2(way * (length + 200), _random.Range(20f, 90f)), time).Ease(Ease.Linear)
-                .OnComplete(() => bird.Active = false);
-            bird.ScaleYTo(-0.35f * size, Flap * _random.Range(0.9f, 1.15f)).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo);
+            var (bird, row) = (_flock[i].Object, (i + 1) / 2);
+            bird.Active = true;
+            bird.LocalScale = new Vector2(_random.Range(0.42f, 0.6f));
+            bird.LocalPosition = new Vector2(-_way * (Rect.Width / 2 + 60 + 62 * row), height + (i % 2 == 0 ? 26 : -26) * row);
         }
-        return longest;
     }
 }

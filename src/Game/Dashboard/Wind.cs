@@ -14,50 +14,50 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     /// <summary>Units in a second, in the strongest gust.</summary>
     private const float PetalSpeed = 250;
 
-    private RandomSource _random = null!;
+    /// <param name="Strength">Of the lean; below 0 to the left.</param>
+    /// <param name="Leader">The plant that it comes to first.</param>
+    /// <param name="Step">Seconds from one plant to the next.</param>
+    /// <param name="Bending">Seconds until a plant leans; the rest of its movement follows from it.</param>
+    /// <param name="Pause">Seconds after it.</param>
+    private sealed record Gust(float Strength, int Leader, float Step, float Bending, int Swings, float Pause)
+    {
+        private float Swinging => 0.8f * Bending * Swings;
 
-    /// <summary>The plant that the gust comes to first.</summary>
-    private int _leader;
+        /// <summary>Seconds until the next one.</summary>
+        public float Length(int plants) => Step * Math.Max(Leader, plants - 1 - Leader) + 2.5f * Bending + Swinging + Pause;
+
+        /// <summary>How a plant leans after so many seconds: it bends, swings a little, and comes to rest.</summary>
+        public float At(int plant, float seconds)
+        {
+            seconds -= Step * Math.Abs(Leader - plant);
+            if (seconds <= Bending)
+                return Strength * Soft(seconds / Bending);
+            var swing = MathF.Min((seconds - Bending) / (0.8f * Bending), Swings);
+            var lean = Strength * (1 - 0.1f * Soft(swing));
+            return lean * (1 - Soft(MathF.Min((seconds - Bending - Swinging) / (1.5f * Bending), 1)));
+        }
+    }
+
+    private RandomSource _random = null!;
+    private Gust? _gust;
+    private float _blown;
 
     // A source of its own: decoration must not change what the game draws by lot.
     protected override void OnCreated() => _random = new RandomSource(Object.Id);
 
-    protected override void OnEnabled() => Run(C_Blow());
-
-    protected override void OnDisabled()
+    public void Update(float seconds)
     {
-        foreach (var plant in plants)
-        {
-            App.Tweens.Kill(plant);
-            plant.Bend = 0;
-        }
-    }
-
-    public void Update(float seconds) =>
-        petals.Wind = new Vector2(PetalSpeed * plants[_leader].Bend / (Lean * plants[_leader].Rect.Height), 0);
-
-    private IEnumerator<Wait> C_Blow()
-    {
-        for (var way = 1; ; way = -way)
-            yield return Wait.Seconds(StartGust(way * _random.Range(0.75f, 1f)));
-    }
-
-    /// <returns>Seconds until the next one.</returns>
-    private float StartGust(float strength)
-    {
-        _leader = _random.Range(0, plants.Length);
-        var (step, time, swings, pause) = (_random.Range(0.1f, 0.3f), _random.Range(1.2f, 1.7f), _random.Range(3, 8), _random.Range(0.5f, 1f));
+        _blown += seconds;
+        if (_gust is null || _blown >= _gust.Length(plants.Length))
+            (_gust, _blown) = (Next(_gust is { Strength: > 0 } ? -1 : 1), 0);
         for (var i = 0; i < plants.Length; i++)
-        {
-            var lean = strength * Lean * plants[i].Rect.Height;
-            App.Tweens.Sequence().Delay(step * Math.Abs(_leader - i)).On(plants[i])
-                .Append(BendTo(plants[i], lean, time))
-                .Append(BendTo(plants[i], 0.9f * lean, 0.8f * time).Loops(swings, Loop.YoYo))
-                .Append(BendTo(plants[i], 0, 1.5f * time));
-        }
-        return pause + step * Math.Max(_leader, plants.Length - 1 - _leader) + time * (2.5f + 0.8f * swings);
+            plants[i].Bend = Lean * plants[i].Rect.Height * _gust.At(i, _blown);
+        petals.Wind = new Vector2(PetalSpeed * _gust.At(_gust.Leader, _blown), 0);
     }
 
-    private Tween<float> BendTo(Image plant, float bend, float seconds) =>
-        App.Tweens.To(plant, static plant => plant.Bend, static (plant, value) => plant.Bend = value, bend, seconds).Ease(Ease.InOutSine);
+    private Gust Next(int way) => new(way * _random.Range(0.75f, 1f), _random.Range(0, plants.Length), _random.Range(0.1f, 0.3f),
+        _random.Range(1.2f, 1.7f), _random.Range(3, 8), _random.Range(0.5f, 1f));
+
+    /// <summary>From 0 to 1 and, beyond that, back and forth; nothing before 0.</summary>
+    private static float Soft(float part) => part <= 0 ? 0 : 0.5f - 0.5f * MathF.Cos(MathF.PI * part);
 }
