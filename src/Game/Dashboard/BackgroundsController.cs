@@ -24,7 +24,9 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>Behind the garden.</summary>
     private const int BackdropOrder = -40, PictureOrder = -30, NewPictureOrder = -20, DarknessOrder = -10;
 
-    private SpriteView _chapterBackground = null!, _newChapterBackground = null!, _chapterTransitionBg = null!;
+    private SpriteView _chapterBackground = null!, _newChapterBackground = null!;
+    private PaperFrame[] _frames = [];
+    private SceneObject _chapterTransitionBg = null!;
     private ShownBackground _shown = null!, _coming = null!;
     private DashboardBackground _dashboardBackground = null!;
     private Image _darkOverlay = null!;
@@ -47,17 +49,25 @@ public sealed class BackgroundsController : Behaviour
         Instance = this;
         _change = new TaskSlot(App);
         _dashboardBackground = Object.Add<DashboardBackground>();
-        _chapterTransitionBg = AddPicture("Backdrop", BackdropOrder).Show(Picture.garden_soft);
+        _chapterTransitionBg = Object.AddCanvas("Sky", "Default", BackdropOrder).Add<OpenSky>().Object;
         _chapterBackground = AddPicture("Chapter", PictureOrder);
         _newChapterBackground = AddPicture("NewChapter", NewPictureOrder);
         (_shown, _coming) = (_chapterBackground.Object.Add<ShownBackground>(), _newChapterBackground.Object.Add<ShownBackground>());
+        _frames = [_chapterBackground.Object.Add<PaperFrame>(), _newChapterBackground.Object.Add<PaperFrame>()];
         _darkOverlay = Object.AddCanvas("Darkness", "Default", DarknessOrder).AddPage().AddBox(Color.Clear).Fill();
-        _chapterTransitionBg.Object.Active = _darkOverlay.Object.Active = false;
+        ShowSky(false);
+        _darkOverlay.Object.Active = false;
         // A new player's first level begins at once, and this is its picture.
         _shown.Address = Background.Of(1, 1).Address;
     }
 
     private SpriteView AddPicture(string name, int order) => Object.AddChild(name).Add(new SpriteView { Layer = "Default", Order = order });
+
+    private void ShowSky(bool shown)
+    {
+        _chapterTransitionBg.Active = shown;
+        Array.ForEach(_frames, frame => frame.Show(shown));
+    }
 
     protected override void OnEnabled()
     {
@@ -159,7 +169,7 @@ public sealed class BackgroundsController : Behaviour
         App.Tweens.Kill("background_level_reveal");
         App.Tweens.Kill(_newChapterBackground);
         _coming.Address = null;
-        _chapterTransitionBg.Object.Active = false;
+        ShowSky(false);
         _chapterBackground.Color = _newChapterBackground.Color = Color.White;
         _chapterBackground.Object.LocalPosition = _newChapterBackground.Object.LocalPosition = Vector2.Zero;
         Fit();
@@ -172,7 +182,7 @@ public sealed class BackgroundsController : Behaviour
         var (full, small) = (last.LocalScale, last.LocalScale * SmallWhileMoving);
         var away = MathF.Max(Distance, App.Camera.ViewSize.X);
         (next.LocalPosition, next.LocalScale) = (new Vector2(away, 0), small);
-        _chapterTransitionBg.Object.Active = true;
+        ShowSky(true);
         return App.Tweens.Sequence().Id("background_level_reveal")
             .Insert(0, last.ScaleTo(small, 1).Ease(Ease.InOutCubic))
             .Insert(1, last.MoveTo(new Vector2(-away, 0), 1).Ease(Ease.InOutCubic))
@@ -184,7 +194,7 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>All pictures cover the view, whatever its shape.</summary>
     private void Fit()
     {
-        foreach (var picture in (SpriteView[])[_chapterTransitionBg, _chapterBackground, _newChapterBackground])
+        foreach (var picture in (SpriteView[])[_chapterBackground, _newChapterBackground])
             if (picture.Sprite is not null)
                 picture.Object.LocalScale = new Vector2(DashboardBackground.GetScaleMultiplier(picture, App.Camera, bothAxes: true));
     }

@@ -1,0 +1,21 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The sky in which the pictures of two subchapters change places.</summary>
+public sealed class OpenSky : Behaviour
+{
+    private static readonly (Picture Picture, float X, float Y, float Width)[] _clouds =
+    [
+        (Picture.cloud_1, 150, 240, 556), (Picture.cloud_2, 1090, 500, 440), (Picture.cloud_2, 1180, 1370, 330), (Picture.cloud_3, 90, 1450, 360),
+        (Picture.cloud_3, 1040, 2010, 620), (Picture.cloud_1, 170, 2250, 520), (Picture.cloud_2, 620, 2400, 740),
+    ];
+
+    protected override void OnCreated()
+    {
+        Rect.AddBox(Color.White).Fill().Gradient = new Gradient(Color.Hex("#BFE3F0"), Color.Hex("#F9DCC9"));
+        var page = Rect.AddRect("Clouds").At(0, 0, 1242, 2688).Pin(Side.Middle);
+        foreach (var (picture, x, y, width) in _clouds)
+            page.AddPicture(picture).Sized(width, width * picture.Height / picture.Width).Centred(x, y);
+    }
+}
