@@ -30,6 +30,7 @@ public static class GamePilot
         pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
         pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
+        pilot.Add("win [STARS]", "ends the level that is played as if all its tiles had gone", Win);
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle", Give);
         return pilot;
 
@@ -114,6 +115,18 @@ public static class GamePilot
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
         if (!pilot.WaitFor(SceneNames.Level, LongestStart))
             throw new PilotException("The level does not start");
+        return null;
+    }
+
+    private static string? Win(string stars)
+    {
+        var game = DataManager.Instance.GameplaySO;
+        if (MorvaneBoardManager.Instance is not { } board || !game.playerIsInGameplay)
+            throw new PilotException("No level is played");
+        game.currentLevel.currentStarsWon = int.TryParse(stars, CultureInfo.InvariantCulture, out var won) ? won : 3;
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        board.HideBoard(p_saveState: false);
+        board.FinishLevel(cancelAd: true);
         return null;
     }
 

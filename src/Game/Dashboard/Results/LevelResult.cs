@@ -1,30 +1,172 @@
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Game;
 
 /// <summary>The result of a level on the map, and the way into the next one.</summary>
-public sealed class LevelResult : ResultScreen
+public sealed partial class LevelResult : ResultScreen
 {
+    /// <summary>The first levels are too easy to count stars.</summary>
+    private const int LastLevelWithoutStars = 3;
+
+    private UIRect _crest = null!, _starsBackgrounds = null!;
+    private readonly List<UIRect> _resultStarsFillList = [];
+    private SubchapterBar _bar = null!;
+    private SubchapterGift _gift = null!;
+
+    private bool _finishedSubchapter;
+    private SubchapterRewardData? _cachedSubchapterReward;
+
     public GeneralLevelButton resultScreenLevelButton { get; private set; } = null!;
+
+    protected override bool DidReplayLevel => Stores.Progress.DidReplayLevel;
+
+    private static bool CountsStars =>
+        Stores.Settings.scoreSystem == E_ScoreSystem.StarsAndTime && Stores.Progress.JustCompletedLevel > LastLevelWithoutStars;
+
+    /// <summary>The subchapter is complete for the first time.</summary>
+    private bool OpensGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
+
+    private static string NameOf(int level) =>
+        LocalizationManager.GetKeyValue("level_value_upper").Replace("{level_value}", Notation.SpacedNumber(level));
+
+    /// <summary>What the button says when it can be pressed.</summary>
+    private string ButtonText => OpensGift ? LocalizationManager.GetKeyValue("collect_upper") : NameOf(Stores.Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
     {
-        base.OnCreated();
-        resultScreenLevelButton = Rect.AddLevelButton(E_LevelButtonLocation.ResultScreen, () => SidebarCenterController.Instance!.LoadLevelButtonPressed())
-            .At(221, 2170, 800, 218).Pin(Side.Bottom);
+        BuildGround(sun: 478, paper: 900, height: 1150);
+        _crest = Sheet.AddPicture(Picture.crest).Centred(621, 478).Rect;
+        BuildStars();
+        BuildTitle(752, 940, 230);
+        _bar = Sheet.AddRect("Bar").Add(new SubchapterBar()).At(0, 1530);
+        _gift = Sheet.AddRect("Gift").Add(new SubchapterGift()).At(0, 0);
+        BuildWisdom(1038, size: 1);
+        resultScreenLevelButton = Sheet.AddLevelButton(E_LevelButtonLocation.ResultScreen, LoadLevelButton).At(221, 2170, 800, 218);
         resultScreenLevelButton.Button.Named("LevelButton");
+    }
+
+    private void BuildStars()
+    {
+        _starsBackgrounds = Sheet.AddRect("Stars").Centred(621, 500, 1000, 420);
+        foreach (var (x, y, size, turn) in ((float, float, float, float)[])[(214, 256, 300, 14), (500, 162, 400, 0), (786, 256, 300, -14)])
+        {
+            var place = _starsBackgrounds.AddPicture(Picture.big_star_empty).Centred(x, y, size, size);
+            place.Rect.LocalRotation = turn;
+            _resultStarsFillList.Add(place.AddPicture(Picture.big_star).Fill().Rect);
+        }
     }
 
     public override IEnumerator<Wait> C_RunResultScreenAnimations()
     {
-        InstantShowResultScreen();
-        yield break;
+        InitResultScreenElements();
+        yield return Wait.Frame;
+        PlayMusic();
+        yield return Wait.Until(() => !Stores.TimerChallengeSO.TimerScreenWinActive);
+
+        var replayed = DidReplayLevel;
+        ShowHead();
+        if (CountsStars)
+        {
+            _starsBackgrounds.ScaleTo(1, 0.4f).Ease(Ease.Linear).On(this);
+            yield return Wait.Seconds(0.4f);
+            for (var i = 0; i < StarsWon; i++)
+            {
+                yield return Wait.Seconds(0.2f * i);
+                _resultStarsFillList[i].ScaleTo(1, 0.1f).Ease(Ease.OutBack).On(this);
+            }
+        }
+        else
+            _crest.ScaleTo(1, 0.4f).Ease(animationCurve).On(this);
+        yield return Wait.Seconds(0.5f);
+
+        Wisdom.Appear(animationCurve);
+        if (!replayed)
+        {
+            _bar.Appear(animationCurve);
+            _gift.Appear(animationCurve);
+            yield return Wait.Seconds(0.25f);
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_progressbar_appears);
+            _gift.Sparkle();
+        }
+        yield return Wait.Seconds(1);
+        Wisdom.Grow(animationCurve);
+        if (!replayed)
+        {
+            yield return Wait.Seconds(0.85f);
+            _bar.Advance();
+        }
+        yield return Wait.For(GoldenTiles.C_TriggerGoldenTilesAnimation());
+        yield return Wait.Seconds(0.4f);
+
+        OpenGate();
+        SetAction();
+        if (OpensGift)
+        {
+            Wisdom.StepBack();
+            _bar.Leave();
+            yield return Wait.For(_gift.C_Open());
+        }
+        yield return Wait.For(resultScreenLevelButton.C_ShowLevelButtonAnimation(ButtonText, withParticles: !OpensGift));
+        Finish();
     }
+
+    private static int StarsWon => Math.Clamp(Stores.GameplaySO.currentLevel.currentStarsWon, 0, 3);
+
+    public void InitResultScreenElements()
+    {
+        var (progress, finished) = (Stores.Progress, Stores.GameplaySO.GetLevelProgress());
+        _finishedSubchapter = finished.To == finished.Of;
+        var won = progress.CurrentlyPlayingLevel - 1;
+        _cachedSubchapterReward = _finishedSubchapter
+            ? Stores.LevelsLocalDatabaseSo.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(won), LevelNumbering.GetSubchapterOfLevel(won))
+            : null;
+        _owedCoins = OpensGift && _cachedSubchapterReward is { rewardType: E_RewardType.coin, amount: var coins } ? coins : 0;
+
+        InitHead(signOfWisdom: CountsStars);
+        Title.Text = LocalizationManager.GetKeyValue("level_complete_upper").Replace("{level_value}", Notation.SpacedNumber(progress.JustCompletedLevel));
+        (_crest.Active, _starsBackgrounds.Active) = (!CountsStars, CountsStars);
+        _crest.LocalScale = _starsBackgrounds.LocalScale = default;
+        foreach (var star in _resultStarsFillList)
+            star.LocalScale = default;
+        _bar.Init(finished);
+        _gift.Init(_cachedSubchapterReward);
+
+        var button = resultScreenLevelButton;
+        button.ShowButton(true);
+        // It comes last: hidden again before it has moved.
+        App.Tweens.Kill(button.Button.Object.Get<UIElementAnimation>()!);
+        button.RectTransform.LocalScale = default;
+        button.SetLevelButtonBorder();
+        button.Tapped = null;
+        button.SetLabel(OpensGift ? ButtonText : NameOf(Math.Max(progress.CurrentlyPlayingLevel - 1, 1)));
+    }
+
+    private void SetAction() => resultScreenLevelButton.Tapped = () => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(
+        _finishedSubchapter ? CollectRewardShubchapterButton : LoadLevelButton);
+
+    private static void LoadLevelButton() => SidebarCenterController.Instance!.LoadLevelButton();
 
     public override void InstantShowResultScreen()
     {
-        resultScreenLevelButton.SetLevel(DataManager.Instance.Progress.CurrentlyPlayingLevel);
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
+        ShowHeadAtOnce();
+        _crest.LocalScale = _starsBackgrounds.LocalScale = new(1);
+        for (var i = 0; i < StarsWon; i++)
+            _resultStarsFillList[i].LocalScale = new(1);
+        if (!DidReplayLevel)
+        {
+            _bar.ShowAtOnce();
+            _gift.ShowAtOnce(OpensGift);
+        }
+        GoldenTiles.InstantTriggerGoldenTiles();
+        OpenGate();
+        SetAction();
+        if (OpensGift)
+        {
+            Wisdom.StepBack();
+            _bar.Leave();
+        }
+        Run(resultScreenLevelButton.C_ShowLevelButtonAnimation(ButtonText, withParticles: !OpensGift));
+        Finish();
     }
 }

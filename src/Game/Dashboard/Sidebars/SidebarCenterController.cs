@@ -30,6 +30,7 @@ public sealed partial class SidebarCenterController : Sidebar
     public UIRect dashboardGroup { get; private set; } = null!;
     public LevelResult resultScreenGroup { get; private set; } = null!;
     public DailyChallengeResult dailyChallengeResultScreenGroup { get; private set; } = null!;
+    public SubchapterTransition subchapterTransitionGroup { get; private set; } = null!;
 
     /// <summary>Beside it stand the columns of the dashboard.</summary>
     public UIRect sunReferenceDashboard { get; private set; } = null!;
@@ -49,9 +50,11 @@ public sealed partial class SidebarCenterController : Sidebar
         base.OnCreated();
         Instance = this;
         _resultScreenHandle = new TaskSlot(App);
+        _detectingTouchToSkipResultAnimationsHandle = new TaskSlot(App);
         BuildDashboard(dashboardGroup = Rect.AddRect("Dashboard").Fill());
         resultScreenGroup = Rect.AddRect("LevelResult").Fill().Add<LevelResult>();
         dailyChallengeResultScreenGroup = Rect.AddRect("DailyChallengeResult").Fill().Add<DailyChallengeResult>();
+        subchapterTransitionGroup = Rect.AddRect("SubchapterTransition").Fill().Add<SubchapterTransition>();
         ShowResult(null);
     }
 
@@ -126,6 +129,7 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>The shop may be opened while the result still counts in: that goes on afterwards.</summary>
     private void LeaveResult(E_CurrentGameState to)
     {
+        _detectingTouchToSkipResultAnimationsHandle.Kill();
         if (to == game_result_final)
             _resultScreenHandle.Kill();
         else
@@ -145,12 +149,14 @@ public sealed partial class SidebarCenterController : Sidebar
         }
         else
             _resultScreenHandle.Run(result.C_RunResultScreenAnimations, bound: Object);
+        if (MaySkip && (IsDaily || !Stores.TimerChallengeSO.TimerScreenWinActive))
+            StartDetectingTouchToSkipResultAnimations(result.InstantShowResultScreen);
     }
 
     private void ShowResult(ResultScreen? shown)
     {
         foreach (var result in (ResultScreen[])[resultScreenGroup, dailyChallengeResultScreenGroup])
-            result.Object.Active = result == shown;
+            result.Show(result == shown);
     }
 
     /// <summary>It goes softly, but is there at once.</summary>

@@ -9,6 +9,9 @@ public sealed class SidebarMiddleLeftController : SideColumn
 
     public IReadOnlyList<DashboardButtonController> CurrentMiddleLeftButtons => Displayed;
 
+    /// <summary>None while there are no tournaments.</summary>
+    public ITournamentButtons? TournamentButtons => _buttons.Values.OfType<ITournamentButtons>().FirstOrDefault();
+
     /// <summary>An event can only be seen here once it has a button.</summary>
     public void Add(E_SocialEvent socialEvent, DashboardButtonController button) =>
         _buttons[socialEvent] = Rect.AddRect($"{socialEvent}").Add(button);

@@ -1,0 +1,110 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// The gift at the end of a subchapter, and the way into the next one.
+public sealed partial class LevelResult : IAppEvents
+{
+    /// <summary>Up to the first levels after the last built ones, each part of the way has a name and a picture to present.</summary>
+    private const int LastLevelOfTransitions = 10016;
+
+    /// <summary>Coins are in the wallet when the first of them arrive there.</summary>
+    private const float CoinsFly = 0.75f;
+
+    /// <summary>What the gift holds and the wallet does not yet.</summary>
+    private int _owedCoins;
+
+    private static SidebarCenterController Centre => SidebarCenterController.Instance!;
+
+    private static void SetGate(bool open) => MasterCanvasManager.Instance?.EnableCanvasInteraction(open);
+
+    public override void Show(bool shown)
+    {
+        base.Show(shown);
+        if (!shown)
+            TakeCoinsAlong();
+    }
+
+    public void AppQuitting() => TakeCoinsAlong();
+
+    /// <summary>Who leaves without a press on the button has earned them all the same.</summary>
+    private void TakeCoinsAlong()
+    {
+        if (TakeOwedCoins() is > 0 and var coins)
+            Stores.Inventory.IncreaseCoins(coins, updateUI: true, save: true);
+    }
+
+    private int TakeOwedCoins()
+    {
+        var coins = _owedCoins;
+        _owedCoins = 0;
+        return coins;
+    }
+
+    public void CollectRewardShubchapterButton()
+    {
+        var (packs, level) = (ContentPacksManager.Instance, Stores.Progress.CurrentlyPlayingLevel);
+        Centre.LevelButtonAlreadyPressed = true;
+        if (!packs.IsChapterDownloaded(PlayerProgressSO.RealChapterFromLevel(level)))
+        {
+            Centre.ShowChapterMustBeDownloadedPopup();
+            return;
+        }
+        // Nothing may come between the press and the next level. If that can't be loaded, a message opens, and the gate with it.
+        SetGate(false);
+        packs.CheckIfLevelCanBeLoaded(level, Claim);
+    }
+
+    private void Claim()
+    {
+        resultScreenLevelButton.Tapped = null;
+        var ads = AdsMediatorManager.Instance;
+        var wait = 0f;
+        if (OpensGift)
+        {
+            ShowFlyingRewardItemsForSubchapterRewards(_cachedSubchapterReward!);
+            wait = 1.4f;
+        }
+        if (ads.IsInterstitialAdAvailable)
+            App.Tasks.Call(wait, () => ads.ShowInterstitialAd(CollectRewardSubchapterAction, "Collect Reward"));
+        else
+            CollectRewardSubchapterAction();
+    }
+
+    /// <summary>Boosters were credited with the win.</summary>
+    private void ShowFlyingRewardItemsForSubchapterRewards(SubchapterRewardData reward)
+    {
+        var canvas = MasterCanvasManager.Instance;
+        var isCoins = reward.rewardType == E_RewardType.coin;
+        if (TakeOwedCoins() is > 0 and var coins)
+            App.Tasks.Call(CoinsFly, () => Stores.Inventory.IncreaseCoins(coins, updateUI: true, save: true));
+        canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.Box, isCoins ? canvas.coinsIconRectTransform : canvas.profileRectTransform);
+    }
+
+    private void CollectRewardSubchapterAction()
+    {
+        var progress = Stores.Progress;
+        Stores.GameplaySO.selectedLevelType = E_LevelType.Regular;
+        SidebarsManager.Instance!.sidebarMiddleRightController.coinsForAdButtonController.UpdateLevelsWithoutClaimingCoins();
+        if (progress.IsLastChapterLevel && progress.CheckIfLastLevelAvailablePlayed())
+            StartLevel();
+        else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))
+        {
+            // The player got away meanwhile: the button must still lead on.
+            SetGate(true);
+            resultScreenLevelButton.Tapped = Centre.LoadLevelButtonPressed;
+        }
+        else if (_finishedSubchapter && progress.CurrentlyPlayingLevel <= LastLevelOfTransitions)
+            Centre.subchapterTransitionGroup.TransitionToNewSubchapter();
+        else
+            App.Tasks.Call(2, StartLevel);
+        ContentPacksManager.Instance.AutoDLCDownload();
+    }
+
+    private static void StartLevel()
+    {
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
+    }
+}

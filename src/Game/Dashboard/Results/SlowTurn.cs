@@ -1,0 +1,10 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Turns a light, once round in a minute.</summary>
+public sealed class SlowTurn : Behaviour
+{
+    protected override void OnEnabled() => Object.RotateTo(90, 15).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(this);
+    protected override void OnDisabled() => App.Tweens.Kill(this);
+}

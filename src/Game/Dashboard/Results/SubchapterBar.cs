@@ -1,0 +1,110 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>How far the player is in the part of the chapter that the won level belongs to, as text and as a bar with a step for each level.</summary>
+public sealed class SubchapterBar : Behaviour
+{
+    private const float BarX = 192, BarY = 212, BarWidth = 712, BarHeight = 64;
+
+    private Label _subChapterProgressLabel = null!, _chapterNameLabel = null!;
+    private UIRect _steps = null!;
+    private Gauge _plainBar = null!;
+    private SegmentedProgressBar _segmentedProgressBar = null!;
+    private CanvasGroup _subchapterBarCanvasGroup = null!;
+    private int _from, _to, _of;
+
+    private static PlayerABTestSO Tests => DataManager.Instance.abTestData;
+    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
+
+    protected override void OnCreated()
+    {
+        Rect.Sized(1242, 360);
+        _subchapterBarCanvasGroup = Object.Add<CanvasGroup>();
+        Rect.AddBox(Color.Hex("#EBD6B4"), 2).At(186, -64, 870, 4);
+        _chapterNameLabel = Rect.AddLabel("", Look.Note).With(Line).AutoFit(28, 44).At(186, 30, 800, 60);
+        _subChapterProgressLabel = Rect.AddLabel("", Look.Heading).With(Line).AutoFit(34, 58).At(186, 86, 640, 90);
+        var groove = Rect.AddPicture(Picture.bar).At(BarX, BarY, BarWidth, BarHeight);
+        _plainBar = groove.Object.Add(new Gauge(groove.AddPicture(Picture.filling_jade).Rect));
+        _steps = groove.Rect.AddRect("Steps").Fill();
+        _segmentedProgressBar = groove.Rect.AddRect("Segments").Fill().Add<SegmentedProgressBar>();
+    }
+
+    private static void Line(Label label) => (label.Align, label.Wrap) = (Align.Left, false);
+
+    /// <summary>Shows how far the player was before the win.</summary>
+    /// <param name="progress">From, to, and of how many levels.</param>
+    public void Init((int From, int To, int Of) progress)
+    {
+        (_from, _to, _of) = progress;
+        App.Tweens.Kill(this);
+        (_subchapterBarCanvasGroup.Alpha, Rect.LocalScale) = (1, default);
+        Write(_from);
+        var segmented = Tests.ShouldUsseSegmentedProgressBar;
+        (_segmentedProgressBar.Object.Active, _steps.Active) = (segmented, !segmented);
+        App.Tweens.Kill(_plainBar);
+        _plainBar.Part = segmented ? 0 : (float)_from / _of;
+        if (segmented)
+            _segmentedProgressBar.InitializeBar(_from, _of);
+        else
+            DrawSteps();
+    }
+
+    private void DrawSteps()
+    {
+        if (_steps.Children.Count == _of - 1)
+            return;
+        foreach (var step in _steps.Children.ToArray())
+            step.Destroy();
+        for (var i = 1; i < _of; i++)
+            _steps.AddBox(Color.White.WithAlpha(0.35f), 2).At(BarWidth * i / _of - 2, 16, 4, BarHeight - 32);
+    }
+
+    public void Appear(Curve ease) => Rect.ScaleTo(1, 0.3f).Delay(0.35f).Ease(ease).On(this);
+
+    /// <summary>Takes the step that the win was.</summary>
+    public void Advance()
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_progress_bar_fill);
+        Write(_to);
+        if (_segmentedProgressBar.Object.Active)
+            _segmentedProgressBar.AnimateBarSize(_to, _of);
+        else
+            _plainBar.PartTo((float)_to / _of, 0.3f).Ease(Ease.Linear);
+    }
+
+    public void ShowAtOnce()
+    {
+        App.Tweens.Kill(this);
+        Rect.LocalScale = new(1);
+        Write(_to);
+        App.Tweens.Kill(_plainBar);
+        if (_segmentedProgressBar.Object.Active)
+            _segmentedProgressBar.AnimateBarSize(_to, _of, instant: true);
+        else
+            _plainBar.Part = (float)_to / _of;
+    }
+
+    /// <summary>Its place belongs to the gift.</summary>
+    public void Leave() => _subchapterBarCanvasGroup.FadeTo(0, 0.2f).On(this);
+
+    private void Write(int done)
+    {
+        var master = Progress.JustCompletedLevel > LevelNumbering.LastBuiltLevel;
+        var name = LocalizationManager.GetKeyValue($"subchapter_name_{Progress.previousChapter}_{Progress.previousSubchapter}");
+        _subChapterProgressLabel.Text = TextFor(done, _of, name, master, Tests.ShouldShowLevelsToGoLabel);
+        _chapterNameLabel.Text = !Tests.ShouldShowSubchapterNameOnLevelsToGo ? ""
+            : master ? LocalizationManager.GetKeyValue("master_levels_upper") : name;
+    }
+
+    /// <param name="toGo">Counts down what is left instead.</param>
+    public static string TextFor(int done, int of, string subchapter, bool master, bool toGo) => (toGo, of - done) switch
+    {
+        (true, <= 0) => "",
+        (true, 1) => LocalizationManager.GetKeyValue("only_1_level_to_go"),
+        (true, var left) => LocalizationManager.GetKeyValue("only_levels_to_go").Replace("{remaining_levels}", $"{left}"),
+        _ => LocalizationManager.GetKeyValue(master ? "master_levels_subchapter_title" : "subchapter_progress_value")
+            .Replace("{subchapter_name}", subchapter).Replace("{subchapter_progress}", $"{done}/{of}"),
+    };
+}

@@ -1,0 +1,117 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The player's wisdom on the sheet of a result. It counts up to what the level has added.</summary>
+/// <param name="size">Of its digits, before it grows.</param>
+public sealed class WisdomCount(float size) : Behaviour
+{
+    private const float CountTime = 0.6f, Growth = 1.2f, GlowGrowth = 1.1f, Width = 1050, Middle = Width / 2, Room = 960, GainWidth = 176, GainGap = 28;
+
+    private RollingNumber _number = null!;
+    private UIRect _sign = null!, _gain = null!, _glow = null!;
+    private Label _gainLabel = null!;
+    private int _previousWisdomValue, _newWisdomValue;
+
+    private static DataManager Stores => DataManager.Instance;
+
+    private int Gained => _newWisdomValue - _previousWisdomValue;
+
+    /// <summary>What can be read now.</summary>
+    public int Shown => (int)_number.Value;
+
+    protected override void OnCreated()
+    {
+        Rect.Sized(Width, 300);
+        _glow = Rect.AddPicture(Picture.glow).With(glow => glow.Color = Color.Hex("#FFE9A8")).Sized(1000, 460).Centred(Middle, 190).Rect;
+        var heading = Rect.AddRow(spacing: 24).At(0, 0, Width, 88);
+        _sign = heading.AddPicture(Picture.wisdom).Sized(88, 88).Rect;
+        heading.AddLabel(LocalizationManager.GetKeyValue("wisdom_upper"), Heading);
+
+        var place = Rect.AddRect("Number");
+        place.Pivot = new(0.5f, 1);
+        _number = place.Add(new RollingNumber()).Centred(Middle, 96 + RollingNumber.Height / 2);
+        _gain = place.AddPicture(Look.Gold.Pebble).Sized(GainWidth, 101).Centred(place.Width + GainGap + GainWidth / 2, 92).Pin(Side.Right).Rect;
+        _gainLabel = _gain.AddLabel("").On(Look.Gold, 58).Fill(new Edges(16, 0, 16, 9));
+    }
+
+    private static void Heading(Label label) =>
+        (label.Size, label.Weight, label.Color, label.LetterSpacing) = (52, Weight.Black, Look.SoftInk, 0.11f);
+
+    /// <summary>Hides it, and takes what the level has brought.</summary>
+    /// <param name="replayed">The level had been won before.</param>
+    /// <param name="sign">Shows the sign of wisdom at the heading: nothing else does.</param>
+    public void Init(bool replayed, bool sign)
+    {
+        _sign.Active = sign;
+        App.Tweens.Kill(this);
+        _newWisdomValue = Stores.Inventory.Wisdom;
+        _previousWisdomValue = replayed ? _newWisdomValue : Stores.Inventory.previousWisdom;
+        _number.Value = _previousWisdomValue;
+        _gainLabel.Text = $"+{Notation.SpacedNumber(Gained)}";
+        Rect.LocalScale = _glow.LocalScale = _gain.LocalScale = default;
+        _number.Rect.LocalScale = new(SizeFor(size, 0));
+        _number.Rect.AnchoredPosition = _number.Rect.AnchoredPosition with { X = Middle };
+    }
+
+    /// <summary>Long numbers stay within the sheet.</summary>
+    private float SizeFor(float wanted, float beside) => MathF.Min(wanted, Room / (_number.Rect.Width + beside));
+
+    public void Appear(Curve ease)
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_wisdom_appears);
+        Rect.ScaleTo(1, 0.3f).Ease(ease).On(this);
+    }
+
+    /// <summary>Swells, and counts up if there is something to count.</summary>
+    public void Grow(Curve ease)
+    {
+        Swell(ease);
+        if (Gained <= 0)
+            return;
+        AudioManager.Instance?.PlayWisdomIncreaseSound(Gained);
+        UpdateWisdomValue();
+    }
+
+    private void Swell(Curve ease)
+    {
+        var beside = Gained > 0 ? GainGap + GainWidth : 0;
+        var grown = SizeFor(Growth * size, beside);
+        _number.Rect.ScaleTo(grown, CountTime).Ease(ease).On(this);
+        _number.Rect.MoveAnchoredXTo(Middle - grown * beside / 2, CountTime / 2).Ease(Ease.OutCubic).On(this);
+        _glow.ScaleTo(GlowGrowth, CountTime).Ease(ease).On(this);
+        if (Gained > 0)
+            _gain.ScaleTo(1, CountTime / 2).Delay(CountTime / 3).Ease(Ease.OutBack).On(this);
+    }
+
+    private void UpdateWisdomValue()
+    {
+        var (from, gained) = (_previousWisdomValue, Gained);
+        App.Tweens.Value(0, 1, CountTime, part =>
+        {
+            _number.Value = from + (double)part * gained;
+            if (Stores.Settings.vibrations)
+                App.Device.Buzz(Haptic.Selection);
+        }).On(this);
+    }
+
+    /// <summary>As it is in the end.</summary>
+    public void ShowAtOnce(Curve ease)
+    {
+        App.Tweens.Kill(this);
+        Rect.LocalScale = new(1);
+        _number.Value = _newWisdomValue;
+        Swell(ease);
+        App.Tweens.Kill(this, complete: true);
+    }
+
+    /// <summary>Makes room for a gift below it.</summary>
+    public void StepBack()
+    {
+        App.Tweens.Kill(this, complete: true);
+        _number.Rect.ScaleTo(SizeFor(size, 0), 0.3f).Ease(Ease.OutCubic).On(this);
+        _number.Rect.MoveAnchoredXTo(Middle, 0.3f).Ease(Ease.OutCubic).On(this);
+        _gain.ScaleTo(0, 0.2f).On(this);
+        _glow.ScaleTo(0, 0.2f).On(this);
+    }
+}

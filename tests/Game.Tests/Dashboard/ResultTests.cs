@@ -1,0 +1,94 @@
+using System.Text.RegularExpressions;
+using Morvane.Engine;
+using Morvane.Rules;
+using static Morvane.Game.E_CurrentGameState;
+
+namespace Morvane.Game.Tests.Dashboard;
+
+public partial class ResultTests
+{
+    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
+    private static bool GateIsOpen => MasterCanvasManager.Instance!.IsInteractable;
+
+    [GeneratedRegex(@"^\s+big_star ", RegexOptions.Multiline)]
+    private static partial Regex Star();
+
+    [GeneratedRegex(@"\d/4")]
+    private static partial Regex Progress();
+
+    /// <summary>The sidebars alone, at the moment after a level was won that brought 36 wisdom.</summary>
+    private static Pilot Won(int level, bool replayed = false, int stars = 3, bool maySkip = false)
+    {
+        var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        var (progress, game) = (DataManager.Instance.Progress, DataManager.Instance.GameplaySO);
+        (progress.CurrentlyPlayingLevel, progress.LastAvailableLevel) = (level + 1, level + 1);
+        (progress.JustCompletedLevel, progress.DidReplayLevel) = (level, replayed);
+        (progress.previousChapter, progress.previousSubchapter) = (1, 2);
+        game.currentLevel.currentStarsWon = stars;
+        DataManager.Instance.Settings.scoreSystem = E_ScoreSystem.StarsAndTime;
+        Wallet.Inventory.wisdom = 1287;
+        Wallet.previousWisdom = 1251;
+        if (maySkip)
+            pilot.App.Preferences.Set("skip_animations_on_result_screen_by_tapping", "B");
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        MasterCanvasManager.Instance!.EnableCanvasInteraction(false);
+        GameManager.Instance.MoveToGameState(game_result);
+        return pilot;
+    }
+
+    private static string Sight(Pilot pilot) => pilot.Sight.Describe(null);
+
+    [Theory]
+    [InlineData(3, 16, false, false, "Koi Pond 3/16")]
+    [InlineData(3, 16, true, false, "Master levels 3/16")]
+    [InlineData(3, 16, false, true, "13 levels to go")]
+    [InlineData(15, 16, false, true, "1 level to go")]
+    [InlineData(16, 16, false, true, "")]
+    public void The_bar_says_how_far_the_player_is(int done, int of, bool master, bool toGo, string text)
+    {
+        using var pilot = Play.Unseen();
+        Assert.Equal(text, SubchapterBar.TextFor(done, of, "Koi Pond", master, toGo));
+    }
+
+    [Theory]
+    [InlineData(3, false, 3, 0, 1251, "3/4")]
+    [InlineData(6, false, 2, 2, 1251, "2/4")]
+    [InlineData(6, true, 3, 3, 1287, "")]
+    public void A_result_counts_in_and_leads_on(int level, bool replayed, int won, int stars, int wisdomAtFirst, string progress)
+    {
+        using var pilot = Won(level, replayed, won);
+        var wisdom = SidebarCenterController.Instance!.resultScreenGroup.Object.Find("Wisdom")!.Get<WisdomCount>()!;
+        pilot.Wait(2);
+        Assert.Equal((wisdomAtFirst, false), (wisdom.Shown, GateIsOpen));
+        pilot.Wait(6);
+        Assert.Equal((game_result_final, 1287, true), (GameManager.CurrentGameState, wisdom.Shown, GateIsOpen));
+        Assert.Equal(stars, Star().Count(Sight(pilot)));
+        Assert.Equal(progress, Progress().Match(Sight(pilot)).Value);
+        Assert.Equal($"LEVEL {level + 1}", SidebarCenterController.Instance.resultScreenGroup.resultScreenLevelButton.Button.Label!.PlainText);
+    }
+
+    [Fact]
+    public void A_tap_shows_the_whole_result_at_once()
+    {
+        using var pilot = Won(6, maySkip: true);
+        pilot.Wait(2);
+        pilot.Do("tap 621,300", "wait 0.1");
+        Assert.Equal((game_result_final, true), (GameManager.CurrentGameState, GateIsOpen));
+        Assert.Equal(3, Star().Count(Sight(pilot)));
+        pilot.Do("wait for LEVEL 7 1.5");
+    }
+
+    /// <summary>However often the button is pressed, and also if it is not.</summary>
+    [Theory]
+    [InlineData("tap LevelButton", "tap 621,2279", "wait for playing 15")]
+    [InlineData("key escape", "wait for dashboard 3")]
+    [InlineData("restart", "wait for dashboard 10")]
+    public void A_gift_is_credited_once(params string[] way)
+    {
+        using var pilot = Play.Home();
+        pilot.Do("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
+        var (before, gift) = (Wallet.Coins, DataManager.Instance.LevelsLocalDatabaseSo.GetSubchapterReward(1, 1)!);
+        pilot.Do(way);
+        Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Wallet.Coins, GateIsOpen));
+    }
+}
