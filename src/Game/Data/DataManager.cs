@@ -56,6 +56,7 @@ public sealed partial class DataManager(App app)
         LoadSettingsAgain,
         Inventory.LoadPlayerInventory,
         Progress.LoadPlayerProgress,
+        PrepareTiles,
         LeaderboardsSO.LoadLocalLeaderboards,
         ClubChatSO.LoadChatData,
         AccountConnectData.LoadAccountConnectData,
@@ -88,8 +89,14 @@ public sealed partial class DataManager(App app)
         Log.Debug("[DataManager][LoadPlayerDataAsync] Player data loaded");
     }
 
-    /// <summary>About as many as the next level has. They are made while the player looks around at home.</summary>
-    private static int TilesToPrepare(int level) => level switch { < 2 => 0, < 18 => 30, 18 => 50, < 87 => 60, _ => 90 };
+    /// <summary>Has about as many tiles made as the next level has, one in a frame, so that it opens faster. Nobody waits for them.</summary>
+    private IEnumerator<Wait> PrepareTiles()
+    {
+        var wanted = Progress.LastAvailableLevel switch { < 2 => 0, < 18 => 30, 18 => 50, < 87 => 60, _ => 90 };
+        // A game that starts again has those of its last levels.
+        tilesPool.PopulatePool(wanted - tilesPool.AvailableObjects.Count);
+        yield return Wait.Frame;
+    }
 
     /// <summary>The developer's choice of groups came with a wipe.</summary>
     private IEnumerator<Wait> LoadSettingsAgain()

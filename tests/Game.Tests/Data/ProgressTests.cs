@@ -33,6 +33,21 @@ public sealed class ProgressTests : IDisposable
     private static void Win(int level, int stars = 3, float time = 42.5f, bool again = false) =>
         Progress.SetCurrentLevelScore(level, 60, stars, 1530, time, 0, again, E_RewardType.none, 0);
 
+    [Theory]
+    [InlineData(2, 30)]
+    [InlineData(18, 50)]
+    [InlineData(87, 90)]
+    public void Tiles_for_the_next_level_are_made_at_the_start_but_not_again(int level, int tiles)
+    {
+        ComeTo(level);
+        for (var starts = 0; starts < 2; starts++)
+        {
+            _pilot.App.Tasks.Run(DataManager.Instance.LoadPlayerDataAsync());
+            _pilot.Wait(3);
+        }
+        Assert.Equal(tiles, DataManager.Instance.tilesPool.AvailableObjects.Count);
+    }
+
     /// <summary>"5:81+82" is the file 5.json, with level 81 won and level 82 only reached.</summary>
     [Theory]
     [InlineData("", 1, "1")]
