@@ -98,6 +98,17 @@ public class JsonTests
     }
 
     [Theory]
+    [InlineData(@"Lumi\ud83d", "Lumi\uFFFD")]
+    [InlineData(@"\uDE00\uD83D\uDE00\ud83d\ud83d\n", "\uFFFD\uD83D\uDE00\uFFFD\uFFFD\n")]
+    [InlineData(@"C:\\ud83d", @"C:\ud83d")]
+    public void Half_an_emoji_harms_nothing_else(string sent, string read)
+    {
+        Assert.True(Data.TryParse($"{{\"{sent}\":\"{sent}\",\"coins\":5}}", out var data));
+        Assert.Equal([(read, read), ("coins", "5")], data.Members.Select(member => (member.Name, member.Value.Text)));
+        Assert.Equal(5, data["coins"].Int);
+    }
+
+    [Theory]
     [InlineData("", "da39a3ee5e6b4b0d3255bfef95601890afd80709")]
     [InlineData("é", "bf15be717ac1b080b4f1c456692825891ff5073d")]
     public void A_digest_is_forty_small_digits(string text, string digest) => Assert.Equal(digest, Sha1.Hex(text));

@@ -1,6 +1,8 @@
 using System.Collections;
 using System.Globalization;
+using System.Text;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 
 namespace Morvane.Base;
 
@@ -8,7 +10,7 @@ namespace Morvane.Base;
 /// A piece of JSON whose shape is not known beforehand. Whatever is missing or of another kind reads as 0, false, empty or none,
 /// at any depth; numbers may stand in texts and texts in numbers.
 /// </summary>
-public readonly struct Data : IEnumerable<Data>
+public readonly partial struct Data : IEnumerable<Data>
 {
     private readonly JsonElement _node;
 
@@ -22,7 +24,7 @@ public readonly struct Data : IEnumerable<Data>
             return false;
         try
         {
-            data = new Data(JsonElement.Parse(text));
+            data = new Data(JsonElement.Parse(Encoding.UTF8.GetBytes(WithoutHalfSigns(text))));
             return true;
         }
         catch (JsonException)
@@ -30,6 +32,14 @@ public readonly struct Data : IEnumerable<Data>
             return false;
         }
     }
+
+    /// <summary>Who cuts a name in the middle of an emoji leaves half of it, at which the parser would throw when the name is read.</summary>
+    private static string WithoutHalfSigns(string text) => !text.Contains(@"\ud", StringComparison.OrdinalIgnoreCase)
+        ? text
+        : Escape().Replace(text, escape => escape.Groups["half"].Success ? @"\ufffd" : escape.Value);
+
+    [GeneratedRegex(@"\\(?:u[dD][89abAB]..\\u[dD][c-fC-F]..|(?<half>u[dD][89a-fA-F]..)|.)")]
+    private static partial Regex Escape();
 
     public Data this[string name] => IsObject && _node.TryGetProperty(name, out var value) ? new Data(value) : default;
     public Data this[int index] => index >= 0 && index < Count ? new Data(_node[index]) : default;
