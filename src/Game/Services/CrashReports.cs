@@ -10,6 +10,8 @@ namespace Morvane.Game;
 internal sealed class CrashReports(App app) : IDisposable
 {
     private readonly LogFile _log = new(Path.Combine(app.Storage.Home, "logs", "morvane.log"));
+
+    /// <summary>Locked while in use: another thread may be the one that fails.</summary>
     private readonly SortedDictionary<string, string> _keys = new(StringComparer.Ordinal);
 
     /// <summary>Whether breadcrumbs, keys and failures are wanted.</summary>
@@ -21,14 +23,22 @@ internal sealed class CrashReports(App app) : IDisposable
 
     public void SetKey(string key, string value)
     {
-        if (_keys.TryGetValue(key, out var known) && known == value)
-            return;
-        _keys[key] = value;
+        lock (_keys)
+        {
+            if (_keys.TryGetValue(key, out var known) && known == value)
+                return;
+            _keys[key] = value;
+        }
         Log($"{key} = {value}");
     }
 
-    public void Record(Exception error) =>
-        Log($"{error}\n    with {string.Join(", ", _keys.Select(key => $"{key.Key} = {key.Value}"))}");
+    public void Record(Exception error)
+    {
+        string keys;
+        lock (_keys)
+            keys = string.Join(", ", _keys.Select(key => $"{key.Key} = {key.Value}"));
+        Log($"{error}\n    with {keys}");
+    }
 
     public void Dispose() => _log.Dispose();
 }

@@ -33,6 +33,20 @@ public sealed class FirebaseTests : IDisposable
     }
 
     [Fact]
+    public async Task A_failure_on_another_thread_is_reported_while_the_game_goes_on()
+    {
+        var others = Task.Run(() =>
+        {
+            for (var i = 0; i < 300; i++)
+                FirebaseManager.LogException(new InvalidOperationException($"failure {i}."));
+        }, TestContext.Current.CancellationToken);
+        for (var i = 0; !others.IsCompleted; i++)
+            FirebaseManager.CrashlyticsCustomKey($"key {i % 100}", $"{i}");
+        await others;
+        Assert.Contains("failure 299.", Log);
+    }
+
+    [Fact]
     public void Without_collection_only_what_is_never_held_back_is_written()
     {
         FirebaseManager.Instance!.CollectsCrashes = false;
