@@ -85,6 +85,8 @@ public static class GamePilot
         var progress = DataManager.Instance.Progress;
         progress.LastAvailableLevel = Math.Max(progress.LastAvailableLevel, level);
         progress.CurrentlyPlayingLevel = level;
+        BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,
+            E_BackgroundAnimation.Instant);
         return Play(pilot, E_LevelType.Regular);
     }
 
