@@ -26,7 +26,7 @@ public class PinnedRowTests
             list = page.AddList<int, Row>([.. Enumerable.Range(1, 50)], 148, 10).At(40, 400, 1162, 2000).Pin(Side.All);
             list.AddPinnedRow<int, Row>(168).Show(48, 47);
         });
-        pilot.Do("wait 0.1", "shot /tmp/screens/c.png");
+        pilot.Do("wait 0.1");
         Assert.Single(pilot.Sight.All("Place 48"));
         list.JumpTo(47, 1);
         pilot.Do("wait 0.1", "wait for Place 48 0");

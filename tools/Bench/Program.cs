@@ -1,9 +1,10 @@
+using System.Globalization;
 using Morvane.Bench;
 
 // dotnet run --project tools/Bench [-- --minute SECONDS]
 if (args is ["child", ..])
-    return Child.Run(float.Parse(args[1]));
-var minute = args is ["--minute", var seconds] ? float.Parse(seconds) : 60;
+    return Child.Run(float.Parse(args[1], CultureInfo.InvariantCulture));
+var minute = args is ["--minute", var seconds] ? float.Parse(seconds, CultureInfo.InvariantCulture) : 60;
 
 Report.Head();
 StageFrames.Measure();

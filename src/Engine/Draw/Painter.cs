@@ -54,9 +54,6 @@ public sealed partial class Painter
     /// <summary>The rest of the visual's tint: every colour is multiplied by it.</summary>
     public Color Shade { get; internal set; }
 
-    /// <summary>Pixels for one unit of the space that is drawn in.</summary>
-    public float PixelScale => _upright ? _matrix.M11 : new Vector2(_matrix.M11, _matrix.M12).Length();
-
     internal void Begin(SKCanvas canvas, Vector2 screen)
     {
         (_canvas, _screen, _set) = (canvas, screen, null);

@@ -51,9 +51,6 @@ public static class Motions
     public static Tween<float> WidthTo(this UIRect rect, float width, float seconds) =>
         rect.App.Tweens.To(rect, static r => r.Width, static (r, v) => r.Width = v, width, seconds);
 
-    public static Tween<float> HeightTo(this UIRect rect, float height, float seconds) =>
-        rect.App.Tweens.To(rect, static r => r.Height, static (r, v) => r.Height = v, height, seconds);
-
     /// <summary>Turns to this angle the way the numbers go: from 0 to 720 twice around. Whole turns made before don't count.</summary>
     public static Tween<float> RotateTo(this SceneObject thing, float degrees, float seconds)
     {

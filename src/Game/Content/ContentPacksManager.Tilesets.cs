@@ -15,8 +15,6 @@ public sealed partial class ContentPacksManager
     /// <summary>The one whose pictures are shown; a selected one may still be loading.</summary>
     public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
 
-    public bool IsTilesetLoaded => _atlas is not null;
-
     /// <summary>Brings a tileset to this device.</summary>
     public IEnumerator<Wait> C_DownloadTileset(E_TilesetName tileset, Action? success = null, Action? fail = null)
     {
