@@ -4,7 +4,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>The packs of the tilesets, and the pictures of the one that is played with.</summary>
-public sealed partial class ContentPacksManager
+public sealed partial class ContentPacksManager : IUpdate
 {
     private AssetHandle<Atlas>? _atlas, _coming;
     private E_TilesetName? _comingTileset;
@@ -64,20 +64,20 @@ public sealed partial class ContentPacksManager
             return;
         (_coming, _comingTileset) =
             (App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{selected}.spriteatlas"), selected);
-        Run(Take(_coming, selected));
+        Update(0);
     }
 
-    private IEnumerator<Wait> Take(AssetHandle<Atlas> atlas, E_TilesetName tileset)
+    /// <summary>Takes the pictures that have come. No task does: a restart of the game would end it, and then wait for them forever.</summary>
+    public void Update(float seconds)
     {
-        yield return Wait.Until(() => atlas.Done || _coming != atlas);
-        if (_coming != atlas)
-            yield break;
+        if (_coming is not { Done: true } atlas || _comingTileset is not { } tileset)
+            return;
         _coming = null;
         if (atlas.Asset is null)
         {
             // It stays the one that was asked for, so that it isn't loaded in vain again and again.
             Log.Error($"[ContentPacksManager][C_LoadSelectedTileset] {tileset}: {atlas.Error?.Message}");
-            yield break;
+            return;
         }
         var last = _atlas;
         (_atlas, ActiveTileset, _comingTileset) = (atlas, tileset, null);

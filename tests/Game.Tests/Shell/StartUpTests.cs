@@ -42,6 +42,16 @@ public sealed class StartUpTests : IDisposable
         Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));
     }
 
+    [Fact]
+    public void A_restart_finds_the_tileset_that_was_on_its_way()
+    {
+        _pilot.Do("wait for MainGame 3");
+        DataManager.Instance.Settings.UpdateSelectedTileset(E_TilesetName.candy);
+        ContentPacksManager.Instance.LoadTilesetTileSprite("lemon");
+        GameManager.Instance.RestartGame();
+        _pilot.Do("wait for dashboard 3");
+    }
+
     [Theory]
     [InlineData(true, "लेवल 1")]
     [InlineData(false, "LEVEL 1")]
