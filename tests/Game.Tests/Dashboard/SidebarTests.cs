@@ -58,4 +58,59 @@ public class SidebarTests
         pilot.Do("wait 1.2");
         Assert.Equal(buttons, Shown(pilot));
     }
+
+    [Fact]
+    public void A_place_that_is_opened_on_the_way_home_stays_free_of_the_dashboard()
+    {
+        using var pilot = Bars(60);
+        foreach (var state in (E_CurrentGameState[])[dashboard, game, dashboard, settings])
+        {
+            GameManager.Instance.MoveToGameState(state);
+            pilot.Do("wait 0.2");
+        }
+        pilot.Do("wait 2");
+        Assert.Equal("Back", Shown(pilot));
+    }
+
+    [Fact]
+    public void After_a_level_the_player_is_asked_how_it_was()
+    {
+        using var pilot = Bars(60);
+        DataManager.Instance.Progress.JustCompletedLevel = 59;
+        SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
+        GameManager.Instance.MoveToGameState(game_result_final);
+        pilot.Do("wait 0.5", "wait for Did you like the last level? 0");
+        Assert.Null(pilot.Sight.Find("ClubButton"));
+        pilot.Do("tap ThumbsUp", "wait for Thank you. 1", "wait for ClubButton 3");
+        Assert.Equal("level_feedback level=59 rating=1", Requests.Last);
+        Assert.Null(pilot.Sight.Find("ThumbsUp"));
+    }
+
+    [Fact]
+    public void An_ad_after_a_level_brings_coins_once()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("level 12", "wait for playing 8", "win", "wait for CoinsForAd 15", "wait 0.5");
+        var coins = DataManager.Instance.Inventory.Coins;
+        pilot.Do("tap CoinsForAd", "wait 9");
+        Assert.Equal(coins + CoinsForAdButtonController.COINS_FOR_AD, DataManager.Instance.Inventory.Coins);
+        Assert.Null(pilot.Sight.Find("CoinsForAd"));
+    }
+
+    [Fact]
+    public void Who_never_wants_coins_is_left_in_peace_for_twenty_levels()
+    {
+        using var pilot = Bars(60);
+        AdsMediatorManager.Instance.StartManager();
+        DataManager.Instance.Progress.JustCompletedLevel = 59;
+        var offers = "";
+        for (var level = 0; level < 27; level++)
+        {
+            var offered = SidebarsManager.Instance!.sidebarMiddleRightController.coinsForAdButtonController.CoinsForAdButtonShouldBeShown();
+            offers += offered ? "+" : "-";
+            if (offered)
+                CoinsForAdButtonController.LevelsWithoutClaimingCoins++;
+        }
+        Assert.Equal("+++++--------------------++", offers);
+    }
 }

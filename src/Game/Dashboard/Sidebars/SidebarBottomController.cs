@@ -20,6 +20,9 @@ public sealed partial class SidebarBottomController : Sidebar
 
     public UIElementAnimation profileAnimationElement { get; private set; } = null!;
 
+    /// <summary>New players have no bar yet.</summary>
+    public bool HasButtons => _parts[..3].Any(static part => part.CanBeShown);
+
     private static DataManager Stores => DataManager.Instance;
     private static int Level => Stores.Progress.LastAvailableLevel;
 
@@ -27,7 +30,7 @@ public sealed partial class SidebarBottomController : Sidebar
     {
         base.OnCreated();
         _timedAvatar = new TaskSlot(App);
-        _ground = Rect.AddPicture(Picture.bottom_bar).At(0, 2457, 1242, 300).Pin(Side.Bottom)
+        _ground = Rect.AddPicture(Picture.bottom_bar).At(0, 2457, 1242, 300).Pin(Side.Bottom | Side.LeftAndRight)
             .AddAnimation(E_ElementAppearAnimationType.moveFromBottom, movingDistance: 320);
         var profile = AddButton("ProfileButton", "profile_upper", 249, Picture.profile, ProfileButtonClicked);
         var club = AddButton("ClubButton", "clubs_upper", 621, Picture.club, OpenClubButton);
@@ -104,10 +107,9 @@ public sealed partial class SidebarBottomController : Sidebar
     /// <summary>The garden stands on it; without it, on the edge of the window.</summary>
     private void ShowGround(E_CurrentGameState state)
     {
-        var needed = _parts[..3].Any(static part => part.CanBeShown);
-        _ground.Show(state == dashboard && needed);
+        _ground.Show(state == dashboard && HasButtons);
         if (state == dashboard)
-            Garden.Behind(App).ZoomTo(needed ? 1 : Garden.Near, BoardLeaves);
+            Garden.Behind(App).ZoomTo(HasButtons ? 1 : Garden.Near, BoardLeaves);
     }
 
     public void UpdateClubState() => _emblem.Show(Stores.ClubDataSO.IsPlayerInAClub

@@ -13,10 +13,13 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>Seconds in which the last tiles fly away before the results come.</summary>
     private const float BoardIsDone = 1.8f;
 
+    private const float RoomOfTheBar = 120;
+
     private TaskSlot _resultScreenHandle = null!;
     private CanvasGroup _dashboardFade = null!;
     private MorvaneLogoAnimations _logo = null!;
     private Counter _wisdom = null!;
+    private UIRect _waysIntoLevels = null!;
 
     /// <summary>None outside of the dashboard's scene.</summary>
     public static SidebarCenterController? Instance { get; private set; }
@@ -70,13 +73,14 @@ public sealed partial class SidebarCenterController : Sidebar
         sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1030).Pin(Side.Top);
         _logo = page.AddLogo();
         _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.Rise, 0.6f).Ease(Ease.InOutQuad);
-        _wisdom = page.AddCounter(Picture.wisdom, "").Centred(621, 770).Pin(Side.Top).Named("Wisdom");
+        _wisdom = page.AddCounter(Picture.wisdom, "").Centred(640, 770).Pin(Side.Top).Named("Wisdom");
         dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
-        dashboardLevelButton = page.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
+        _waysIntoLevels = page.AddRect("Ways").Fill();
+        dashboardLevelButton = _waysIntoLevels.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
             .At(230, 1789, 782, 276).Pin(Side.Bottom);
         dashboardLevelButton.Button.Named("PlayButton");
         dashboardLevelButton.ShowButton(false);
-        dailyChallengeManager = page.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
+        dailyChallengeManager = _waysIntoLevels.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
@@ -121,6 +125,8 @@ public sealed partial class SidebarCenterController : Sidebar
         _wisdom.Text = Notation.SpacedNumber(Stores.Inventory.Wisdom);
         dashboardLevelButton.SetLevel(Stores.Progress.CurrentlyPlayingLevel);
         dashboardLevelButton.SetLevelButtonBorder();
+        // They stand above the bar at the foot of the page, if there is one.
+        _waysIntoLevels.AnchoredPosition = new(0, SidebarsManager.Instance!.sidebarBottomGroupController.HasButtons ? 0 : -RoomOfTheBar);
         dashboardWisdomAnimationElement.Show(true);
         dashboardLevelButton.ShowButton(true, 0.2f);
         dailyChallengeManager.Show(true);

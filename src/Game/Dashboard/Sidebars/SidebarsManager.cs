@@ -24,8 +24,9 @@ public sealed class SidebarsManager : Behaviour
         Instance = this;
         sidebarCenterGroupController = Object.AddCanvas("Centre", "UI").AddPage().Add<SidebarCenterController>();
         _sun = sidebarCenterGroupController.sunReferenceDashboard;
-        var sides = Object.AddCanvas("Sides", "UI", Heights.Sides).AddPage();
-        sidebarBottomGroupController = sides.AddRect("Bottom").Fill().Add<SidebarBottomController>();
+        var canvas = Object.AddCanvas("Sides", "UI", Heights.Sides);
+        var sides = canvas.AddPage();
+        sidebarBottomGroupController = canvas.AddRect("Bottom").Fill().Add<SidebarBottomController>();
         sidebarMiddleLeftController = sides.AddRect("Left").Centred(127, 1030, 200, 100).Add<SidebarMiddleLeftController>();
         sidebarMiddleRightController = sides.AddRect("Right").Centred(1115, 1030, 200, 100).Add<SidebarMiddleRightController>();
         sidebarTopBarController = Object.AddCanvas("TopBar", "UI", Heights.TopBar).AddPage().Add<SidebarTopController>();
