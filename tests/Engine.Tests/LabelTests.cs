@@ -88,12 +88,16 @@ public class LabelTests
             "😀 👩‍👩‍👧 1️⃣ ❤️ \uD83D \uDE00", "\u200D\uFE0F\u0301 a\u0301\u0302\u0303 \u202E\uFDD0\uFFFF\U0010FFFF", "\n", "",
             "नमस्ते 世界 שלום <size=0.001>x</size><size=9999>y</size><size=0%>z</size>",
         ];
+        // What fails while it is drawn is reported, not thrown.
+        List<Exception> errors = [];
+        _app.Failed += errors.Add;
         foreach (var text in texts)
         {
             Add(text).Shadow = new Shadow(Color.Black, new Vector2(0, -3), 4);
             Add(Markup.Escape(text), 0, 0).AutoFit(5, 50).Gradient = new Gradient(Color.White, Color.Black);
         }
-        using var picture = _app.Picture();
+        _app.Picture().Dispose();
+        Assert.Empty(errors);
     }
 
     [Fact]

@@ -46,6 +46,7 @@ internal static class Child
         }
         catch (CannotStartException)
         {
+            // Without a screen it plays all the same, and says so.
         }
         MorvaneGame.Start(app);
         Frame(app);
