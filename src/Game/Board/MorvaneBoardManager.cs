@@ -103,8 +103,11 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
     protected override void OnDestroyed()
     {
-        if (Instance == this)
-            Instance = null;
+        if (Instance != this)
+            return;
+        Instance = null;
+        // A lost level, or one that a restart of the game ends, is left by nobody.
+        Gameplay.playerIsInGameplay = false;
     }
 
     private IEnumerator<Wait> InitLevelCallback()

@@ -158,4 +158,16 @@ public class PlayingTests : BoardTest
         public int SequenceIndex => 0;
         public bool IsUncovered => true;
     }
+
+    [Fact]
+    public void A_shuffle_while_tiles_still_arrive_leaves_all_of_them_in_play()
+    {
+        Lay("ABABAB");
+        Tiles.ForEach(tile => tile.IntroAnimation(0.5f));
+        Pilot.Wait(0.1f);
+        Use(E_BoosterName.shuffle);
+        Pilot.Wait(3);
+        Tap(0, 1, 2, 3, 4, 5);
+        Assert.Equal("", OnBoard);
+    }
 }
