@@ -125,9 +125,11 @@ public sealed class Pilot : IDisposable
     }
 
     /// <summary>Waits for something to come in sight, for a scene or for a state. False if it did not within so many seconds.</summary>
-    public bool WaitFor(string name, float limit)
+    public bool WaitFor(string name, float limit) => WaitFor(() => Holds(name), limit);
+
+    public bool WaitFor(Func<bool> condition, float limit)
     {
-        while (!Holds(name))
+        while (!condition())
         {
             if (limit <= 0)
                 return false;

@@ -31,6 +31,7 @@ public static class GamePilot
         pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
         pilot.Add("win [STARS]", "ends the level that is played as if all its tiles had gone", Win);
+        pilot.Add("autoplay", "plays the open level to its end by taps, and after a loss once more", _ => new LevelPlayer(pilot).Play());
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle", Give);
         return pilot;
 
@@ -85,9 +86,12 @@ public static class GamePilot
         var progress = DataManager.Instance.Progress;
         progress.LastAvailableLevel = Math.Max(progress.LastAvailableLevel, level);
         progress.CurrentlyPlayingLevel = level;
-        BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,
-            E_BackgroundAnimation.Instant);
-        return Play(pilot, E_LevelType.Regular);
+        var chapter = PlayerProgressSO.RealChapterFromLevel(level);
+        if (!ContentPacksManager.Instance.IsChapterDownloaded(chapter))
+            ContentPacksManager.Instance.DownloadChapter(chapter);
+        if (!pilot.WaitFor(() => ContentPacksManager.Instance.IsChapterDownloaded(chapter), LongestStart))
+            throw new PilotException($"Chapter {chapter} can't be had");
+        return Play(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
     private static string? PlayDay(Pilot pilot, string text)
@@ -95,8 +99,7 @@ public static class GamePilot
         if (!DateTime.TryParseExact(text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
             throw new PilotException($"\"{text}\" is no date; one looks like 2026-01-31");
         WaitForHome(pilot);
-        DataManager.Instance.DailyChallengeSO.CurrentDateDailyChallenge = new DailyChallengeDayInfo(date.Year, (E_Month)date.Month, date.Day, Level: 1);
-        return Play(pilot, E_LevelType.DailyChallenge);
+        return Play(pilot, () => DailyChallengeManager.Instance!.LoadDailyChallengeLevel(date.Year, (E_Month)date.Month, date.Day));
     }
 
     private static void WaitForHome(Pilot pilot)
@@ -109,13 +112,12 @@ public static class GamePilot
     }
 
     /// <summary>From wherever the player is.</summary>
-    private static string? Play(Pilot pilot, E_LevelType type)
+    private static string? Play(Pilot pilot, Action start)
     {
-        DataManager.Instance.GameplaySO.selectedLevelType = type;
         ScreensManager.Instance?.CloseAllScreens();
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
-        if (!pilot.WaitFor(SceneNames.Level, LongestStart))
+        var last = MorvaneBoardManager.Instance;
+        start();
+        if (!pilot.WaitFor(() => MorvaneBoardManager.Instance is { } board && board != last, LongestStart))
             throw new PilotException("The level does not start");
         return null;
     }

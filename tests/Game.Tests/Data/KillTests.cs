@@ -14,15 +14,21 @@ public sealed class KillTests : IDisposable
     [Fact]
     public async Task Whenever_the_game_is_killed_the_player_is_whole()
     {
-        var players = Enumerable.Range(0, 5).Select(player => Task.Run(() => LiveAndDie(_homes.CreateSubdirectory($"{player}").FullName, 10)));
-        var frames = await Task.WhenAll(players);
-        Assert.True(frames.Sum() > 200, $"There were only {frames.Sum()} frames to kill");
+        var frames = await LiveAndDie("player");
+        Assert.True(frames > 200, $"There were only {frames} frames to kill");
         Assert.Equal([], FilesThatTellSecrets());
     }
 
+    /// <summary>The same in the midst of real levels, with wins, losses and boosters.</summary>
+    [Fact(Explicit = true)]
+    public async Task Whenever_the_game_is_killed_in_a_level_the_player_is_whole() => Assert.InRange(await LiveAndDie("tapper"), 100, int.MaxValue);
+
+    private async Task<int> LiveAndDie(string player) => (await Task.WhenAll(Enumerable.Range(0, 5)
+        .Select(number => Task.Run(() => LiveAndDie(player, _homes.CreateSubdirectory($"{number}").FullName, 10))))).Sum();
+
     /// <summary>Each start must find the player that the one before has left: with all that was confirmed, and nothing by halves.</summary>
     /// <returns>How many frames changed something.</returns>
-    private static int LiveAndDie(string home, int times)
+    private static int LiveAndDie(string player, string home, int times)
     {
         // Developers' logs tell most.
         File.WriteAllText(home + "/settings.json", "{\"Development\":true}");
@@ -30,7 +36,7 @@ public sealed class KillTests : IDisposable
         string[] possible = [];
         var frames = 0;
         for (var i = 0; i < times; i++)
-            foreach (var line in PlayAndKill(home, inPlay: i % 3 > 0))
+            foreach (var line in PlayAndKill(player, home, inPlay: i % 3 > 0))
             {
                 var (word, state) = (line.Split(' ')[0], line[(line.IndexOf(' ') + 1)..]);
                 if (word == "start")
@@ -50,10 +56,10 @@ public sealed class KillTests : IDisposable
     }
 
     /// <returns>What the player said, up to the last whole line.</returns>
-    private static string[] PlayAndKill(string home, bool inPlay)
+    private static string[] PlayAndKill(string player, string home, bool inPlay)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Morvane.Game.Tests" + (OperatingSystem.IsWindows() ? ".exe" : ""));
-        using var process = Process.Start(new ProcessStartInfo(program, ["player", home]) { RedirectStandardOutput = true })!;
+        using var process = Process.Start(new ProcessStartInfo(program, [player, home]) { RedirectStandardOutput = true })!;
         var said = new StringBuilder();
         process.StandardOutput.ReadLine();
         // By what the player has done, not by time: the machine may be busy. The player goes on meanwhile.

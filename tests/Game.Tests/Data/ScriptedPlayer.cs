@@ -63,7 +63,7 @@ internal static class ScriptedPlayer
         Data.Progress.SetCurrentLevelScore(level, 120, 3, 10 * level, 60, 0, false, E_RewardType.none, 0);
     }
 
-    private static string State => string.Join(' ',
+    internal static string State => string.Join(' ',
         $"level {Data.Progress.LastAvailableLevel} of {Data.Progress.CurrentChapter}-{Data.Progress.CurrentSubchapter}",
         $"records {Sha1.Hex(Json.Write(Data.Progress.chaptersStatus))[..8]}",
         $"wallet {Json.Write(Data.Inventory.Inventory)}",

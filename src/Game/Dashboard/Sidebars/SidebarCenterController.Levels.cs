@@ -26,7 +26,8 @@ public sealed partial class SidebarCenterController
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);
     }
 
-    private void StartLevel()
+    /// <summary>Into the level that is next. Its chapter is here.</summary>
+    public void StartLevel()
     {
         var (progress, gameplay) = (Stores.Progress, Stores.GameplaySO);
         var level = progress.CurrentlyPlayingLevel;

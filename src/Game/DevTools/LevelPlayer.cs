@@ -1,0 +1,93 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>
+/// Plays the open level to its end as a person would: with taps alone, and a look at the board before each of them. After a loss it
+/// plays the level again.
+/// </summary>
+internal sealed class LevelPlayer(Pilot pilot)
+{
+    /// <summary>A player who sees nothing happen for so many seconds thinks that the game hangs.</summary>
+    private const float Patience = 20;
+    private const int MostLosses = 100;
+
+    private int _taps;
+
+    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
+
+    /// <returns>What came of it.</returns>
+    public string Play()
+    {
+        for (var losses = 0; losses < MostLosses; losses++)
+        {
+            if (PlayOnce())
+                return $"won with {_taps} taps after {losses} losses";
+            BeginAgain();
+        }
+        throw new PilotException($"The level was lost {MostLosses} times");
+    }
+
+    /// <returns>Whether it was won.</returns>
+    private bool PlayOnce()
+    {
+        if (!pilot.WaitFor(() => Gameplay.playerIsInGameplay, Patience))
+            throw new PilotException("There is no level to play");
+        var board = MorvaneBoardManager.Instance!;
+        var player = new AutoPlayer(board.levelLoader.Board);
+        if (ScreensManager.Instance is { currentScreenName: E_ScreenName.FTUETutorial } screens)
+            Try(() => "tap OK", () => screens.AreAllScreensClosed);
+        while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
+        {
+            Expect(() => !Gameplay.TilesRest, () => "The tiles can't be taken");
+            var next = player.Choose([.. Gameplay.tilesCachedQueue.Select(tile => tile.Type)]);
+            if (next < 0)
+                throw new PilotException("No tile is free");
+            var tile = board.levelLoader.AllTiles[next];
+            Try(() => $"tap {tile.Object.Path}", () => !tile.Active);
+            _taps++;
+        }
+        if (board.TileCount > 0)
+            return false;
+        Expect(() => GameManager.CurrentGameState == E_CurrentGameState.game_result_final, () => "The win has no result");
+        return true;
+    }
+
+    /// <summary>From home or from the results into the next level. What has opened over them is closed first.</summary>
+    public void GoOn() => WaitForNextLevel(() => ScreensManager.Instance is { AreAllScreensClosed: false } ? "key escape"
+        : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
+
+    private void BeginAgain() => WaitForNextLevel(() => "tap Replay");
+
+    private void WaitForNextLevel(Func<string> deed)
+    {
+        var last = MorvaneBoardManager.Instance;
+        Try(deed, () => MorvaneBoardManager.Instance is { } board && board != last);
+    }
+
+    /// <summary>Does it until it works: something may lie over a thing for a moment, or it comes a little later than its window.</summary>
+    private void Try(Func<string> deed, Func<bool> worked)
+    {
+        var why = "";
+        Expect(() =>
+        {
+            try
+            {
+                pilot.Do(deed());
+            }
+            catch (PilotException obstacle) when (obstacle.InnerException is null)
+            {
+                why = obstacle.Message;
+            }
+            return worked();
+        }, () => $"{deed()} does not help. {why}");
+    }
+
+    private void Expect(Func<bool> condition, Func<string> complaint)
+    {
+        if (!pilot.WaitFor(condition, Patience))
+            throw new PilotException($"{complaint()}: {GameManager.CurrentGameState}, {MorvaneBoardManager.Instance?.TileCount} tiles on the board, queue "
+                + $"{string.Join(' ', Gameplay.tilesCachedQueue.Select(tile => tile.Type))}");
+    }
+}

@@ -1,0 +1,127 @@
+using System.Globalization;
+using System.Numerics;
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Game.DevTools;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>
+/// Whole careers, by taps alone. The long ones run when they are asked for: <c>dotnet test tests/Game.Tests -- xUnit.Explicit=only</c>.
+/// </summary>
+public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    private static DataManager Data => DataManager.Instance;
+    private static PlayerProfileData Profile => Data.PlayerProfileSO.selfPlayerProfileData;
+    private static int Reported => APIManager.QueuedRequests.Waiting.Count(request => request.request == PlayerProgressAPI.LevelComplete);
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Fact]
+    public void A_new_player_wins_the_first_levels() => PlayCareer(3);
+
+    [Fact(Explicit = true)]
+    public void A_player_wins_two_hundred_levels() => PlayCareer(200);
+
+    /// <summary>From the first start on, always by the button that leads on.</summary>
+    private void PlayCareer(int levels)
+    {
+        for (var level = 1; level <= levels; level++)
+        {
+            if (level > 1)
+                new LevelPlayer(_pilot).GoOn();
+            _pilot.Do("wait for playing 20");
+            Assert.Equal((level, level), (Data.Progress.CurrentlyPlayingLevel, Data.Progress.LastAvailableLevel));
+            var wisdom = Data.Inventory.Wisdom;
+            output.WriteLine($"level {level}: {_pilot.Do("autoplay")}");
+            Assert.Equal((level, level, level, level + 1), (Profile.levelsCompleted, Profile.gamesPlayed, Reported, Data.Progress.LastAvailableLevel));
+            Assert.True(Data.Inventory.Wisdom > wisdom);
+            Assert.Null(Data.Progress.LoadCurrentLevelState());
+        }
+    }
+
+    [Fact(Explicit = true)]
+    public void A_player_wins_thirty_days()
+    {
+        _pilot.Do("level 20", "wait for playing 20");
+        for (var day = 1; day <= 30; day++)
+        {
+            _pilot.Do(string.Create(CultureInfo.InvariantCulture, $"daily 2025-11-{day:00}"));
+            output.WriteLine($"day {day}: {_pilot.Do("autoplay")}");
+            Assert.Equal((day, day, day, day == 30 ? 1 : 0),
+                (Profile.dailyChallengesCompleted, Profile.gamesPlayed, Reported, Profile.trophiesWon));
+        }
+    }
+
+    [Fact]
+    public void Rough_hands_break_nothing() => PlayRoughly(20, seed: 1);
+
+    [Theory(Explicit = true)]
+    [InlineData(2)]
+    [InlineData(3)]
+    [InlineData(4)]
+    public void Ten_minutes_of_rough_hands_break_nothing(int seed) => PlayRoughly(600, seed);
+
+    /// <summary>Taps anywhere, the back key, other windows, and the game in the background; then the player wins the next level.</summary>
+    private void PlayRoughly(float seconds, int seed)
+    {
+        var random = new RandomSource(seed);
+        _pilot.Do("level 6", "wait for playing 20");
+        while (seconds > 0)
+        {
+            // They have even agreed to leave.
+            if (_pilot.App.QuitAsked)
+                _pilot.Restart();
+            var app = _pilot.App;
+            switch (random.Range(0, 40))
+            {
+                case 0:
+                    _pilot.Do("key escape");
+                    break;
+                case 1:
+                    _pilot.Do($"size {random.Range(300, 2000)}x{random.Range(400, 1500)}");
+                    break;
+                case 2:
+                    app.SetBackground(true);
+                    _pilot.Frame();
+                    // Now and then they come back so late that the game starts anew.
+                    _pilot.Do($"clock +{random.Range(0, 10) * random.Range(0, 10)}m");
+                    app.SetBackground(false);
+                    break;
+                case 3 when Data.GameplaySO is { playerIsInGameplay: true, TilesRest: false }:
+                    MorvaneBoardManager.Instance!.GameFunctionTriggered((E_BoosterName)random.Range(0, 3), E_BoosterOrigin.inventory, 0);
+                    break;
+                default:
+                    Tap(random.Range(0, 3) > 0 ? FreeTile() : null);
+                    break;
+            }
+            for (var pause = random.Range(0.05f, 0.4f); pause > 0 && !app.QuitAsked; seconds -= 1 / 60f)
+                pause -= _pilot.Frame();
+        }
+        if (_pilot.App.QuitAsked)
+            _pilot.Restart();
+        _pilot.Do("size 540x1170", "wait for GameDashboard 20", "wait 10");
+        // Wherever they have ended.
+        if (Data.GameplaySO.playerIsInGameplay)
+            _pilot.Do("autoplay");
+        new LevelPlayer(_pilot).GoOn();
+        var next = Data.Progress.LastAvailableLevel;
+        output.WriteLine($"level {next}: {_pilot.Do("autoplay")}");
+        Assert.Equal(next + 1, Data.Progress.LastAvailableLevel);
+
+        void Tap(SceneObject? thing)
+        {
+            var app = _pilot.App;
+            app.Pointer.Press(thing is not null ? app.Camera.WorldToScreen(thing.Position)
+                : app.Camera.Screen * new Vector2(random.Value, random.Value));
+            _pilot.Frame();
+            app.Pointer.Release(app.Pointer.Screen);
+        }
+
+        SceneObject? FreeTile() => MorvaneBoardManager.Instance?.levelLoader.AllTiles.FindAll(tile => tile.IsUncovered) is { Count: > 0 } free
+            ? free[random.Range(0, free.Count)].Object : _pilot.Sight.Find("PlayButton") ?? _pilot.Sight.Find("LevelButton");
+    }
+}
