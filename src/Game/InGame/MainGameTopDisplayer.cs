@@ -9,7 +9,7 @@ namespace Morvane.Game;
 public sealed class MainGameTopDisplayer : Behaviour
 {
     // Wide titles stay clear of the buttons beside them. The shop comes with its level.
-    private const float RoomBesideShop = 546, RoomWithoutShop = 720;
+    private const float RoomBesideShop = 480, RoomWithoutShop = 720;
     private const int FirstLevelWithShop = 4;
 
     private static readonly Color _light = Color.Hex("#FFF8EA"), _softLight = Color.Hex("#D9CBEA");
