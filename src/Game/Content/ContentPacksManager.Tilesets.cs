@@ -6,8 +6,11 @@ namespace Morvane.Game;
 /// <summary>The packs of the tilesets, and the pictures of the one that is played with.</summary>
 public sealed partial class ContentPacksManager : IUpdate
 {
-    private AssetHandle<Atlas>? _atlas, _coming;
-    private E_TilesetName? _comingTileset;
+    private AssetHandle<Atlas>? _atlas;
+    private (AssetHandle<Atlas> Atlas, E_TilesetName Tileset)? _coming;
+
+    /// <summary>Asked for and not shown: on its way, or not to be had.</summary>
+    private E_TilesetName? _missing;
 
     /// <summary>Another tileset's pictures are there: whoever shows some has to take them now. The last ones go after this.</summary>
     public static event Action? TilesetShown;
@@ -29,8 +32,8 @@ public sealed partial class ContentPacksManager : IUpdate
             }
             contentPacksData.MarkTilesetAsDownloaded(tileset);
             // It may have been asked for in vain before.
-            if (_coming is null && _comingTileset == tileset)
-                _comingTileset = null;
+            if (_coming is null && _missing == tileset)
+                _missing = null;
         }
         success?.Invoke();
     }
@@ -56,31 +59,41 @@ public sealed partial class ContentPacksManager : IUpdate
     private void LoadSelectedTileset()
     {
         var selected = DataManager.Instance.Settings.selectedTileset;
-        if (selected == (_comingTileset ?? (_atlas is null ? null : ActiveTileset)))
+        if (selected == (_missing ?? (_atlas is null ? null : ActiveTileset)))
             return;
-        _coming?.Release();
-        (_coming, _comingTileset) = (null, null);
+        _coming?.Atlas.Release();
+        (_coming, _missing) = (null, null);
         if (_atlas is not null && selected == ActiveTileset)
             return;
-        (_coming, _comingTileset) =
-            (App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{selected}.spriteatlas"), selected);
+        _missing = selected;
+        Load(selected);
+    }
+
+    private void Load(E_TilesetName tileset)
+    {
+        _coming = (App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{tileset}.spriteatlas"), tileset);
         Update(0);
     }
 
     /// <summary>Takes the pictures that have come. No task does: a restart of the game would end it, and then wait for them forever.</summary>
     public void Update(float seconds)
     {
-        if (_coming is not { Done: true } atlas || _comingTileset is not { } tileset)
+        if (_coming is not ({ Done: true } atlas, var tileset))
             return;
         _coming = null;
         if (atlas.Asset is null)
         {
             // It stays the one that was asked for, so that it isn't loaded in vain again and again.
             Log.Error($"[ContentPacksManager][C_LoadSelectedTileset] {tileset}: {atlas.Error?.Message}");
+            // Without any pictures the tiles of a level could not be seen.
+            if (_atlas is null && tileset != E_TilesetName.original)
+                Load(E_TilesetName.original);
             return;
         }
         var last = _atlas;
-        (_atlas, ActiveTileset, _comingTileset) = (atlas, tileset, null);
+        (_atlas, ActiveTileset) = (atlas, tileset);
+        if (_missing == tileset)
+            _missing = null;
         TilesetShown?.Invoke();
         last?.Release();
     }

@@ -37,4 +37,25 @@ public sealed class ContentPacksTests : IDisposable
         Assert.Equal((true, true, false, 1), (data.chaptersDataList[4].isDownloaded, data.isCJKFontDownloaded, data.isHindiFontDownloaded, data.tileseatDataList.Count));
         Assert.Equal((true, false), (Packs.IsTilesetDownloaded(E_TilesetName.candy), Packs.IsTilesetDownloaded(E_TilesetName.animals)));
     }
+
+    [Fact]
+    public void Without_the_chosen_tileset_the_first_one_is_shown()
+    {
+        DataManager.Instance.Settings.selectedTileset = E_TilesetName.candy;
+        var (manager, tasks) = (ContentPacksManager.Instance, _pilot.App.Tasks);
+        Load(manager.C_LoadSelectedTileset());
+        Assert.Equal(E_TilesetName.original, manager.ActiveTileset);
+        Assert.NotNull(StonesLocaldatabase.GetTileIcon(E_TileType.cherry));
+
+        Load(manager.C_DownloadTileset(E_TilesetName.candy));
+        Load(manager.C_LoadSelectedTileset());
+        Assert.Equal(E_TilesetName.candy, manager.ActiveTileset);
+
+        void Load(IEnumerator<Wait> steps)
+        {
+            var load = tasks.Run(steps);
+            while (load.Running)
+                _pilot.Frame();
+        }
+    }
 }
