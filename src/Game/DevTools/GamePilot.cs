@@ -32,7 +32,8 @@ public static class GamePilot
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
         pilot.Add("win [STARS]", "ends the level that is played as if all its tiles had gone", Win);
         pilot.Add("autoplay", "plays the open level to its end by taps, and after a loss once more", _ => new LevelPlayer(pilot).Play());
-        pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle", Give);
+        pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
+            what => Give(pilot, what));
         return pilot;
 
         void AddScene(string name, string help, Action<Scene> build) => pilot.Add(name, help, _ =>
@@ -134,8 +135,10 @@ public static class GamePilot
         return null;
     }
 
-    private static string? Give(string what)
+    private static string? Give(Pilot pilot, string what)
     {
+        // What is given before the wallet has been read would replace it.
+        WaitForHome(pilot);
         if (what.Split(' ') is not [var word, var number] || !int.TryParse(number, CultureInfo.InvariantCulture, out var amount)
             || !Enum.TryParse<E_RewardType>(word, out var reward))
             throw new PilotException("Write what and how much: give shuffle 3");
