@@ -90,6 +90,15 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
+    public void More_tiles_than_the_bar_has_slots_stay_in_sight()
+    {
+        while (Queue.Count < TileQueue.Slots + 2)
+            Tap(_stage.Tiles.First(tile => tile.IsUncovered && Queue.Count(queued => queued.Type == tile.Type) < 2));
+        _pilot.Wait(1);
+        Assert.All(Queue, tile => Assert.InRange(PixelOf(tile).X, 0, App.Camera.Screen.X));
+    }
+
+    [Fact]
     public void An_undone_tile_returns_to_its_place_also_in_a_window_of_another_shape()
     {
         var tile = Free();

@@ -19,6 +19,8 @@ public sealed partial class QueueBarVisualController : Behaviour
     /// <summary>From one slot to the next, in units of the world's tiles, and how many units of the design one of these is here.</summary>
     internal const float Spacing = 0.915f, Unit = 165.7f / Spacing;
 
+    private const float Fan = 0.15f;
+
     private readonly List<MorvaneTile> _queueTilesImage = [];
     private readonly List<Image> _queueBarCells = [];
     private UIRect _body = null!;
@@ -78,11 +80,18 @@ public sealed partial class QueueBarVisualController : Behaviour
         _goldenGlowForTile.ClearPool();
     }
 
-    /// <summary>Where a tile stands below <see cref="tilesParent"/>. With more tiles than slots, the row goes on.</summary>
+    /// <summary>Where a tile stands below <see cref="tilesParent"/>.</summary>
     internal Vector2 PositionOf(AnimableTile tile) => SlotPosition(Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)));
 
-    /// <param name="slot">0 is the first.</param>
-    internal static Vector2 SlotPosition(int slot) => new((slot - 3) * Spacing, 0);
+    /// <param name="slot">
+    /// 0 is the first. Quick players have more tiles in the air than there are slots: these wait in a narrow fan at the last one, not
+    /// out of sight, until a triple has gone.
+    /// </param>
+    internal static Vector2 SlotPosition(int slot)
+    {
+        const int Last = TileQueue.Slots - 1;
+        return new((Math.Min(slot, Last) - 3 + Fan * Math.Max(0, slot - Last)) * Spacing, 0);
+    }
 
     /// <summary>Slot by slot, the first first; when the level has ended they go from the last on, each with a sparkle.</summary>
     public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
