@@ -19,7 +19,7 @@ public sealed partial class NoMoreMovesScreen
         _chapterView = _panel.AddRect("Picture").At(Margin, 134, Inner, 620).Pin(Side.Top).Add(new ChapterView(middle: 0.4f));
         // The sad stone over the full bar.
         _chapterView.Front.AddPicture(Picture.no_more_moves).At(6.6f, 88, 909, 511);
-        _panel.AddRibbon(Text("no_more_moves").ToUpperInvariant(), Look.Coral).At((Width - 800) / 2, -66, 800, 150).Pin(Side.Top);
+        _panel.AddRibbon(Text("no_more_moves"), Look.Coral).At((Width - 800) / 2, -66, 800, 150).Pin(Side.Top);
 
         _revive = _panel.AddPebble(Look.Jade, "", Revive).At(Margin, 784, Inner, 192).Pin(Side.Top).Named("Revive");
         _revive.AddLabel(Text("one_more_chance_upper")).On(Look.Jade, 60).At(40, 16, Inner - 80, 76).Wrap = false;
