@@ -43,4 +43,21 @@ public sealed class BackgroundTests : IDisposable
         var (shown, view) = (picture.Bounds.Size * picture.Object.LocalScale, _pilot.App.Camera.ViewSize);
         Assert.True(shown.X >= view.X * 0.999f && shown.Y >= view.Y * 0.999f, $"{shown} does not cover {view}");
     }
+
+    /// <summary>Whatever the player has looked at on the map in the meantime.</summary>
+    [Fact]
+    public void A_result_stands_before_the_picture_of_its_level()
+    {
+        Backgrounds.SetChapterBackground(2, 2, E_BackgroundAnimation.Instant);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        Backgrounds.SetChapterBackground(2, 1, E_BackgroundAnimation.Fade);
+        _pilot.Wait(1);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.subchapter_overview);
+        Backgrounds.SetChapterBackground(1, 2, E_BackgroundAnimation.Instant);
+        _pilot.Wait(1);
+        Assert.Equal("1_2_BG", Shown);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
+        _pilot.Wait(1);
+        Assert.Equal("2_1_BG", Shown);
+    }
 }

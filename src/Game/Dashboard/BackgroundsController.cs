@@ -119,7 +119,11 @@ public sealed class BackgroundsController : Behaviour
     {
         _currentBackground = E_Background.Chapter;
         Darken();
-        Show((chapter <= Scenery.Chapters ? Background.Of(chapter, subchapter) : Background.DailyChallenge).Address, animation);
+        var address = (chapter <= Scenery.Chapters ? Background.Of(chapter, subchapter) : Background.DailyChallenge).Address;
+        // A level may begin before its picture is chosen.
+        if (GameManager.CurrentGameState == E_CurrentGameState.game)
+            _levelPicture = address;
+        Show(address, animation);
     }
 
     /// <summary>For the levels beyond the last chapter.</summary>
