@@ -36,10 +36,11 @@ public sealed partial class DailyChallengeScreenController
         var (audio, target) = (AudioManager.Instance, _targetEarnedDay!);
         audio?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
         (_dayGlow.LocalScale, _dayGlow.LocalRotation, _dayGlow.Active) = (default, 0, true);
-        _dayGlow.Position = target.Position;
         yield return Wait.Seconds(0.4f);
         _medal.MoveAnchoredYTo(15, 0.4f).Relative().Ease(Ease.OutBack).Id("EarnedMedalAnimation");
         yield return Wait.Seconds(0.4f);
+        // Only now: the screen has grown to its size, and the day stands still.
+        _dayGlow.Position = target.Position;
         yield return Wait.For(App.Tweens.Sequence().Id("EarnedMedalAnimation")
             .Insert(0, _medal.MoveTo(target.Position, 0.7f).Ease(Ease.InOutCubic))
             .Insert(0, _medal.SizeTo(SizeInDay, 0.4f))
