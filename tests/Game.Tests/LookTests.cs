@@ -23,7 +23,9 @@ public class LookTests
 
         // The least bit of a filling is round; all of it fills the groove.
         var filling = pilot.Sight.Find("filling_jade")!;
-        Assert.Equal(60, ((UIRect)filling).Size.X, 2f);
+        Assert.Equal(56, ((UIRect)filling).Size.X, 0.1f);
+        gauge.Part = 0.5f;
+        Assert.Equal(300, ((UIRect)filling).Size.X, 0.1f);
         gauge.Part = 1;
         Assert.Equal(600, ((UIRect)filling).Size.X, 0.1f);
     }

@@ -16,6 +16,6 @@ public sealed class Gauge(UIRect filling) : Arranger
     protected override void Arrange(Vector2 room)
     {
         filling.Active = Part > 0;
-        Put(filling, default, new Vector2(room.Y + Part * (room.X - room.Y), room.Y));
+        Put(filling, default, new Vector2(MathF.Max(room.Y, Part * room.X), room.Y));
     }
 }

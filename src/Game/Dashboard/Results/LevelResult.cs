@@ -49,7 +49,7 @@ public sealed partial class LevelResult : ResultScreen
     private void BuildStars()
     {
         _starsBackgrounds = Sheet.AddRect("Stars").Centred(621, 500, 1000, 420);
-        foreach (var (x, y, size, turn) in ((float, float, float, float)[])[(214, 256, 300, 14), (500, 162, 400, 0), (786, 256, 300, -14)])
+        foreach (var (x, y, size, turn) in ((float, float, float, float)[])[(228, 260, 270, 14), (500, 162, 400, 0), (772, 260, 270, -14)])
         {
             var place = _starsBackgrounds.AddPicture(Picture.big_star_empty).Centred(x, y, size, size);
             place.Rect.LocalRotation = turn;
@@ -123,7 +123,10 @@ public sealed partial class LevelResult : ResultScreen
             : null;
         _owedCoins = OpensGift && _cachedSubchapterReward is { rewardType: E_RewardType.coin, amount: var coins } ? coins : 0;
 
-        InitHead(signOfWisdom: CountsStars);
+        // A level that was won before has nothing else to show: the wisdom fills the sheet.
+        Wisdom.Size = DidReplayLevel ? 1.5f : 1;
+        Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
+        InitHead(signOfWisdom: CountsStars || DidReplayLevel);
         Title.Text = LocalizationManager.GetKeyValue("level_complete_upper").Replace("{level_value}", Notation.SpacedNumber(progress.JustCompletedLevel));
         (_crest.Active, _starsBackgrounds.Active) = (!CountsStars, CountsStars);
         _crest.LocalScale = _starsBackgrounds.LocalScale = default;

@@ -56,7 +56,7 @@ public abstract class ResultScreen : Behaviour
         Title = _title.AddLabel("").On(Look.Violet, 100).Fill(new Edges(45, 0, 45, 48)).With(label => label.Wrap = false);
     }
 
-    protected void BuildWisdom(float y, float size) => Wisdom = Sheet.AddRect("Wisdom").Add(new WisdomCount(size)).At(96, y);
+    protected void BuildWisdom(float y, float size) => Wisdom = Sheet.AddRect("Wisdom").Add(new WisdomCount { Size = size }).At(96, y);
 
     /// <summary>Lets everything come in turn; at its end it moves the game to game_result_final. It may be paused for the shop.</summary>
     public abstract IEnumerator<Wait> C_RunResultScreenAnimations();

@@ -3,8 +3,7 @@ using Morvane.Engine;
 namespace Morvane.Game;
 
 /// <summary>The player's wisdom on the sheet of a result. It counts up to what the level has added.</summary>
-/// <param name="size">Of its digits, before it grows.</param>
-public sealed class WisdomCount(float size) : Behaviour
+public sealed class WisdomCount : Behaviour
 {
     private const float CountTime = 0.6f, Growth = 1.2f, GlowGrowth = 1.1f, Width = 1050, Middle = Width / 2, Room = 960, GainWidth = 176, GainGap = 28;
 
@@ -15,6 +14,9 @@ public sealed class WisdomCount(float size) : Behaviour
 
     private static DataManager Stores => DataManager.Instance;
 
+    /// <summary>Of its digits, before they grow.</summary>
+    public float Size { get; set; } = 1;
+
     private int Gained => _newWisdomValue - _previousWisdomValue;
 
     /// <summary>What can be read now.</summary>
@@ -23,7 +25,7 @@ public sealed class WisdomCount(float size) : Behaviour
     protected override void OnCreated()
     {
         Rect.Sized(Width, 300);
-        _glow = Rect.AddPicture(Picture.glow).With(glow => glow.Color = Color.Hex("#FFE9A8")).Sized(1000, 460).Centred(Middle, 190).Rect;
+        _glow = Rect.AddPicture(Picture.glow).With(glow => glow.Color = Color.Hex("#FFE9A8")).Sized(1000, 460).Rect;
         var heading = Rect.AddRow(spacing: 24).At(0, 0, Width, 88);
         _sign = heading.AddPicture(Picture.wisdom).Sized(88, 88).Rect;
         heading.AddLabel(LocalizationManager.GetKeyValue("wisdom_upper"), Heading);
@@ -44,13 +46,14 @@ public sealed class WisdomCount(float size) : Behaviour
     public void Init(bool replayed, bool sign)
     {
         _sign.Active = sign;
+        _glow.Centred(Middle, 96 + Growth * Size * RollingNumber.Height / 2);
         App.Tweens.Kill(this);
         _newWisdomValue = Stores.Inventory.Wisdom;
         _previousWisdomValue = replayed ? _newWisdomValue : Stores.Inventory.previousWisdom;
         _number.Value = _previousWisdomValue;
         _gainLabel.Text = $"+{Notation.SpacedNumber(Gained)}";
         Rect.LocalScale = _glow.LocalScale = _gain.LocalScale = default;
-        _number.Rect.LocalScale = new(SizeFor(size, 0));
+        _number.Rect.LocalScale = new(SizeFor(Size, 0));
         _number.Rect.AnchoredPosition = _number.Rect.AnchoredPosition with { X = Middle };
     }
 
@@ -76,7 +79,7 @@ public sealed class WisdomCount(float size) : Behaviour
     private void Swell(Curve ease)
     {
         var beside = Gained > 0 ? GainGap + GainWidth : 0;
-        var grown = SizeFor(Growth * size, beside);
+        var grown = SizeFor(Growth * Size, beside);
         _number.Rect.ScaleTo(grown, CountTime).Ease(ease).On(this);
         _number.Rect.MoveAnchoredXTo(Middle - grown * beside / 2, CountTime / 2).Ease(Ease.OutCubic).On(this);
         _glow.ScaleTo(GlowGrowth, CountTime).Ease(ease).On(this);
@@ -109,7 +112,7 @@ public sealed class WisdomCount(float size) : Behaviour
     public void StepBack()
     {
         App.Tweens.Kill(this, complete: true);
-        _number.Rect.ScaleTo(SizeFor(size, 0), 0.3f).Ease(Ease.OutCubic).On(this);
+        _number.Rect.ScaleTo(SizeFor(Size, 0), 0.3f).Ease(Ease.OutCubic).On(this);
         _number.Rect.MoveAnchoredXTo(Middle, 0.3f).Ease(Ease.OutCubic).On(this);
         _gain.ScaleTo(0, 0.2f).On(this);
         _glow.ScaleTo(0, 0.2f).On(this);
