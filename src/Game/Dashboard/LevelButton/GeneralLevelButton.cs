@@ -33,6 +33,9 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         _confetti = confetti.Object.Add(new ParticlesRandomPlayer(confetti));
         Button = (MultiTargetButton)Rect.AddPebble(Look.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
         _face = Button.Object.Get<Image>()!;
+        // The frame on the dashboard takes room from long numbers.
+        if (levelButtonLocation == E_LevelButtonLocation.Dashboard)
+            Button.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(80, 16);
         _hardLevelBorder = AddBorder(Look.Coral, Picture.warning_white, 22);
         _timerChallengeBorder = AddBorder(Look.Blue, Picture.clock, 6);
         _levelButtonUIAnimation = Button.AddAnimation(E_ElementAppearAnimationType.popUp, startHidden: false);

@@ -6,6 +6,8 @@ namespace Morvane.Game;
 /// <summary>The list of the map: the name of the game, the chapters, and the levels beyond them.</summary>
 public sealed class ChapterOverviewScroller : Behaviour, IListSource
 {
+    private const float Margin = 78, LogoHeight = 276;
+
     private List<ChapterStatus> _dataList = [];
     private ListView _chapterOverviewScroller = null!;
     private double _currentScrollPercentage;
@@ -17,7 +19,7 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     protected override void OnCreated()
     {
         _chapterOverviewScroller = Rect.AddList(this).Fill();
-        (_chapterOverviewScroller.Before, _chapterOverviewScroller.After) = (78, 60);
+        (_chapterOverviewScroller.Before, _chapterOverviewScroller.After) = (Margin, 60);
     }
 
     /// <summary>Chapters that the player has yet to come to stand there without subchapters; the first entry and the last one for no chapter.</summary>
@@ -32,11 +34,17 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     public void RememberPlace() => _currentScrollPercentage = _chapterOverviewScroller.Progress;
 
     /// <summary>Puts a chapter into the middle. Those beyond the last one are all in the list's last cell.</summary>
-    public void JumpToChapter(int chapter) => _chapterOverviewScroller.JumpTo(chapter, align: 0.5f);
+    public void JumpToChapter(int chapter)
+    {
+        _chapterOverviewScroller.JumpTo(chapter, align: 0.5f);
+        // Near its beginning the list opens there, and not in the midst of the name.
+        if (_chapterOverviewScroller.Offset < Margin + LogoHeight)
+            _chapterOverviewScroller.Offset = 0;
+    }
 
     private bool IsLast(int index) => index == _dataList.Count - 1;
 
-    float IListSource.SizeOf(int index) => index == 0 ? 276 : IsLast(index) ? 515 : 660;
+    float IListSource.SizeOf(int index) => index == 0 ? LogoHeight : IsLast(index) ? 515 : 660;
 
     ListCell IListSource.CellOf(int index, ListView list)
     {

@@ -32,7 +32,7 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
             .. Complete(last, furthest)];
         _levelsOverviewGridScroller.Reload(0);
         // The player's level stands in the second row from the top.
-        _levelsOverviewGridScroller.JumpTo((furthest.levels[^1].levelIndex - LevelNumbering.LastBuiltLevel + 1) / 2 - 1);
+        _levelsOverviewGridScroller.JumpTo(Math.Max(_dataList.FindLastIndex(level => !level.isLocked), 0) / 2);
     }
 
     /// <summary>With those to come, which are locked.</summary>

@@ -32,8 +32,10 @@ public sealed class SubchapterOverviewCardController : Behaviour
         (_cachedSubchapterData, _cachedChapterStatus) = (subchapter, chapter);
         EnableSubchapter(true);
         (_face.Object.Active, _lockIconObject.Active) = (subchapter is not null, subchapter is null);
-        if (subchapter is not null && chapter is not null)
-            ContentPacksManager.LoadThumbnailAsync(chapter.chapterIndex, subchapter.subchapterIndex, _subchapterBackgroundImage);
+        if (subchapter is null || chapter is null)
+            return;
+        _face.Named($"Subchapter {chapter.chapterIndex}_{subchapter.subchapterIndex}");
+        ContentPacksManager.LoadThumbnailAsync(chapter.chapterIndex, subchapter.subchapterIndex, _subchapterBackgroundImage);
     }
 
     public void EnableSubchapter(bool enable) => Object.Active = enable;
