@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Dashboard;
 
-public class MapTests
+public class MapTests(ITestOutputHelper output)
 {
     private static ListView ListOf(E_ScreenName screen) => ScreensManager.Instance!.Find(screen)!.Object.GetAll<ListView>()[0];
 
@@ -35,6 +35,50 @@ public class MapTests
             var cards = Cell(chapter).GetAll<SubchapterOverviewCardController>().Where(card => card.Object.Active).ToList();
             var locked = cards.Count(card => card.Object.Find("Lock")!.Active);
             return $"locked {locked}, reached {cards.Count - locked}";
+        }
+    }
+
+    /// <summary>It takes a while, and a quiet machine.</summary>
+    [Fact(Explicit = true)]
+    public void The_whole_map_and_a_hundred_subchapters_leave_no_memory_behind()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 10000");
+        LookAround();
+        var first = Memory();
+        // The system takes unused memory back now and then: what has leaked stays in all of them.
+        var later = Enumerable.Range(0, 4).Select(_ =>
+        {
+            LookAround();
+            return Memory();
+        }).ToList();
+        output.WriteLine($"{first} MB, then {string.Join(", ", later)} MB");
+        Assert.InRange(later.Min(), 0, first + 15);
+
+        void LookAround()
+        {
+            pilot.Do("open ChapterOverview", "wait 1.5");
+            var list = ListOf(E_ScreenName.ChapterOverview);
+            for (list.Offset = 0; list.Offset < list.Range; list.Offset += 150)
+                pilot.Frame();
+            for (var i = 0; i < 100; i++)
+            {
+                list.JumpTo(1 + i, align: 0.5f);
+                pilot.Frame();
+                list.Cells.Single(cell => cell.Index == 1 + i).Object.GetAll<SubchapterOverviewCardController>()
+                    .First(card => card.Object.Active).SubchapterButton();
+                pilot.Do("wait 0.7", "key escape", "wait 1.1");
+            }
+            pilot.Do("key escape", "wait 2");
+            Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
+        }
+
+        static long Memory()
+        {
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            GC.Collect();
+            return Environment.WorkingSet >> 20;
         }
     }
 

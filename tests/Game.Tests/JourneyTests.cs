@@ -1,0 +1,22 @@
+using System.Runtime.CompilerServices;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>Whole evenings of a player, offline and by taps alone. The pilot plays the same files: see the head of each.</summary>
+public class JourneyTests
+{
+    [Fact]
+    public void A_player_comes_back_after_the_first_gift() => Play("first_evening");
+
+    [Fact(Explicit = true)]
+    public void A_player_has_won_fifteen_levels_and_three_days() => Play("first_days");
+
+    private static void Play(string journey, [CallerFilePath] string here = "")
+    {
+        using var pilot = Tests.Play.Game();
+        using var lines = File.OpenText(Path.Combine(Path.GetDirectoryName(here)!, "..", "journeys", $"{journey}.pilot"));
+        using var answers = new StringWriter();
+        Assert.True(pilot.Run(lines, answers), answers.ToString());
+    }
+}
