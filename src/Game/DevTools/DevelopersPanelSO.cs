@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class DevelopersPanelSO
 {
     public const string USE_SELECTED_AB_TEST_IN_DEV = "use_selected_ab_test_in_dev", SELECTED_AB_TEST_BY_DEV = "selected_ab_test_by_dev",
-        SELECTED_GROUP_BY_DEV = "selected_group_by_dev";
+        SELECTED_GROUP_BY_DEV = "selected_group_by_dev", RESOLVER_ENABLED = "resolver_enabled";
 
     private Dictionary<E_ABTest, E_ABTestGroup> _hardcodedABTestsCollection = [];
 
@@ -15,6 +15,19 @@ public sealed class DevelopersPanelSO
 
     /// <summary>Every level that can have the art tile has it.</summary>
     public bool AlwaysArtTilesEnabled;
+
+    /// <summary>Levels have the switch of the auto-player.</summary>
+    public bool ResolverEnabled
+    {
+        get => GameManager.Instance.InDevelopment && Preferences.Has(RESOLVER_ENABLED);
+        set
+        {
+            if (value)
+                Preferences.Set(RESOLVER_ENABLED, 1);
+            else
+                Preferences.Delete(RESOLVER_ENABLED);
+        }
+    }
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 

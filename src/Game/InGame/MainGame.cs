@@ -9,7 +9,10 @@ public static class MainGame
     {
         scene.Add("Effects").Add<ParticleSystemsManager>();
         // Its places are asked for by the board, which lies before it.
-        scene.AddCanvas("Level", "UI").AddPage().Add<MainGameUIController>();
+        var page = scene.AddCanvas("Level", "UI").AddPage();
+        page.Add<MainGameUIController>();
+        if (DataManager.Instance.abTestData.developersPanelSO.ResolverEnabled)
+            page.AddRect("Resolver").Centred(621, 2610).Pin(Side.Bottom).Add<ResolverButton>();
         scene.Add("Board").Add<MorvaneBoardManager>();
     }
 }

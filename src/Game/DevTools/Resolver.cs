@@ -1,0 +1,76 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Plays the open level for a developer who looks on. It takes tiles as a finger would and reads the board before each of them, so
+/// anybody may help. It stops when the level ends or pauses, and before it would fill the queue.
+/// </summary>
+public sealed class Resolver : Behaviour
+{
+    public enum Speed { slow, regular, fast, random, custom }
+
+    /// <summary>For one preset, from the shortest to the longest.</summary>
+    private readonly record struct Tempo(float MinPause, float MaxPause, float MinHold, float MaxHold);
+
+    private TaskSlot _playing = null!;
+
+    public Speed speed { get; set; } = Speed.fast;
+
+    /// <summary>It stops after so many; 0 is no limit.</summary>
+    public int tilesToSelect { get; set; }
+
+    // In seconds, for the custom speed.
+    public float timeBetweenTaps { get; set; } = 0.1f;
+    public float timeHoldingTile { get; set; } = 0.05f;
+
+    public bool resolverEnabled => _playing.Running;
+
+    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
+    private static bool CanRunResolver => Gameplay is { playerIsInGameplay: true, Paused: false, gameFailedQueueIsFull: false };
+
+    /// <summary>Nothing lies over the level, and the gate is open.</summary>
+    private static bool LevelIsOpen => MasterCanvasManager.Instance is { IsInteractable: true } && ScreensManager.Instance is { AreAllScreensClosed: true };
+
+    private Tempo CurrentTempo => speed switch
+    {
+        Speed.slow => new(0.2f, 0.6f, 0.1f, 0.3f),
+        Speed.regular => new(0.05f, 0.35f, 0.05f, 0.2f),
+        Speed.fast => new(0.01f, 0.2f, 0.01f, 0.1f),
+        Speed.random => new(0.01f, 0.6f, 0.01f, 0.3f),
+        _ => new(timeBetweenTaps, timeBetweenTaps, timeHoldingTile, timeHoldingTile),
+    };
+
+    protected override void OnCreated() => _playing = new TaskSlot(App);
+
+    public void ToggleResolver()
+    {
+        if (resolverEnabled)
+            StopResolver();
+        else
+            _playing.Run(C_Resolver, bound: Object);
+    }
+
+    public void StopResolver() => _playing.Kill();
+
+    private IEnumerator<Wait> C_Resolver()
+    {
+        var (board, tempo) = (MorvaneBoardManager.Instance!, CurrentTempo);
+        var player = new AutoPlayer(board.levelLoader.Board);
+        yield return Wait.Seconds(0.5f);
+        for (var taken = 0; CanRunResolver && board.TileCount > 0 && (tilesToSelect == 0 || taken < tilesToSelect); taken++)
+        {
+            yield return Wait.Seconds(App.Random.Range(tempo.MinPause, tempo.MaxPause));
+            yield return Wait.Until(() => LevelIsOpen && !Gameplay.TilesRest || !CanRunResolver);
+            var queue = Gameplay.tilesCachedQueue.ConvertAll(tile => tile.Type);
+            var next = player.Choose(queue);
+            if (next < 0 || queue.Count >= board.MaxQueueSize - 1 && queue.Count(type => type == board.levelLoader.Board[next].type) < 2)
+                yield break;
+            var tile = board.levelLoader.AllTiles[next];
+            tile.Press(default);
+            yield return Wait.Seconds(App.Random.Range(tempo.MinHold, tempo.MaxHold));
+            tile.Release(default);
+        }
+    }
+}

@@ -1,0 +1,35 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The switch of the auto-player over a level, for developers who have asked for it.</summary>
+public sealed class ResolverButton : Behaviour, IUpdate
+{
+    private const float Off = -40, On = 40;
+    private static readonly Color _off = new(0.5f, 0.5f, 0.5f, 0.75f), _on = new(0, 1, 0, 0.75f);
+
+    private Resolver _resolver = null!;
+    private Image _handle = null!;
+    private bool _shown;
+
+    protected override void OnCreated()
+    {
+        _resolver = Object.Add<Resolver>();
+        var groove = Rect.AddBox(Look.Ink.WithAlpha(0.4f), corner: 40).Sized(160, 80).Centred();
+        groove.OnTap(_resolver.ToggleResolver);
+        _handle = groove.AddBox(_off, corner: 30).Sized(60, 60).Centred(80 + Off, 40);
+    }
+
+    protected override void OnDisabled() => App.Tweens.Kill("ToggleResolver");
+
+    /// <summary>It also stops by itself.</summary>
+    public void Update(float seconds)
+    {
+        if (_shown == _resolver.resolverEnabled)
+            return;
+        _shown = !_shown;
+        App.Tweens.Kill("ToggleResolver");
+        _handle.Object.MoveXTo(_shown ? On : Off, 0.05f).Id("ToggleResolver");
+        _handle.ColorTo(_shown ? _on : _off, 0.05f).Id("ToggleResolver");
+    }
+}
