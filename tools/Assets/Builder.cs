@@ -129,13 +129,15 @@ internal sealed class Builder
     private byte[] HashMaker()
     {
         var project = Path.Combine(_sources, "..");
-        var code = Directory.GetFiles(Path.Combine(project, "tools/Assets"), "*.cs")
-            .Concat(Directory.GetFiles(Path.Combine(project, "src/Engine/Draw"), "Atlas*.cs"))
-            .Append(Path.Combine(project, "Directory.Packages.props"));
+        var code = Files("tools/Assets", "*.cs").Concat(Files("src/Engine/Draw", "Atlas*.cs")).Concat(Files("", "Directory.Packages.props"));
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         foreach (var file in code.Order(StringComparer.Ordinal))
             hash.AppendData(File.ReadAllBytes(file));
         return hash.GetHashAndReset();
+
+        // Sources may also lie elsewhere than beside the code.
+        IEnumerable<string> Files(string folder, string pattern) =>
+            Directory.Exists(Path.Combine(project, folder)) ? Directory.GetFiles(Path.Combine(project, folder), pattern) : [];
     }
 
     private static AssetException? Asset(Exception error) => error switch
