@@ -45,8 +45,7 @@ public sealed partial class MorvaneTile
         {
             SetLayerNameAndOrder(Stones, SortingLayer);
             IntroAnimRunning = false;
-            ShowShade(ShadeSeconds);
-            UpdateFillGapCorners();
+            RefreshLight();
         });
     }
 

@@ -17,8 +17,10 @@ public sealed partial class MorvaneTile
     /// <summary>Nothing of it shows.</summary>
     public bool IsCompletelyCovered => Active && Pile!.IsHidden(Number);
 
-    /// <summary>The sum of its covered quarters: 1, 2, 4 and 8.</summary>
-    private int CoveredQuarters => Active ? Pile!.CoveredQuarters(Number) : 0;
+    /// <summary>The sum of the quarters that lie in the shade: 1, 2, 4 and 8. What is still on its way to the board throws none.</summary>
+    private int ShadedQuarters => !Active || IntroAnimRunning ? 0 : Corners
+        .Where(corner => Pile!.Above(Number, corner) is >= 0 and var above && !_neighbours[above].IntroAnimRunning)
+        .Sum(corner => 1 << (int)corner);
 
     /// <summary>It leaves the board, free or covered: what lay under it comes to light.</summary>
     public void UpdateAdjacentTiles()

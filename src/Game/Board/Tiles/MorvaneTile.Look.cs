@@ -16,6 +16,7 @@ public sealed partial class MorvaneTile
     public const int InBar = 10, InTheAir = 14;
 
     private const float ShadeSeconds = 0.3f;
+    private const int AllQuarters = 15;
 
     /// <summary>The middle of the icon above that of the stone, whose foot it leaves free.</summary>
     private const float IconHeight = 13 * Step / 155;
@@ -73,7 +74,7 @@ public sealed partial class MorvaneTile
     /// <summary>Crosses over to the shade of what lies on it now.</summary>
     private void ShowShade(float seconds)
     {
-        var covered = IntroAnimRunning ? 0 : CoveredQuarters;
+        var covered = ShadedQuarters;
         if (covered == _shadeShown)
             return;
         _shadeShown = covered;
@@ -83,7 +84,7 @@ public sealed partial class MorvaneTile
         _shade.Color = Color.Clear;
         Fade(_shade, covered == 0 ? 0 : 1, seconds);
         Drawn = true;
-        if (IsCompletelyCovered)
+        if (covered == AllQuarters)
             App.Tasks.Call(seconds, () => Drawn = !IsCompletelyCovered, Object);
     }
 
