@@ -11,11 +11,22 @@ public sealed class OpenSky : Behaviour
         (Picture.cloud_3, 1040, 2010, 620), (Picture.cloud_1, 170, 2250, 520), (Picture.cloud_2, 620, 2400, 740),
     ];
 
+    private static readonly Color _horizon = Color.Hex("#F5EFDB");
+
     protected override void OnCreated()
     {
-        Rect.AddBox(Color.White).Fill().Gradient = new Gradient(Color.Hex("#BFE3F0"), Color.Hex("#F9DCC9"));
+        // Blue turns grey on its way to rose, unless it passes through the light between them.
+        AddHalf(0.5f, Color.Hex("#BFE3F0"), _horizon);
+        AddHalf(0, _horizon, Color.Hex("#F9DCC9"));
         var page = Rect.AddRect("Clouds").At(0, 0, 1242, 2688).Pin(Side.Middle);
         foreach (var (picture, x, y, width) in _clouds)
             page.AddPicture(picture).Sized(width, width * picture.Height / picture.Width).Centred(x, y);
+    }
+
+    private void AddHalf(float from, Color top, Color bottom)
+    {
+        var half = Rect.AddBox(Color.White).Fill();
+        half.Gradient = new Gradient(top, bottom);
+        (half.Rect.AnchorMin, half.Rect.AnchorMax) = (new(0, from), new(1, from + 0.5f));
     }
 }
