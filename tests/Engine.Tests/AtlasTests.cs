@@ -54,6 +54,27 @@ public class AtlasTests
     private static SKColor Tone(int i) => new((byte)(i * 37), (byte)(i * 91), (byte)(i * 53));
 
     [Fact]
+    public void Pages_that_are_drawn_small_give_away_their_full_size_until_it_is_needed()
+    {
+        using var atlas = Atlas.Load(new MemoryStream(Pack([PictureTests.Plain(SKColors.Red, 100)])));
+        var sprite = atlas.Sprites.Single();
+        var (whole, half) = (WidthAt(1), WidthAt(0.5f));
+        atlas.Economize();
+        Assert.Equal(whole, WidthAt(1));
+        atlas.Economize();
+        atlas.Economize();
+        Assert.Equal(half, WidthAt(0.5f));
+        Assert.Equal(half, WidthAt(1));
+        Assert.True(SpinWait.SpinUntil(() => WidthAt(1) == whole, 10_000));
+
+        int WidthAt(float scale)
+        {
+            var source = sprite.Source;
+            return sprite.Texture.At(scale, ref source)!.Width;
+        }
+    }
+
+    [Fact]
     public void What_does_not_fit_or_is_no_atlas_is_refused()
     {
         Assert.Throws<ArgumentException>(() => Pack([PictureTests.Plain(SKColors.Red, 250)]));

@@ -152,6 +152,13 @@ public sealed class Content : IDisposable
         return new AssetHandle<T>(asset);
     }
 
+    /// <summary>To be called now and then: what is loaded gives away what was not needed lately.</summary>
+    internal void Economize()
+    {
+        foreach (var asset in _assets.Values)
+            (asset.Value as Atlas)?.Economize();
+    }
+
     private SharedAsset Begin(string address, Loader loader, Action forget)
     {
         var asset = new SharedAsset(loader.Free, forget);

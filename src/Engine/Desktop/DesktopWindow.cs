@@ -15,12 +15,16 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>The preference that keeps where the window was.</summary>
     private const string PlaceKey = "window";
 
+    /// <summary>Seconds after which memory for pictures that are not drawn is given away.</summary>
+    private const float Patience = 5;
+
     private readonly App _app;
     private readonly WindowPlace? _lastPlace;
     private SDL_Window* _window;
     private readonly Surface _surface;
     private readonly FrameLoop _frames;
     private bool _shown;
+    private double _economized;
 
     public DesktopWindow(App app)
     {
@@ -133,6 +137,11 @@ internal sealed unsafe class DesktopWindow : IWindow
         if (!_shown)
             _shown = SDL_ShowWindow(_window);
         _surface.Show();
+        if (_app.Clock.Seconds < _economized + Patience)
+            return;
+        _economized = _app.Clock.Seconds;
+        _app.Content.Economize();
+        _surface.Economize(Patience);
     }
 
     public SKImage Picture()

@@ -56,6 +56,8 @@ internal sealed unsafe class GlSurface : Surface
 
     public override void Show() => SDL_GL_SwapWindow(_window);
 
+    public override void Economize(float seconds) => _skia.PurgeUnusedResources((long)(seconds * 1000));
+
     public override void Dispose()
     {
         base.Dispose();

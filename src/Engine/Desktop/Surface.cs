@@ -37,5 +37,8 @@ internal abstract class Surface : IDisposable
     /// <summary>Puts the drawing on the screen, when the display is ready for it.</summary>
     public abstract void Show();
 
+    /// <summary>Gives away what was not drawn for so many seconds.</summary>
+    public virtual void Economize(float seconds) { }
+
     public virtual void Dispose() => _pixels?.Dispose();
 }

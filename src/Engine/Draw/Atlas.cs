@@ -29,12 +29,7 @@ public sealed class Atlas : IDisposable
         for (var i = 0; i < files.Length; i++)
             files[i] = reader.ReadBytes(reader.ReadInt32());
         var pages = new Texture[files.Length];
-        Parallel.For(0, files.Length, i =>
-        {
-            using var data = SKData.CreateCopy(files[i]);
-            pages[i] = Texture.Load(data, Levels);
-            pages[i].Prepare();
-        });
+        Parallel.For(0, files.Length, i => pages[i] = Texture.Load(files[i], Levels));
         var atlas = new Atlas(pages);
         for (var count = reader.ReadInt32(); count > 0; count--)
         {
@@ -47,6 +42,9 @@ public sealed class Atlas : IDisposable
 
         Edges ReadEdges() => new(reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle());
     }
+
+    /// <summary>To be called now and then: pages that are only drawn small give away their full size.</summary>
+    internal void Economize() => Array.ForEach(_pages, static page => page.Economize());
 
     public void Dispose()
     {

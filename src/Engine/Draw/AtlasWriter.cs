@@ -28,7 +28,7 @@ public sealed class AtlasWriter(int pageSize = 2048)
         writer.Write((byte)pages.Count);
         foreach (var (surface, free) in pages)
         {
-            using var page = surface.Snapshot(new SKRectI(0, 0, pageSize, free.Height));
+            using var page = surface.Snapshot(new SKRectI(0, 0, free.Width, free.Height));
             using var file = page.Encode(SKEncodedImageFormat.Webp, quality);
             writer.Write((int)file.Size);
             writer.Write(file.Span);
@@ -83,7 +83,8 @@ public sealed class AtlasWriter(int pageSize = 2048)
     {
         private readonly List<(int X, int Top)> _steps = [(0, 0)];
 
-        /// <summary>The rows in use.</summary>
+        /// <summary>The columns and rows in use.</summary>
+        public int Width { get; private set; }
         public int Height { get; private set; }
 
         /// <summary>Finds the lowest place that is wide enough.</summary>
@@ -110,6 +111,7 @@ public sealed class AtlasWriter(int pageSize = 2048)
             _steps.Insert(best, (left, bestTop + height));
             if (right < next)
                 _steps.Insert(best + 1, (right, rest));
+            Width = Math.Max(Width, right);
             Height = Math.Max(Height, bestTop + height);
             return new SKPointI(left, bestTop);
         }

@@ -12,7 +12,12 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
     private readonly SKImage?[] _levels = [Native(image), .. new SKImage?[levels]];
     private Silhouettes? _silhouettes;
 
-    public SKImage Image => _levels[0] ?? throw new ObjectDisposedException(nameof(Texture));
+    /// <summary>For one that can give away its full size and read it again.</summary>
+    private byte[]? _file;
+    private Task<SKImage>? _reading;
+    private bool _usedWhole = true;
+
+    public SKImage Image => _levels[0] ??= _file is null ? throw new ObjectDisposedException(nameof(Texture)) : Read(_file);
 
     public int Width { get; } = image.Width;
     public int Height { get; } = image.Height;
@@ -29,7 +34,23 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
         return Load(data, scale: scale);
     }
 
-    internal static Texture Load(SKData? data, int levels = 5, float scale = 1)
+    internal static Texture Load(SKData? data, int levels = 5, float scale = 1) => new(Read(data, scale), levels);
+
+    /// <summary>Keeps the file, and the copy for a usual size: with them <see cref="Economize"/> can save the full size.</summary>
+    internal static Texture Load(byte[] file, int levels)
+    {
+        var texture = new Texture(Read(file), levels) { _file = file };
+        texture.MakeLevel(1);
+        return texture;
+    }
+
+    private static SKImage Read(byte[] file)
+    {
+        using var data = SKData.CreateCopy(file);
+        return Read(data, 1);
+    }
+
+    private static SKImage Read(SKData? data, float scale)
     {
         using var codec = data is null ? null : SKCodec.Create(data);
         if (codec is null)
@@ -40,7 +61,7 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
         if (codec.GetPixels(info, bitmap.GetPixels()) != SKCodecResult.Success)
             throw new InvalidDataException("The picture is damaged");
         bitmap.SetImmutable();
-        return new Texture(SKImage.FromBitmap(bitmap), levels);
+        return SKImage.FromBitmap(bitmap);
     }
 
     /// <summary>The copy to draw from when a pixel of the picture covers this much of a pixel on the screen.</summary>
@@ -51,16 +72,51 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
         var level = 0;
         for (; scale <= 0.5f && level < levels; scale *= 2)
             level++;
-        if (level == 0 || _levels[0] is null)
+        _usedWhole |= level == 0;
+        if (level == 0 && (_file is null || IsWhole()))
             return _levels[0];
+        if (_levels[0] is null && _levels[1] is null)
+            return null;
+        // While the full size is read again, a frame or two, the next one has to do.
+        level = Math.Max(level, 1);
         var copy = MakeLevel(level);
         var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
         source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
         return copy;
     }
 
-    /// <summary>Makes the copy for a usual size ahead of its first use. Can run on any thread.</summary>
-    internal void Prepare() => MakeLevel(1);
+    private bool IsWhole()
+    {
+        if (_levels[0] is not null)
+            return true;
+        var file = _file!;
+        _reading ??= Task.Run(() => Read(file));
+        if (!_reading.IsCompletedSuccessfully)
+            return false;
+        (_levels[0], _reading) = (_reading.Result, null);
+        return true;
+    }
+
+    /// <summary>Gives away the full size, four fifths of all, unless something was drawn from it since the last call.</summary>
+    internal void Economize()
+    {
+        if (!_usedWhole && _file is not null)
+        {
+            _levels[0]?.Dispose();
+            _levels[0] = null;
+            DropRead();
+        }
+        _usedWhole = false;
+    }
+
+    /// <summary>Read again, but not asked for since.</summary>
+    private void DropRead()
+    {
+        if (_reading is not { IsCompletedSuccessfully: true })
+            return;
+        _reading.Result.Dispose();
+        _reading = null;
+    }
 
     private SKImage MakeLevel(int level)
     {
@@ -92,6 +148,8 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
             _levels[i]?.Dispose();
             _levels[i] = null;
         }
+        _file = null;
+        DropRead();
         _silhouettes?.Dispose();
     }
 }

@@ -15,7 +15,7 @@ public sealed class InitSceneManager : Behaviour
         scene.Add("Init").Add<InitSceneManager>();
     }
 
-    protected override void OnCreated() => _art = Object.Add(new HeldArt("interface", "garden"));
+    protected override void OnCreated() => _art = Object.Add(new HeldArt("interface", "garden", "sky"));
 
     protected override void OnStart()
     {
