@@ -66,6 +66,21 @@ public class ButtonTests
     }
 
     [Fact]
+    public void A_short_break_is_not_shown_until_it_turns_out_to_be_none()
+    {
+        using var app = TestApp.Start();
+        var button = app.Page().AddButton(Plate, "UNDO", () => { }).At(100, 200);
+        button.Feel = button.Feel with { Patience = 2 };
+        app.Step(0.1f);
+        button.Interactable = false;
+        app.Run(0.5f);
+        Assert.Equal(Color.White, button.Label!.Tint);
+        button.Feel = button.Feel with { Patience = 0 };
+        app.Run(0.2f);
+        Assert.Equal(button.Feel.Disabled, button.Label.Tint);
+    }
+
+    [Fact]
     public void A_failing_tap_is_reported_and_ends_like_any_other()
     {
         using var app = TestApp.Start();

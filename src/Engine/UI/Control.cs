@@ -40,7 +40,17 @@ public abstract class Control : Behaviour, IPointerTarget
     private Color _tint = Color.White;
     private Tween? _fading, _scaling;
 
-    public Feel Feel { get; set; } = Feel.Usual;
+    public Feel Feel
+    {
+        get;
+        set
+        {
+            var hasNews = State == ControlState.Disabled && value.Patience < field.Patience;
+            field = value;
+            if (hasNews)
+                Show(State, instant: false);
+        }
+    } = Feel.Usual;
 
     /// <summary>Its own switch; see <see cref="Usable"/>.</summary>
     public bool Interactable
