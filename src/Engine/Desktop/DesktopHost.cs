@@ -34,7 +34,6 @@ public static class DesktopHost
     /// <summary>Gives the program a window and a voice. Its frames then come from <see cref="IWindow.Frame"/>.</summary>
     public static void Open(App app)
     {
-        LargeBlocks.ReturnWhenFreed();
         app.Window = new DesktopWindow(app);
         app.Audio.UseSpeakers = true;
     }
