@@ -15,6 +15,7 @@ public sealed class Garden : Behaviour
     private static Garden? _instance;
 
     private UIRect _ground = null!;
+    private Image _mountains = null!;
     private CanvasGroup _group = null!;
 
     /// <summary>1 is as it was drawn.</summary>
@@ -77,7 +78,8 @@ public sealed class Garden : Behaviour
         AddCloud(Picture.cloud_2, 965, 600, 6);
         AddCloud(Picture.cloud_2, 195, 950, 4);
         _ground.AddRect("Birds").At(0, 420, Sheet.X, 420).Add<Birds>();
-        AddLayers(Picture.mountains, Picture.trees);
+        _mountains = _ground.AddPicture(Picture.mountains);
+        AddLayers(Picture.trees);
         var trees = (Image[])
         [
             _ground.AddPicture(Picture.tree).At(-58, 1349, 237, 241), _ground.AddPicture(Picture.tree).At(1085, 1346, 246, 250),
@@ -115,5 +117,9 @@ public sealed class Garden : Behaviour
         _ground.LocalScale = new Vector2(scale * Zoom);
         // A low window looks into the middle of the garden, not at its grass. Nearer, it grows downwards: the sky stays.
         _ground.AnchoredPosition = new Vector2(0, MathF.Min(0, (Rect.Size.Y - scale * Sheet.Y) / 2) - (Zoom - 1) * scale * Sheet.Y);
+        // The name of the game hangs from the upper edge: there the peak keeps as far below it as it was drawn.
+        var sky = Rect.Size.Y - _ground.AnchoredPosition.Y - _ground.LocalScale.Y * Picture.mountains.Height;
+        var hidden = MathF.Max(0, Sheet.Y - Picture.mountains.Height - sky);
+        _mountains.At(0, Sheet.Y - Picture.mountains.Height + hidden / _ground.LocalScale.Y);
     }
 }

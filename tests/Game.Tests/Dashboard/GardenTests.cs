@@ -1,0 +1,20 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Dashboard;
+
+public class GardenTests
+{
+    [Theory]
+    [InlineData("621x1344")]
+    [InlineData("720x1280")]
+    [InlineData("900x1200")]
+    public void The_peak_stands_below_the_name_of_the_game_in_any_window(string size)
+    {
+        using var pilot = Play.Part(page => Garden.Open(page.App, 1));
+        pilot.Do($"size {size}", "wait 0.1");
+        var mountains = (UIRect)pilot.App.Scenes.Lasting.Root.Find("mountains")!;
+        var canvas = (UIRect)pilot.App.Scenes.Lasting.Root.Find("Garden")!;
+        var below = canvas.Bounds.Max.Y - canvas.ToLocal(mountains.WorldBounds.Max).Y;
+        Assert.Equal(2688 - Picture.mountains.Height, below, 1f);
+    }
+}
