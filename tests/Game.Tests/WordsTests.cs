@@ -70,6 +70,7 @@ public partial class WordsTests
             from language in Enum.GetValues<E_GameLanguage>()
             where language is not (E_GameLanguage.Chinese or E_GameLanguage.Japanese or E_GameLanguage.Korean or E_GameLanguage.Hindi)
             from text in Read(language.ToString())
+            where !text.Key.StartsWith("language_") // what a language calls itself is written in its own signs
             from rune in text.Value.EnumerateRunes()
             where rune.Value != '\n' && !font.ContainsGlyph(rune.Value)
             select $"{language} {text.Key}: {rune}";

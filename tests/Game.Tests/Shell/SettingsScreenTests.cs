@@ -78,7 +78,7 @@ public sealed class SettingsScreenTests : IDisposable
     {
         Settings.ChangeLanguage(E_GameLanguage.English);
         Open(E_ScreenName.ChangeLanguage);
-        _pilot.Do("tap German", "tap CONFIRM", "wait for PlayButton 5");
+        _pilot.Do("tap German · Deutsch", "tap CONFIRM", "wait for PlayButton 5");
         Assert.Equal("EINSTELLUNGEN", LocalizationManager.GetKeyValue("settings_upper"));
     }
 
@@ -88,7 +88,7 @@ public sealed class SettingsScreenTests : IDisposable
         Settings.ChangeLanguage(E_GameLanguage.English);
         _pilot.App.Fonts.UseMachine = false;
         Open(E_ScreenName.ChangeLanguage);
-        _pilot.Do("tap Japanese", "tap CONFIRM", "wait 0.4", "tap OK", "wait 0.4");
+        _pilot.Do("tap Japanese · 日本語", "tap CONFIRM", "wait 0.4", "tap OK", "wait 0.4");
         Assert.Equal("English", Settings.language);
 
         // The font was there when the language was chosen.
