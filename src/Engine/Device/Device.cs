@@ -48,7 +48,7 @@ public sealed class Device
     /// <summary>Random, but the same at every start, also after all that the program keeps was deleted.</summary>
     public string Id => _id ??= Steady
         ? new Guid(_app.Options.Seed ?? 0, 0, 0, new byte[8]).ToString("N")
-        : DeviceId.Keep(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), _app.Options.Name);
+        : DeviceId.Keep(Storage.SystemFolder, _app.Options.Name);
 
     public Reachability Network => Steady || NetworkInterface.GetIsNetworkAvailable() ? Reachability.Local : Reachability.None;
 

@@ -12,7 +12,7 @@ internal static class DeviceId
         {
             if (Read(path) is { } known)
                 return known;
-            Directory.CreateDirectory(folder);
+            Storage.CreateFolder(folder);
             // Written aside first: another start at the same moment must find a whole name or none.
             var draft = $"{path}.{fresh}";
             File.WriteAllText(draft, fresh);

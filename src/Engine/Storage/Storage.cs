@@ -15,13 +15,17 @@ public sealed class Storage : IDisposable
         _temporary = options.Home is null && steady;
         var home = options.Home ?? (steady
             ? Path.Combine(Path.GetTempPath(), $"{options.Name}-{Path.GetRandomFileName()}")
-            : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), options.Name));
+            : Path.Combine(SystemFolder, options.Name));
         Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(home));
         _journal = new Journal(Home, steady, report);
         Files = new Files(_journal);
         Preferences = new Preferences(_journal);
         Secrets = new Secrets(Path.Combine(Home, "key"));
     }
+
+    /// <summary>Where the system wants programs to keep things. A new account may not have it yet.</summary>
+    internal static string SystemFolder =>
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify);
 
     public string Home { get; }
     public Files Files { get; }
