@@ -43,6 +43,20 @@ public sealed partial class ContentPacksManager
         static void Tell(string text) => LoadingSceneManager.Instance?.SetProcessInProgressLabel(text);
     }
 
+    /// <summary>
+    /// While the game loads, with or without a server: after an update the chapters that the player has come to are made anew. The
+    /// start waits for the one that is played next; the others follow while the player plays.
+    /// </summary>
+    public IEnumerator<Wait> C_RenewChapters()
+    {
+        if (!MissingChapters(ahead: 0).Any())
+            yield break;
+        var next = PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel);
+        if (!IsMarked(next))
+            yield return Wait.For(C_DownloadChapter(next, patience: LongestDownload));
+        AutoDLCDownload();
+    }
+
     /// <param name="chapter">1 to 126.</param>
     /// <param name="progress">Hears every frame how far it is, from 0 to 1.</param>
     /// <param name="finish">Hears how it ended.</param>

@@ -43,6 +43,19 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
+    public void After_an_update_the_player_goes_on_at_once_though_all_chapters_have_changed()
+    {
+        _pilot.Do("reach 390", "level 390", "wait for playing 5", "win", "wait for game_result_final 10");
+        foreach (var version in Directory.GetFiles(Path.Combine(_pilot.App.Storage.Home, "packs"), ".version", SearchOption.AllDirectories))
+            File.WriteAllText(version, "an older one");
+
+        _pilot.Do("restart", "wait for dashboard 10", "wait 1", "tap PlayButton", "wait for playing 5");
+        Assert.Equal(391, DataManager.Instance.Progress.CurrentlyPlayingLevel);
+        _pilot.Do("wait 5");
+        Assert.All(Enumerable.Range(1, 6), chapter => Assert.True(ContentPacksManager.Instance.IsChapterDownloaded(chapter)));
+    }
+
+    [Fact]
     public void A_restart_finds_the_tileset_that_was_on_its_way()
     {
         _pilot.Do("wait for MainGame 3");

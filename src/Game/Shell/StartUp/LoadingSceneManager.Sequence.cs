@@ -56,6 +56,7 @@ public sealed partial class LoadingSceneManager
         yield return Wait.Frame;
         if (APIManager.IsConnected)
             yield return Wait.For(Download());
+        yield return Wait.For(ContentPacksManager.Instance.C_RenewChapters());
         _bar.ModifyLoadingBar();
         Next("Selected tileset");
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
