@@ -75,6 +75,19 @@ public class AtlasTests
     }
 
     [Fact]
+    public void Shared_pages_outlive_the_atlases_that_draw_from_them()
+    {
+        var (pages, file) = (new SharedPages(), Pack([PictureTests.Plain(SKColors.Red, 100)]));
+        var first = Atlas.Load(new MemoryStream(file), pages);
+        var image = first.Sprites.Single().Image;
+        first.Economize();
+        first.Dispose();
+        using var second = Atlas.Load(new MemoryStream(file), pages);
+        Assert.Same(image, second.Sprites.Single().Image);
+        Assert.Equal(SKColors.Red, SKBitmap.FromImage(image).GetPixel(50, 50));
+    }
+
+    [Fact]
     public void What_does_not_fit_or_is_no_atlas_is_refused()
     {
         Assert.Throws<ArgumentException>(() => Pack([PictureTests.Plain(SKColors.Red, 250)]));

@@ -10,7 +10,7 @@ public sealed class GameSettingsTests
     [InlineData("{\"Development\":true,", false, "wss://localhost:8443")]
     public void The_home_folder_can_replace_any_value(string own, bool development, string server)
     {
-        using var app = new App(MorvaneGame.Options with { SteadyClock = DateTime.UnixEpoch });
+        using var app = new App(Play.Options with { SteadyClock = DateTime.UnixEpoch });
         var reports = 0;
         app.Failed += _ => reports++;
         Directory.CreateDirectory(app.Storage.Home);

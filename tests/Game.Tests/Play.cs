@@ -10,10 +10,13 @@ namespace Morvane.Game.Tests;
 /// <summary>Programs to play: each starts anew, in a folder of its own.</summary>
 internal static class Play
 {
+    /// <summary>The game's own; its pictures are decoded once for all tests.</summary>
+    public static AppOptions Options { get; } = MorvaneGame.Options with { Pages = new SharedPages() };
+
     /// <param name="seed">Of all chance.</param>
     /// <param name="culture">The language and country of the player's machine.</param>
     public static Pilot Game(int seed = 1, string culture = "") =>
-        GamePilot.Start(MorvaneGame.Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) });
+        GamePilot.Start(Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) });
 
     /// <summary>The game of a player who comes back: on the dashboard.</summary>
     public static Pilot Home()
@@ -34,7 +37,7 @@ internal static class Play
     }
 
     /// <summary>One part of the game on an otherwise empty page.</summary>
-    public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? MorvaneGame.Options, app =>
+    public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? Options, app =>
     {
         MorvaneGame.Prepare(app);
         app.Tasks.Run(LocalizationManager.LoadLanguageData());
@@ -44,5 +47,5 @@ internal static class Play
 
     /// <summary>The game with nothing to see, for its stores: it starts in no time.</summary>
     public static Pilot Unseen(string culture = "") =>
-        Part(_ => { }, MorvaneGame.Options with { Language = CultureInfo.GetCultureInfo(culture) });
+        Part(_ => { }, Options with { Language = CultureInfo.GetCultureInfo(culture) });
 }

@@ -31,6 +31,9 @@ public sealed record AppOptions
 
     /// <summary>Back to front; unnamed things are in the first.</summary>
     public IReadOnlyList<string> Layers { get; init; } = ["Default"];
+
+    /// <summary>Shared with the programs that ran before this one in the same process.</summary>
+    public SharedPages? Pages { get; init; }
 }
 
 /// <summary>One running program: its time, its scenes, and all that they can use. Nothing in the engine is static.</summary>

@@ -25,7 +25,7 @@ public sealed class Content : IDisposable
         Register(File.ReadAllText);
         Register(File.ReadAllBytes);
         Register(path => Open(path, (name, file) => Sprite.Of(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
-        Register(path => Open(path, (_, file) => Atlas.Load(file)));
+        Register(path => Open(path, (_, file) => Atlas.Load(file, app.Options.Pages)));
         Register(path => Open(path, Font.Load));
         Register(path => app.Audio.Load(path));
         Register(path => app.Audio.Load(path));

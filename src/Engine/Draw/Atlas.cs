@@ -20,7 +20,8 @@ public sealed class Atlas : IDisposable
     public Sprite? this[string name] => _sprites.GetValueOrDefault(name);
 
     /// <summary>Can run on any thread.</summary>
-    public static Atlas Load(Stream stream)
+    /// <param name="shared">Where its pages may be decoded already.</param>
+    public static Atlas Load(Stream stream, SharedPages? shared = null)
     {
         using var reader = new BinaryReader(stream);
         if (reader.ReadInt32() != Mark)
@@ -29,7 +30,8 @@ public sealed class Atlas : IDisposable
         for (var i = 0; i < files.Length; i++)
             files[i] = reader.ReadBytes(reader.ReadInt32());
         var pages = new Texture[files.Length];
-        Parallel.For(0, files.Length, i => pages[i] = Texture.Load(files[i], Levels));
+        Parallel.For(0, files.Length, i =>
+            pages[i] = shared is null ? Texture.Load(files[i], Levels) : Texture.Load(files[i], Levels, shared));
         var atlas = new Atlas(pages);
         for (var count = reader.ReadInt32(); count > 0; count--)
         {

@@ -17,6 +17,9 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
     private Task<SKImage>? _reading;
     private bool _usedWhole = true;
 
+    /// <summary>How many of the largest copies belong to <see cref="SharedPages"/>.</summary>
+    private int _shared;
+
     public SKImage Image => _levels[0] ??= _file is null ? throw new ObjectDisposedException(nameof(Texture)) : Read(_file);
 
     public int Width { get; } = image.Width;
@@ -41,6 +44,15 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
     {
         var texture = new Texture(Read(file), levels) { _file = file };
         texture.MakeLevel(1);
+        return texture;
+    }
+
+    /// <summary>The same from pages that others draw from, too: it keeps them all.</summary>
+    internal static Texture Load(byte[] file, int levels, SharedPages pages)
+    {
+        var copies = pages.Get(file, file => Load(file, levels)._levels[..2]!);
+        var texture = new Texture(copies[0], levels) { _shared = copies.Length };
+        copies.CopyTo(texture._levels, 0);
         return texture;
     }
 
@@ -145,7 +157,8 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
     {
         for (var i = 0; i < _levels.Length; i++)
         {
-            _levels[i]?.Dispose();
+            if (i >= _shared)
+                _levels[i]?.Dispose();
             _levels[i] = null;
         }
         _file = null;

@@ -8,7 +8,7 @@ namespace Morvane.Game.Tests;
 /// <summary>Tiles under the finger, without a game around them.</summary>
 public class TilesTests : IDisposable
 {
-    private readonly Pilot _pilot = new(MorvaneGame.Options, app =>
+    private readonly Pilot _pilot = new(Play.Options, app =>
     {
         MorvaneGame.Prepare(app);
         app.Scenes.Register("Tiles", TilesStage.Build);

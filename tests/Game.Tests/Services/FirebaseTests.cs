@@ -10,7 +10,7 @@ public sealed class FirebaseTests : IDisposable
     public FirebaseTests()
     {
         File.WriteAllText(_home + "/settings.json", "{\"Development\":true}");
-        _pilot = Play.Part(_ => { }, MorvaneGame.Options with { Home = _home });
+        _pilot = Play.Part(_ => { }, Play.Options with { Home = _home });
     }
 
     private string Log => File.ReadAllText(_home + "/logs/morvane.log");
