@@ -22,15 +22,7 @@ public sealed partial class TilesetsDataSO
     public List<TilesetData> Tilesets => _file.Record.tilesets;
 
     /// <summary>In zen silver; 0 for what is not for sale.</summary>
-    public int GetTilesetPrice(E_TilesetName tileset) => tileset switch
-    {
-        E_TilesetName.mahjong => 250,
-        E_TilesetName.country => 600,
-        E_TilesetName.animals => 800,
-        E_TilesetName.candy => 1200,
-        E_TilesetName.sealife => 2500,
-        _ => 0,
-    };
+    public int GetTilesetPrice(E_TilesetName tileset) => Prices.Of(tileset);
 
     /// <summary>The server's list is the whole truth.</summary>
     public void UpdateTilesets(Data list)

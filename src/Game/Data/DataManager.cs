@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Owns all that is kept of the player: loads it in one fixed order and wipes it when the account changes.</summary>
 public sealed partial class DataManager(App app)
 {
-    public const int MAX_GAME_CHAPTERS = 126, UNDO_PRICE = 100, MAGIC_WAND_PRICE = 200, SHUFFLE_PRICE = 150;
+    public const int MAX_GAME_CHAPTERS = 126;
 
     private const int PartsInAFrame = 5;
 

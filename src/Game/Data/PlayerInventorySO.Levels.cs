@@ -5,9 +5,6 @@ namespace Morvane.Game;
 /// <summary>What won levels bring.</summary>
 public sealed partial class PlayerInventorySO
 {
-    /// <summary>The level at whose win the piggy bank is lifted, so that the player gets to know it half full.</summary>
-    private const int PiggyBankLevel = 23, PiggyBankHalf = 775;
-
     /// <summary>The wisdom that the level being played gives when it is won.</summary>
     public int GetWisdomgained()
     {
@@ -15,7 +12,7 @@ public sealed partial class PlayerInventorySO
         var level = data.GameplaySO;
         if (level.selectedLevelType == E_LevelType.DailyChallenge && data.DailyChallengeSO.IsCurrentDateChallengeCompleted)
             return 0;
-        return (int)MathF.Ceiling(1 + 0.25f * level.currentLevel.currentLevelTotalTiles);
+        return Winnings.Wisdom(level.currentLevel.currentLevelTotalTiles);
     }
 
     /// <summary>The displays count up from the former amounts when the results are shown.</summary>
@@ -27,10 +24,7 @@ public sealed partial class PlayerInventorySO
         DataManager.Instance.LeaderboardsSO.IncreaseMonthWisdom(gained);
 
         cachedPiggyBankCoins = PiggybankCoins;
-        var coins = PiggybankCoins + PIGGY_BANK_COINS_INCREMENT;
-        if (DataManager.Instance.Progress.LastAvailableLevel == PiggyBankLevel)
-            coins = Math.Max(coins, PiggyBankHalf);
-        Inventory.piggyBankCoins = Math.Min(coins, MaxPiggyBankCoins);
+        Inventory.piggyBankCoins = Winnings.PiggyBank(PiggybankCoins, DataManager.Instance.Progress.LastAvailableLevel, MaxPiggyBankCoins);
         if (cachedPiggyBankCoins < MaxPiggyBankCoins && PiggybankCoins == MaxPiggyBankCoins)
             HasReachedMaxPiggyBankOnThisLevel = true;
         SavePlayerInventory();

@@ -10,12 +10,11 @@ public sealed partial class PlayerInventorySO
 {
     public const string PLAYER_INVENTORY_FILE_NAME = "player_inventory.qdrz",
         PLAYER_HAS_REACHED_MAX_PIGGY_BANK = "player_has_reached_max_piggy_bank";
-    public const int MAX_PIGGY_BANK_COINS = 1500, PIGGY_BANK_COINS_INCREMENT = 25;
 
     private static readonly E_BoosterName[] _stocked =
         [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle, E_BoosterName.thunder];
 
-    public int MaxPiggyBankCoins = MAX_PIGGY_BANK_COINS;
+    public int MaxPiggyBankCoins = Winnings.MaxPiggyBankCoins;
 
     /// <summary>What the piggy bank held before the last won level, for displays that count up from it.</summary>
     public int cachedPiggyBankCoins;
@@ -45,7 +44,7 @@ public sealed partial class PlayerInventorySO
     public int Wisdom => Inventory.wisdom;
     public int ZenSilver => Inventory.zenSilver;
     public int PiggybankCoins => Inventory.piggyBankCoins;
-    public bool IsPiggyBankFull => PiggybankCoins == MAX_PIGGY_BANK_COINS;
+    public bool IsPiggyBankFull => PiggybankCoins == Winnings.MaxPiggyBankCoins;
 
     public bool AreAdsRemoved
     {

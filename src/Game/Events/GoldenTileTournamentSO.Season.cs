@@ -1,5 +1,6 @@
 using System.Globalization;
 using Morvane.Base;
+using Morvane.Rules;
 
 namespace Morvane.Game;
 
@@ -11,8 +12,6 @@ public sealed partial class GoldenTileTournamentSO
 
     /// <summary>The level of the crown that the last results earned; none below 1.</summary>
     public int EndOfTournamentEarnedCrown;
-
-    private static readonly int[] _flowersForCrowns = [10, 20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240, 280, 340];
 
     public string CurrentSeason => Record.season;
     public DateTime SeasonStartDate { get; private set; }
@@ -31,14 +30,14 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>As many as count for crowns.</summary>
     public int CurrentFlowers
     {
-        get => Math.Clamp(Record.currentFlowers, 0, _flowersForCrowns[^1]);
+        get => Math.Clamp(Record.currentFlowers, 0, Crowns.MaxFlowers);
         set => Record.currentFlowers = value;
     }
 
     /// <summary>Before the last gain.</summary>
     public int PreviousFlowersValue
     {
-        get => Math.Clamp(Record.previousFlowers, 0, _flowersForCrowns[^1]);
+        get => Math.Clamp(Record.previousFlowers, 0, Crowns.MaxFlowers);
         set => Record.previousFlowers = value;
     }
 
@@ -59,10 +58,10 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     /// <summary>0 for an index that no crown has.</summary>
-    public int GetNeededFlowersToUnlockCrownIndex(int index) => _flowersForCrowns.ElementAtOrDefault(index);
+    public int GetNeededFlowersToUnlockCrownIndex(int index) => Crowns.FlowersFor(index);
 
     /// <summary>The highest crown that is reached, from 0; -1 before the first. Its level is one more.</summary>
-    public int GetNextCrownIndexAccordingToFlowersAmount(int flowers) => Array.FindLastIndex(_flowersForCrowns, needed => needed <= flowers);
+    public int GetNextCrownIndexAccordingToFlowersAmount(int flowers) => Crowns.LevelAt(flowers) - 1;
 
     public void UpdateFlowers(int flowersToAdd)
     {

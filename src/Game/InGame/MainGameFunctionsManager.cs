@@ -31,9 +31,9 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     {
         var bar = Rect.AddRect("Bar").Fill();
         _boostersCanvasGroup = bar.Add(new CanvasGroup { Alpha = Dimmed, TakesTouch = false });
-        AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, -Distance, DataManager.UNDO_PRICE, LevelBeforeUndo);
-        AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, 0, DataManager.MAGIC_WAND_PRICE, LevelBeforeWand);
-        AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Distance, DataManager.SHUFFLE_PRICE, LevelBeforeShuffle);
+        AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, -Distance, Prices.Undo, LevelBeforeUndo);
+        AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, 0, Prices.MagicWand, LevelBeforeWand);
+        AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Distance, Prices.Shuffle, LevelBeforeShuffle);
         var autoComplete = Rect.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
             .Centred(621, Middle + 30, 700, 200).Named("AutoComplete");
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });

@@ -1,4 +1,6 @@
 using Morvane.Engine;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
 
 namespace Morvane.Game;
 
@@ -24,7 +26,7 @@ public sealed partial class NoMoreMovesScreen
         _revive = _panel.AddPebble(Look.Jade, "", Revive).At(Margin, 784, Inner, 192).Pin(Side.Top).Named("Revive");
         _revive.AddLabel(Text("one_more_chance_upper")).On(Look.Jade, 60).At(40, 16, Inner - 80, 76).Wrap = false;
         _adGroup = AddPrice("Ad", Picture.ad, Text("watch_an_ad"), 42);
-        _coinGroup = AddPrice("Coins", Picture.coin, $"{RevivePrice}", 50);
+        _coinGroup = AddPrice("Coins", Picture.coin, $"{Prices.Revive}", 50);
 
         _choices = _panel.AddRect("Choices").At(Margin, Height - 451, Inner, 334).Pin(Side.Bottom);
         _skip = _choices.AddPebble(Look.Blue, Text("skip_level_upper"), SkipLevel, Picture.ad, 56).At(0, 0, Inner, 158).Named("Skip");

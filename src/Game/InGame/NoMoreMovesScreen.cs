@@ -9,7 +9,7 @@ public enum ReviveButtonAction { gameplay, ad, coins }
 /// <summary>The queue is full. Once in a level the player can go on; else the level is skipped, played again or left.</summary>
 public sealed partial class NoMoreMovesScreen : ScreenBase
 {
-    private const int TILES_TO_REMOVE = 5, RevivePrice = 300;
+    private const int TILES_TO_REMOVE = 5;
 
     private ReviveButtonAction _rewardButtonAction;
     private bool _buttonPressed, _rewardedAdAvailable, _rewardedAdEarned;
@@ -74,11 +74,11 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
             _rewardedAdEarned = false;
             Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, "Revive");
         }
-        else if (Data.Inventory.Coins < RevivePrice)
+        else if (Data.Inventory.Coins < Prices.Revive)
             GoToShop();
         else
         {
-            Data.Inventory.PayForRevive(RevivePrice);
+            Data.Inventory.PayForRevive(Prices.Revive);
             BackToGameplay();
         }
     }

@@ -9,10 +9,6 @@ public sealed class DailyRewardSO
     private const string LastClaim = "LastDailyRewardReceivedDate";
     private const int HoursBetween = 12, LevelsBeforeTheFirst = 3;
 
-    /// <summary>Of a hundred, for each kind of gift from the first on.</summary>
-    private static readonly float[] _itemsPercentagesList =
-        [10, 10, 10, 10, 8, 6, 5, 4, 3, 2, 1.15f, 0.5f, 0.25f, 0.1f, 3, 1, 3, 1, 3, 15, 3, 1];
-
     public DailyRewardSO() => DailyRewardReceived = null;
 
     public static event Action? DailyRewardReceived;
@@ -32,17 +28,7 @@ public sealed class DailyRewardSO
     }
 
     public E_DailyRewardType GetRandomReward() =>
-        (E_DailyRewardType)(SelectIndexFromPercentagesList(MorvaneGame.App.Random.Range(0f, 100f), _itemsPercentagesList) + 1);
-
-    /// <summary>The first place up to which the weights add up to the draw; the last if they never do.</summary>
-    public static int SelectIndexFromPercentagesList(float draw, float[] weights)
-    {
-        var sum = 0f;
-        for (var i = 0; i < weights.Length; i++)
-            if (draw <= (sum += weights[i]))
-                return i;
-        return weights.Length - 1;
-    }
+        DailyGifts.At(MorvaneGame.App.Random.Range(0f, 100f));
 
     /// <param name="type">What it is.</param>
     /// <param name="amount">How many, before they are multiplied.</param>

@@ -1,5 +1,5 @@
 using Morvane.Rules;
-using static Morvane.Game.E_ObjectiveType;
+using static Morvane.Rules.E_ObjectiveType;
 
 namespace Morvane.Game;
 

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game;
 
 public sealed partial class WeeklyObjectivesSO

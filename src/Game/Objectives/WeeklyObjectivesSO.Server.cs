@@ -1,47 +1,18 @@
 using Morvane.Base;
 using Morvane.Rules;
-using static Morvane.Game.E_ObjectiveType;
+using static Morvane.Rules.E_ObjectiveType;
 
 namespace Morvane.Game;
 
 // The server knows what the player has done everywhere: its answer replaces both lists.
 public sealed partial class WeeklyObjectivesSO
 {
-    /// <summary>Types that the server calls by another name.</summary>
-    private static readonly Dictionary<E_ObjectiveType, string> _serverNames = new()
-    {
-        [get_zen] = "zen_event",
-        [help_club_members] = "club_help",
-        [request_help] = "club_help_request",
-        [complete_daily_challenges] = "complete_challenges",
-        [claim_daily_gift] = "daily_gift",
-        [use_magic_wand] = "use_magic_wands",
-        [use_shuffle] = "use_shuffles",
-        [use_undo] = "use_undos",
-        [play_golden_tile_tournament] = "golden_tile_tournament",
-        [claim_reward_in_zen_event] = "zen_event_reward",
-        [complete_zen_event_time] = "zen_event_complete",
-        [change_full_month_daily_challenges] = "daily_challenges_month",
-        [rank_1st_golden_tile_tournament] = "golden_tile_tournament_1st",
-        [secure_your_account] = "secure_account",
-    };
-
     /// <summary>The first one above 0 is the reward.</summary>
     private static readonly (string Key, E_RewardType Type)[] _rewards =
     [
         ("coins", E_RewardType.coin), ("booster_undo", E_RewardType.undo), ("booster_shuffle", E_RewardType.shuffle),
         ("booster_magic_wand", E_RewardType.magic_wand), ("booster_thunder", E_RewardType.thunder), ("zen_silver", E_RewardType.zen_silver),
     ];
-
-    public static string GetObjectiveServerName(E_ObjectiveType type) => _serverNames.GetValueOrDefault(type, $"{type}");
-
-    public static E_ObjectiveType GetAllTimeObjectiveName(string name)
-    {
-        foreach (var (type, serverName) in _serverNames)
-            if (serverName == name)
-                return type;
-        return Enum.GetNames<E_ObjectiveType>().Contains(name) ? Enum.Parse<E_ObjectiveType>(name) : None;
-    }
 
     /// <summary>Takes the answer to "objectives".</summary>
     public void UpdateObjectivesData(Data answer)
@@ -70,7 +41,7 @@ public sealed partial class WeeklyObjectivesSO
             {
                 rewardType = reward,
                 rewardAmount = key is null ? 0 : entry["reward"][key].Int,
-                objectiveType = GetAllTimeObjectiveName(entry["objective"].Text),
+                objectiveType = ObjectiveNames.GetAllTimeObjectiveName(entry["objective"].Text),
                 goal = entry["target"].Int,
                 part = entry["part"].Int,
                 week = entry["week"].Int,

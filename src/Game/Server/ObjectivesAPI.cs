@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game;
 
 /// <summary>Asks the server for the objectives, and tells it which were claimed.</summary>
@@ -34,7 +36,7 @@ public sealed class ObjectivesAPI : APIModule
     {
         var parameters = new OrderedDictionary<string, string?>
         {
-            ["objective"] = WeeklyObjectivesSO.GetObjectiveServerName(objective),
+            ["objective"] = ObjectiveNames.GetObjectiveServerName(objective),
             ["part"] = $"{part}",
             ["type"] = $"{temporality}",
         };

@@ -40,7 +40,7 @@ public class DailyRewardTests : StoreTest
     [InlineData(99.99f, 2)]
     [InlineData(100, 2)]
     public void A_draw_finds_its_weight(float draw, int place) =>
-        Assert.Equal(place, DailyRewardSO.SelectIndexFromPercentagesList(draw, [10, 80, 9.9f]));
+        Assert.Equal(place, DailyGifts.SelectIndexFromPercentagesList(draw, [10, 80, 9.9f]));
 
     [Fact]
     public void All_gifts_come_up_as_often_as_they_weigh()

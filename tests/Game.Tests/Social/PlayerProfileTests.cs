@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game.Tests;
 
 public class PlayerProfileTests : StoreTest

@@ -1,5 +1,6 @@
 using Morvane.Engine;
-using E_BoosterName = Morvane.Rules.E_BoosterName;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
 using static Morvane.Game.E_CurrentGameState;
 
 namespace Morvane.Game;

@@ -1,4 +1,4 @@
-namespace Morvane.Game;
+namespace Morvane.Rules;
 
 /// <summary>What an objective counts. The names find its texts and pictures, and most of them are the server's.</summary>
 public enum E_ObjectiveType

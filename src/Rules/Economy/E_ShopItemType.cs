@@ -1,4 +1,4 @@
-namespace Morvane.Game;
+namespace Morvane.Rules;
 
 /// <summary>All that the game can sell. The names are the server's, and those of the products; the values are saved.</summary>
 public enum E_ShopItemType

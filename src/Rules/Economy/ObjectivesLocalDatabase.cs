@@ -1,8 +1,7 @@
-using Morvane.Rules;
-using static Morvane.Game.E_ObjectiveType;
+using static Morvane.Rules.E_ObjectiveType;
 using static Morvane.Rules.E_RewardType;
 
-namespace Morvane.Game;
+namespace Morvane.Rules;
 
 /// <summary>The ladders of the objectives for all time. Each part counts from zero.</summary>
 public static class ObjectivesLocalDatabase

@@ -1,8 +1,6 @@
-using Morvane.Rules;
+namespace Morvane.Rules;
 
-namespace Morvane.Game;
-
-/// <summary>What the server calls the things that a reward can be.</summary>
+/// <summary>What game and server call the things that a reward can be.</summary>
 public static class RewardNames
 {
     /// <summary>Empty for what can't be given.</summary>

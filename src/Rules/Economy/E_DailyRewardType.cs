@@ -1,4 +1,4 @@
-namespace Morvane.Game;
+namespace Morvane.Rules;
 
 /// <summary>What the gift of the day can be; the number behind the underscore is the amount.</summary>
 public enum E_DailyRewardType

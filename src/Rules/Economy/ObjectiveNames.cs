@@ -1,0 +1,36 @@
+using static Morvane.Rules.E_ObjectiveType;
+
+namespace Morvane.Rules;
+
+/// <summary>What the server calls the objectives.</summary>
+public static class ObjectiveNames
+{
+    /// <summary>Types that the server calls by another name.</summary>
+    private static readonly Dictionary<E_ObjectiveType, string> _serverNames = new()
+    {
+        [get_zen] = "zen_event",
+        [help_club_members] = "club_help",
+        [request_help] = "club_help_request",
+        [complete_daily_challenges] = "complete_challenges",
+        [claim_daily_gift] = "daily_gift",
+        [use_magic_wand] = "use_magic_wands",
+        [use_shuffle] = "use_shuffles",
+        [use_undo] = "use_undos",
+        [play_golden_tile_tournament] = "golden_tile_tournament",
+        [claim_reward_in_zen_event] = "zen_event_reward",
+        [complete_zen_event_time] = "zen_event_complete",
+        [change_full_month_daily_challenges] = "daily_challenges_month",
+        [rank_1st_golden_tile_tournament] = "golden_tile_tournament_1st",
+        [secure_your_account] = "secure_account",
+    };
+
+    public static string GetObjectiveServerName(E_ObjectiveType type) => _serverNames.GetValueOrDefault(type, $"{type}");
+
+    public static E_ObjectiveType GetAllTimeObjectiveName(string name)
+    {
+        foreach (var (type, serverName) in _serverNames)
+            if (serverName == name)
+                return type;
+        return Enum.GetNames<E_ObjectiveType>().Contains(name) ? Enum.Parse<E_ObjectiveType>(name) : None;
+    }
+}
