@@ -72,6 +72,7 @@ public sealed class BuilderTests : IDisposable
     [Theory]
     [InlineData("pictures/garden/broken.svg", "<svg viewBox=\"0 0 5 5\"><rect")]
     [InlineData("pictures/garden/nowhere.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\"/>")]
+    [InlineData("pictures/garden/frame.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 5 5\"><image href=\"lost.svg\"/></svg>")]
     [InlineData("pictures/shop/rose.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 5 5\"/>")]
     [InlineData("sounds/hum.ogg", "hum")]
     [InlineData("pictures/pictures.json", "{ Borders }")]

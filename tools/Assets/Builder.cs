@@ -21,7 +21,7 @@ internal sealed class Builder
         var settings = ReadSettings(pictures);
         _folders = [.. Directory.GetDirectories(pictures).Order(StringComparer.Ordinal).Select(folder => new PictureFolder(folder, settings))];
         foreach (var folder in _folders)
-            _products.Add(new($"content/pictures/{folder.Name}.atlas", [.. folder.Files, SettingsFile(pictures)], folder.Pack));
+            _products.Add(new($"content/pictures/{folder.Name}.atlas", [.. folder.Sources, SettingsFile(pictures)], folder.Pack));
         AddTileSets(Path.Combine(_sources, "tilesets"));
         AddNetwork(Path.Combine(_sources, "network"));
         AddBackgrounds();

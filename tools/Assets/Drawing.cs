@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using System.Text.RegularExpressions;
 using System.Xml;
 using Morvane.Engine;
 using SkiaSharp;
@@ -8,7 +9,7 @@ using Svg.Skia;
 namespace Morvane.Assets;
 
 /// <summary>An SVG file, ready to be drawn at any size.</summary>
-internal sealed class Drawing : IDisposable
+internal sealed partial class Drawing : IDisposable
 {
     /// <summary>
     /// Pixels for a unit of the sheet that screens are drawn on. Windows up to 1080 pixels wide show less than one; a quarter more
@@ -25,6 +26,9 @@ internal sealed class Drawing : IDisposable
     public Drawing(string file)
     {
         Box = BoxOf(file);
+        // It would simply be missing in the picture.
+        if (LinksOf(file).FirstOrDefault(link => !File.Exists(link)) is { } missing)
+            throw new AssetException(file, $"It shows {missing}, which does not exist");
         try
         {
             _picture = _svg.Load(file) ?? throw new InvalidDataException("it holds no picture");
@@ -48,6 +52,13 @@ internal sealed class Drawing : IDisposable
     public static SKSize SizeOf(string file) => PlaceIn(BoxOf(file)).Size;
 
     private static SKRect PlaceIn(SKRect box) => new(0, 0, box.Right + box.Left, box.Bottom + box.Top);
+
+    /// <summary>The files of other pictures that this one shows.</summary>
+    public static IEnumerable<string> LinksOf(string file) => Link().Matches(File.ReadAllText(file))
+        .Select(link => Path.GetFullPath(Path.Combine(Path.GetDirectoryName(file)!, link.Groups[1].Value)));
+
+    [GeneratedRegex("""<image\b[^>]*?\bhref="(?!data:)([^"]*)""")]
+    private static partial Regex Link();
 
     private static SKRect BoxOf(string file)
     {

@@ -38,6 +38,9 @@ internal sealed class PictureFolder(string folder, PictureSettings settings)
     public IReadOnlyList<string> Files { get; } =
         [.. Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal)];
 
+    /// <summary>All that the built file depends on: also pictures of other folders that those here show.</summary>
+    public IEnumerable<string> Sources => Files.Concat(Files.SelectMany(Drawing.LinksOf).Where(File.Exists)).Distinct();
+
     public void Pack(Stream stream)
     {
         var writer = new AtlasWriter();
