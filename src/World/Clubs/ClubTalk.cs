@@ -1,0 +1,127 @@
+using Morvane.World.People;
+
+namespace Morvane.World.Clubs;
+
+/// <summary>
+/// What the simulated members of a club say to each other: found anew whenever somebody looks, and always the same. They speak while
+/// they play, a few of them a day, and those who sit there at that moment answer.
+/// </summary>
+internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> mates)
+{
+    private readonly Luck _luck = people.Luck["talk"][club];
+
+    /// <summary>Lines after a moment, up to another one.</summary>
+    public IEnumerable<Line> Lines(DateTime after, DateTime until)
+    {
+        for (var day = after.Date; day <= until; day = day.AddDays(1))
+            foreach (var line in On(day))
+                if (line.At > after && line.At <= until)
+                    yield return line;
+    }
+
+    private List<Line> On(DateTime date)
+    {
+        var day = (int)(date.Ticks / TimeSpan.TicksPerDay);
+        var said = new List<(DateTime At, int Person, Topic Topic)>();
+        // It is yesterday or tomorrow where some of them live.
+        for (var localDay = day - 1; localDay <= day + 1; localDay++)
+            foreach (var mate in mates)
+            {
+                ref readonly var person = ref people[mate.Person];
+                var luck = _luck[mate.Person][localDay];
+                if (!luck["speaks"].Chance(.08 + .6 * Math.Pow(person.Luck["talkative"].Part, 2)))
+                    continue;
+                var at = person.MomentAtPlay(localDay, luck);
+                if (at.Date == date && mate.IsThere(at))
+                    said.AddRange(Exchange(at, person, luck));
+            }
+        said.RemoveAll(line => line.At.Date != date);
+        said.Sort();
+
+        var lines = new List<Line>();
+        var times = new Dictionary<Topic, int>();
+        foreach (var (at, number, topic) in said)
+        {
+            // Who speaks next about the same finds other words. Counted downwards, so that tomorrow begins with what is longest ago.
+            var time = times[topic] = times.GetValueOrDefault(topic, _luck[topic.Name].Below(topic.Ways) + day + 1) - 1;
+            var value = topic == Topic.GoldenTiles ? people[number].GoldenTiles(Calendar.Tournament(at).Start, at) : people[number].Levels(at);
+            lines.Add(new($"{at.Ticks / TimeSpan.TicksPerSecond:x}-{number - Person.FirstNumber:x}", at, number, topic.Key(time), value));
+        }
+        return lines;
+    }
+
+    /// <summary>Somebody says something, and perhaps gets an answer.</summary>
+    private IEnumerable<(DateTime, int, Topic)> Exchange(DateTime at, Person person, Luck luck)
+    {
+        var topic = Choose(at, person, luck["topic"]);
+        yield return (at, person.Number, topic);
+        var (answer, chance) = topic switch
+        {
+            _ when topic == Topic.Hello => (Topic.Answer, .6),
+            _ when topic == Topic.GoodNight => (Topic.GoodNight, .4),
+            _ when topic == Topic.Luck => (Topic.Thanks, 0),
+            _ => (Topic.Emoticon, .3),
+        };
+        if (luck["answer"].Chance(chance))
+            foreach (var other in AtPlay(at, luck).Where(other => other != person.Number).Take(1))
+                yield return (at.AddSeconds(25 + 140 * luck["wait"].Part), other, answer);
+    }
+
+    private static Topic Choose(DateTime at, Person person, Luck luck)
+    {
+        var local = at.AddMinutes(person.Country.Minutes);
+        if (local.TimeOfDay.TotalHours > 21.5 && luck["late"].Chance(.6))
+            return Topic.GoodNight;
+        if (at - Calendar.Season(at).Period.Start < TimeSpan.FromDays(3) && luck["season"].Chance(.3))
+            return Topic.Season;
+        if (local.DayOfWeek is DayOfWeek.Saturday or DayOfWeek.Sunday && luck["weekend"].Chance(.15))
+            return Topic.Weekend;
+        var tournament = Calendar.Tournament(at);
+        if (at >= tournament.Start && luck["tournament"].Chance(.3) && person.GoldenTiles(tournament.Start, at) > 0)
+            return Topic.GoldenTiles;
+        return luck["any"].Part switch
+        {
+            < .34 => Topic.Hello,
+            < .62 when person.Levels(at) > person.Levels(at.AddMinutes(-20)) => Topic.LevelWon,
+            < .69 => Topic.Luck,
+            < .86 => Topic.Mood,
+            _ => Topic.Tip,
+        };
+    }
+
+    /// <summary>Members who sit at the game at that moment, in any order.</summary>
+    private IEnumerable<int> AtPlay(DateTime at, Luck luck) =>
+        mates.Where(mate => mate.IsThere(at) && people[mate.Person].Plays(at)).OrderBy(mate => luck[mate.Person].Part).Select(mate => mate.Person);
+
+    /// <summary>
+    /// Who answers a real player, and when: up to three of those at the game within two minutes; if nobody is, one who comes later.
+    /// </summary>
+    /// <param name="line">The id of what he said, or of his joining.</param>
+    public IEnumerable<Line> Answers(string line, DateTime said, Topic topic)
+    {
+        var luck = _luck["answer"][line];
+        var there = AtPlay(said, luck).Take(1 + luck["how many"].Below(3)).Select((person, i) => (Person: person, At: said.AddSeconds(12 + 35 * i + 30 * luck[i].Part))).ToList();
+        if (there.Count == 0)
+            there = [.. Next(said, luck, 1).Take(1)];
+        return there.Select((answer, i) => new Line($"{line}-{i}", answer.At, answer.Person, topic.Key(luck["way"].Below(topic.Ways) + i), 0));
+    }
+
+    /// <summary>When each of the first five comes to help who asked for it.</summary>
+    /// <param name="care">Which part of the members would help: with fewer, a request stays open for longer.</param>
+    public IEnumerable<(int Person, DateTime At)> Helpers(string request, DateTime asked, double care = 1) => Next(asked, _luck["help"][request], care).Take(5);
+
+    private IEnumerable<(int Person, DateTime At)> Next(DateTime from, Luck luck, double care) => mates
+        .Where(mate => luck["cares"][mate.Person].Chance(care)).Select(mate => (mate.Person, At: people[mate.Person].NextLook(from > mate.Joined ? from : mate.Joined, luck[mate.Person]), mate))
+        .Where(next => next.mate.IsThere(next.At)).OrderBy(next => next.At).Select(next => (next.Person, next.At));
+
+    /// <summary>Simulated members who asked for help in that time.</summary>
+    public IEnumerable<(string Id, int Person, DateTime At)> Requests(DateTime after, DateTime until)
+    {
+        var (first, last) = ((int)(after.Ticks / TimeSpan.TicksPerDay) - 1, (int)(until.Ticks / TimeSpan.TicksPerDay) + 1);
+        return Enumerable.Range(first, last - first + 1).SelectMany(_ => mates, (day, mate) => (day, mate))
+            .Where(one => _luck["asks"][one.mate.Person][one.day].Chance(.12))
+            .Select(one => (Id: $"h{one.day:x}-{one.mate.Person - Person.FirstNumber:x}", one.mate,
+                At: people[one.mate.Person].MomentAtPlay(one.day, _luck["asks"][one.mate.Person][one.day])))
+            .Where(one => one.At > after && one.At <= until && one.mate.IsThere(one.At)).Select(one => (one.Id, one.mate.Person, one.At));
+    }
+}

@@ -1,0 +1,9 @@
+namespace Morvane.World.Clubs;
+
+/// <summary>A simulated member of a club, from when until when.</summary>
+internal readonly record struct Mate(int Person, DateTime Joined, DateTime Left)
+{
+    public Mate(int person) : this(person, DateTime.MinValue, DateTime.MaxValue) { }
+
+    public bool IsThere(DateTime at) => at >= Joined && at < Left;
+}

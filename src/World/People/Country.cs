@@ -1,0 +1,22 @@
+using System.Globalization;
+using Morvane.Rules;
+
+namespace Morvane.World.People;
+
+/// <param name="Minutes">How far its clocks are ahead of universal time; no summer time.</param>
+/// <param name="Crowd">How many simulated players live there.</param>
+internal sealed record Country(string Code, short Minutes, int Crowd, E_GameLanguage Language)
+{
+    /// <summary>The most crowded first.</summary>
+    public static readonly IReadOnlyList<Country> All =
+    [
+        .. Asset.Read("countries.txt").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(' ')).Select(words => new Country(
+            words[0], short.Parse(words[1], CultureInfo.InvariantCulture), int.Parse(words[2], CultureInfo.InvariantCulture),
+            Enum.Parse<E_GameLanguage>(words[3]))).OrderByDescending(country => country.Crowd),
+    ];
+
+    private static readonly Dictionary<string, Country> _byCode = All.ToDictionary(country => country.Code);
+
+    /// <summary>None for a code that is no country's.</summary>
+    public static Country? Find(string? code) => code is null ? null : _byCode.GetValueOrDefault(code);
+}

@@ -1,0 +1,59 @@
+using System.Globalization;
+using Morvane.Rules;
+using Morvane.World.Tournaments;
+
+namespace Morvane.World.People;
+
+// What others see in his profile.
+internal readonly partial struct Person
+{
+    /// <summary>About what a real player has after as many levels: the first ones are small.</summary>
+    public int Wisdom(DateTime utc)
+    {
+        var levels = Levels(utc);
+        return (int)(26.7 * levels - 2100 * (1 - Math.Exp(levels / -96.0)));
+    }
+
+    /// <summary>The crown of the present season.</summary>
+    public int CrownLevel(DateTime utc)
+    {
+        var (start, _) = Calendar.Season(utc).Period;
+        return Crown(utc < start ? 0 : (int)((utc - start).TotalDays + 4) / 7);
+    }
+
+    /// <summary>Crowns of earlier seasons, the oldest first, as in "ember_3".</summary>
+    public IEnumerable<string> Crowns(DateTime utc)
+    {
+        var now = Calendar.Season(utc);
+        for (var at = Began; Calendar.Season(at) is var season && season.Number < now.Number; at = season.Period.End.AddDays(1))
+            if (Crown(_luck["crown"][season.Number].Below(13) + 1) is > 0 and var level)
+                yield return string.Create(CultureInfo.InvariantCulture, $"{season.Name}_{level}");
+    }
+
+    /// <summary>After so many tournaments, each of which he ends near his usual place.</summary>
+    private int Crown(int tournaments) => SeasonCrowns.LevelOf(tournaments * Prizes.Flowers(5 + _luck["place"].Below(80)));
+
+    /// <summary>Months of which he solved every day's challenge, as in "2026-1".</summary>
+    public IEnumerable<string> Trophies(DateTime utc)
+    {
+        for (var month = new DateTime(Began.Year, Began.Month, 1).AddMonths(1); month.AddMonths(1) <= utc; month = month.AddMonths(1))
+            if (_luck["trophy"][month.Year * 12 + month.Month].Chance(Diligence))
+                yield return string.Create(CultureInfo.InvariantCulture, $"{month.Year}-{month.Month}");
+    }
+
+    public int DailyChallenges(DateTime utc) => (int)(Math.Max(0, (utc - Began).TotalDays) * (.1 + .85 * Diligence));
+
+    /// <summary>How many of the days' challenges he solves: few hardly ever miss one.</summary>
+    private double Diligence => LevelsADay < 1 ? 0 : Math.Pow(_luck["diligence"].Part, 3);
+
+    /// <summary>The free set, and those that he bought.</summary>
+    public IEnumerable<int> Tilesets
+    {
+        get
+        {
+            var luck = _luck["tilesets"];
+            var chance = LevelsADay / 60;
+            return Enumerable.Range(1, 6).Where(set => set == 1 || luck[set].Chance(chance));
+        }
+    }
+}

@@ -1,0 +1,81 @@
+namespace Morvane.World.People;
+
+/// <summary>All simulated players, by country and there from the busiest to the laziest.</summary>
+internal sealed class Population
+{
+    private readonly Person[] _people;
+    private readonly Dictionary<Country, Range> _of = [];
+    private readonly Luck _luck;
+
+    /// <summary>Those of the larger countries: they come first.</summary>
+    private readonly int _most;
+
+    /// <param name="seed">Two worlds of one number are the same.</param>
+    public Population(long seed)
+    {
+        _luck = new Luck((ulong)seed);
+        _people = new Person[Country.All.Sum(country => country.Crowd)];
+        _most = Country.All.Where(country => country.Crowd >= 200).Sum(country => country.Crowd);
+        var next = 0;
+        foreach (var country in Country.All)
+        {
+            var first = next;
+            for (var i = 0; i < country.Crowd; i++, next++)
+                _people[next] = new Person(_luck["person"], country, Person.FirstNumber + next, (i + .5) / country.Crowd);
+            _of[country] = first..next;
+        }
+    }
+
+    public Luck Luck => _luck;
+    public ReadOnlySpan<Person> All => _people;
+    public ReadOnlySpan<Person> Of(Country country) => _people.AsSpan(_of[country]);
+    public ref readonly Person this[int number] => ref _people[number - Person.FirstNumber];
+    public bool Has(int number) => number >= Person.FirstNumber && number < Person.FirstNumber + _people.Length;
+
+    /// <summary>
+    /// Rivals for somebody who usually wins so many levels a day, from a tenth of his pace to more than twice it. They never react
+    /// to him: whoever plays as always ends in the middle.
+    /// </summary>
+    public int[] Rivals(long group, double levelsADay, int count)
+    {
+        var luck = _luck["rivals"][group];
+        var found = new HashSet<int>();
+        for (var i = 0; i < count; i++)
+        {
+            var wanted = levelsADay * Math.Exp(-2.3 + 3.2 * (i + luck["pace"][i].Part) / count);
+            for (var attempt = luck[i]; !found.Add(Near(wanted, attempt)); attempt = attempt["again"])
+            {
+            }
+        }
+        return [.. found];
+    }
+
+    /// <summary>Somebody of about that pace: mostly from a large country, now and then from an island that one has to look up.</summary>
+    private int Near(double levelsADay, Luck luck)
+    {
+        var crowd = Of(_people[luck["country"].Below(luck["far away"].Chance(.08) ? _people.Length : _most)].Country);
+        var (low, high) = (0, crowd.Length - 1);
+        while (low < high)
+        {
+            var middle = (low + high) / 2;
+            if (crowd[middle].LevelsADay > levelsADay)
+                low = middle + 1;
+            else
+                high = middle;
+        }
+        return crowd[Math.Clamp(low + luck["beside"].Below(9) - 4, 0, crowd.Length - 1)].Number;
+    }
+
+    /// <summary>Those with the most of something, the best first.</summary>
+    public static IEnumerable<(int Number, int Value)> Best(ReadOnlySpan<Person> of, int count, Func<Person, int> value)
+    {
+        var best = new PriorityQueue<int, (int Value, int Number)>(count + 1);
+        foreach (ref readonly var person in of)
+        {
+            best.Enqueue(person.Number, (value(person), -person.Number));
+            if (best.Count > count)
+                best.Dequeue();
+        }
+        return best.UnorderedItems.OrderByDescending(item => item.Priority).Select(item => (item.Element, item.Priority.Value));
+    }
+}

@@ -1,0 +1,22 @@
+using System.Globalization;
+
+namespace Morvane.World.Tests;
+
+public class CalendarTests
+{
+    [Theory]
+    [InlineData("2026-12-25 09:59", "12-25 10:00", "12-21 10:00", "2026.52", "lagoon 10-02 12-28")]
+    [InlineData("2026-12-25 10:00", "12-25 10:00", "12-28 10:00", "2026.53", "lagoon 10-02 12-28")]
+    [InlineData("2026-12-28 09:59", "12-25 10:00", "12-28 10:00", "2026.53", "lagoon 10-02 12-28")]
+    [InlineData("2026-12-28 10:00", "01-01 10:00", "12-28 10:00", "2026.53", "ember 01-01 03-29")]
+    [InlineData("2027-04-02 10:00", "04-02 10:00", "04-05 10:00", "2027.14", "sakura 04-02 06-28")]
+    public void Events_follow_each_other_and_the_last_tournament_of_a_season_ends_it(string now, string tournament, string zen, string week, string season)
+    {
+        var at = DateTime.Parse(now, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
+        Assert.Equal(tournament, $"{Calendar.Tournament(at).Start:MM-dd HH:mm}");
+        Assert.Equal(zen, $"{Calendar.ZenEvent(at).Start:MM-dd HH:mm}");
+        Assert.Equal(week, Calendar.Week(Calendar.ZenEvent(at)));
+        var (name, period) = Calendar.Season(at);
+        Assert.Equal(season, $"{name} {period.Start:MM-dd} {period.End:MM-dd}");
+    }
+}
