@@ -100,7 +100,7 @@ public sealed class StorageTests : IDisposable
         };
         var first = Change.Pack(changes);
         var second = Change.Pack(new() { ["files/log"] = new("3"u8.ToArray(), 2), ["files/a"] = new("newer"u8.ToArray()) });
-        byte[] log = [.. first, .. second];
+        byte[] log = [.. first.Span, .. second.Span];
         for (var cut = 0; cut <= log.Length; cut++)
             for (var placed = 0; placed <= (cut == first.Length ? changes.Count : 0); placed++)
             {
@@ -161,6 +161,78 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
+    public void What_the_disk_does_not_take_is_saved_together_as_soon_as_it_does()
+    {
+        var obstacle = $"{_home}/disk";
+        File.WriteAllText(obstacle, "");
+        var options = new AppOptions { Name = "test", Home = $"{obstacle}/home", SteadyClock = TestApp.Morning };
+        using (var app = new App(options))
+        {
+            var (errors, news) = (new List<Exception>(), new List<bool>());
+            app.Failed += errors.Add;
+            app.Storage.CanSaveChanged += () => news.Add(app.Storage.CanSave);
+            app.Files.Write("a", "1");
+            app.Step(0.01f);
+            app.Files.Append("a", "2");
+            app.Preferences.Set("n", 2);
+            app.Run(2);
+            Assert.Equal(("12", false), (app.Files.ReadText("a"), news.Single()));
+            Assert.Single(errors);
+            File.Delete(obstacle);
+            app.Run(2);
+            Assert.Equal([false, true], news);
+        }
+        using var again = new App(options);
+        Assert.Equal(("12", 2), (again.Files.ReadText("a"), again.Preferences.GetInt("n")));
+    }
+
+    [Fact]
+    public void A_file_that_can_not_be_read_is_missing_for_now_and_stays_as_it_is()
+    {
+        Directory.CreateDirectory($"{_home}/files/folder");
+        File.CreateSymbolicLink($"{_home}/files/link", $"{_home}/elsewhere");
+        using (var app = Start())
+        {
+            var errors = new List<Exception>();
+            app.Failed += errors.Add;
+            foreach (var name in new[] { "link", "folder" })
+            {
+                Assert.Equal("", app.Files.ReadText(name));
+                app.Files.Write(name, "new");
+                app.Step(0.01f);
+                app.Files.Append(name, "er");
+                app.Step(0.01f);
+                Assert.Equal("newer", app.Files.ReadText(name));
+            }
+            Assert.Equal(2, errors.Count);
+        }
+        File.WriteAllText($"{_home}/elsewhere", "old");
+        using var again = Start();
+        Assert.Equal("old", again.Files.ReadText("link"));
+    }
+
+    [Fact]
+    public void A_log_that_can_not_be_emptied_does_not_grow_for_ever()
+    {
+        using (var app = Start())
+        {
+            app.Failed += _ => { };
+            app.Files.Write("a", "a");
+            app.Step(0.01f);
+            app.Files.Write("a/b", "blocked");
+            for (var i = 0; i < 40; i++)
+            {
+                app.Files.Write("large", new byte[100_000]);
+                app.Step(0.01f);
+            }
+            Assert.InRange(new FileInfo($"{_home}/journal").Length, 1, 1_200_000);
+        }
+        File.Delete($"{_home}/files/a");
+        using var again = Start();
+        Assert.Equal(("blocked", 100_000), (again.Files.ReadText("a/b"), again.Files.Size("large")));
+    }
+
+    [Fact]
     public void A_home_belongs_to_one_program_at_a_time()
     {
         using (var app = Start())
@@ -193,8 +265,18 @@ public sealed class StorageTests : IDisposable
                 Assert.False(app.Secrets.TryUnprotect(secret[..i] + (secret[i] == 'A' ? 'B' : 'A') + secret[(i + 1)..], out _));
         }
         if (!OperatingSystem.IsWindows())
-            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode($"{_home}/key"));
+            foreach (var file in new[] { "key", "key.copy", "journal" })
+                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode($"{_home}/{file}"));
+        foreach (var damaged in new[] { "key", "key.copy" })
+        {
+            var bytes = File.ReadAllBytes($"{_home}/{damaged}");
+            bytes[5]++;
+            File.WriteAllBytes($"{_home}/{damaged}", bytes);
+            using var mended = Start();
+            Assert.True(mended.Secrets.TryUnprotect(secret, out _));
+        }
         File.Delete($"{_home}/key");
+        File.Delete($"{_home}/key.copy");
         using var lost = Start();
         Assert.False(lost.Secrets.TryUnprotect(secret, out _));
         Assert.True(lost.Secrets.TryUnprotect(lost.Secrets.Protect(""), out _));

@@ -54,7 +54,7 @@ public sealed class App : IDisposable
         Clock = new Clock(options.SteadyClock);
         Random = new RandomSource(options.Seed ?? Environment.TickCount);
         Jobs = new Jobs(this);
-        Storage = new Storage(options, error => Jobs.Post(() => Report(error)));
+        Storage = new Storage(this);
         Content = new Content(this);
         Http = new Http(this);
         Layouts = new Layouts(this);

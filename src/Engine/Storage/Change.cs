@@ -17,7 +17,7 @@ internal readonly record struct Change(byte[]? Content, long At = 0)
     }
 
     /// <summary>All changes of a frame as one record: length, checksum, then path, place and content of each.</summary>
-    public static Span<byte> Pack(Dictionary<string, Change> changes)
+    public static Memory<byte> Pack(Dictionary<string, Change> changes)
     {
         var size = changes.Sum(change => 32 + 3 * change.Key.Length + (change.Value.Content?.Length ?? 0));
         using var record = new MemoryStream(size);
@@ -30,10 +30,11 @@ internal readonly record struct Change(byte[]? Content, long At = 0)
             writer.Write(change.Content?.Length ?? -1);
             writer.Write(change.Content ?? []);
         }
-        var bytes = record.GetBuffer().AsSpan(0, (int)record.Length);
+        var packed = record.GetBuffer().AsMemory(0, (int)record.Length);
+        var bytes = packed.Span;
         BitConverter.TryWriteBytes(bytes, bytes.Length - 8);
         BitConverter.TryWriteBytes(bytes[4..], Checksum(bytes[8..]));
-        return bytes;
+        return packed;
     }
 
     /// <summary>The changes of every whole record, oldest first.</summary>

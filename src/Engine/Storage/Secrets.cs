@@ -4,19 +4,23 @@ using System.Text;
 
 namespace Morvane.Engine;
 
-/// <summary>Makes texts unreadable for whoever has the saved files, but not the key, which lies in a file of its own.</summary>
+/// <summary>
+/// Makes texts unreadable for whoever has the saved files, but not the key, which lies in a file of its own, and in another one
+/// in case the first is damaged.
+/// </summary>
 public sealed class Secrets
 {
     private const string Mark = "aes-gcm:";
     private const int NonceSize = 12, TagSize = 16, KeySize = 32;
-    private readonly string _keyFile;
+    private const string Place = "key", CopyPlace = "key.copy";
+    private readonly Journal _journal;
     private byte[]? _key;
 
-    internal Secrets(string keyFile) => _keyFile = keyFile;
+    internal Secrets(Journal journal) => _journal = journal;
 
     public string Protect(string text)
     {
-        _key ??= LoadKey() ?? MakeKey();
+        _key ??= LoadKey() ?? Keep(RandomNumberGenerator.GetBytes(KeySize));
         var plain = Encoding.UTF8.GetBytes(text);
         var closed = new byte[NonceSize + plain.Length + TagSize];
         var nonce = closed.AsSpan(0, NonceSize);
@@ -56,22 +60,28 @@ public sealed class Secrets
         }
     }
 
-    private byte[]? LoadKey() => File.Exists(_keyFile) && File.ReadAllBytes(_keyFile) is { Length: KeySize } key ? key : null;
-
-    /// <summary>On disk before anything is protected with it.</summary>
-    private byte[] MakeKey()
+    /// <summary>Only the copy can prove that it is whole, so it is believed first.</summary>
+    private byte[]? LoadKey()
     {
-        Storage.CreateFolder(Path.GetDirectoryName(_keyFile)!);
-        var key = RandomNumberGenerator.GetBytes(KeySize);
-        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows())
-            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        using (var file = new FileStream(_keyFile + ".new", options))
-        {
-            file.Write(key);
-            file.Flush(flushToDisk: true);
-        }
-        File.Move(_keyFile + ".new", _keyFile, overwrite: true);
+        var key = _journal.Read(Place) is { Length: KeySize } plain ? plain : null;
+        if (_journal.Read(CopyPlace) is { Length: > KeySize } copy && Proven(copy[..KeySize]).AsSpan().SequenceEqual(copy))
+            key = copy[..KeySize];
+        return key is null ? null : Keep(key);
+    }
+
+    private static byte[] Proven(byte[] key) => [.. key, .. SHA256.HashData(key)];
+
+    /// <summary>What is lost or damaged of both files is written anew, and saved before or with all that is protected from now on.</summary>
+    private byte[] Keep(byte[] key)
+    {
+        Save(Place, key);
+        Save(CopyPlace, Proven(key));
         return key;
+    }
+
+    private void Save(string place, byte[] content)
+    {
+        if (!content.AsSpan().SequenceEqual(_journal.Read(place)))
+            _journal.Write(place, content);
     }
 }

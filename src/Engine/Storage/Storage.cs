@@ -9,18 +9,20 @@ public sealed class Storage : IDisposable
     private readonly Journal _journal;
     private readonly bool _temporary;
 
-    internal Storage(AppOptions options, Action<Exception> report)
+    internal Storage(App app)
     {
+        var options = app.Options;
         var steady = options.SteadyClock is not null;
         _temporary = options.Home is null && steady;
         var home = options.Home ?? (steady
             ? Path.Combine(Path.GetTempPath(), $"{options.Name}-{Path.GetRandomFileName()}")
             : Path.Combine(SystemFolder, options.Name));
         Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(home));
-        _journal = new Journal(Home, steady, report);
+        _journal = new Journal(Home, steady, error => app.Jobs.Post(() => app.Report(error)));
+        _journal.CanSaveChanged += () => app.Jobs.Post(() => CanSaveChanged?.Invoke());
         Files = new Files(_journal);
         Preferences = new Preferences(_journal);
-        Secrets = new Secrets(Path.Combine(Home, "key"));
+        Secrets = new Secrets(_journal);
     }
 
     /// <summary>Where the system wants programs to keep things. A new account may not have it yet.</summary>
@@ -32,6 +34,13 @@ public sealed class Storage : IDisposable
     public Preferences Preferences { get; }
     public Secrets Secrets { get; }
 
+    /// <summary>
+    /// False while the disk is full or the folder can't be written. The program goes on, and all is saved together as soon as it
+    /// can be; but if it ends before that, it has saved nothing since.
+    /// </summary>
+    public bool CanSave => _journal.CanSave;
+    public event Action? CanSaveChanged;
+
     /// <summary>The end of a frame.</summary>
     internal void Commit()
     {
@@ -42,7 +51,7 @@ public sealed class Storage : IDisposable
     /// <summary>Saves at once instead of at the end of the frame, and waits until the files are in place.</summary>
     public void Flush()
     {
-        Commit();
+        Preferences.Store();
         _journal.Flush();
     }
 
@@ -55,9 +64,18 @@ public sealed class Storage : IDisposable
             Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
+    /// <summary>Opens or makes a file that nobody else on the machine may look into. Not buffered.</summary>
+    internal static FileStream OpenFile(string path, FileAccess access, FileShare share)
+    {
+        var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = access, Share = share, BufferSize = 0 };
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        return new FileStream(path, options);
+    }
+
     public void Dispose()
     {
-        Commit();
+        Preferences.Store();
         _journal.Dispose();
         if (_temporary && Directory.Exists(Home))
             Directory.Delete(Home, recursive: true);

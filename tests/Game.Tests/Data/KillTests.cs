@@ -81,7 +81,7 @@ public sealed class KillTests : IDisposable
             var key = File.ReadAllBytes(home.FullName + "/key");
             byte[][] secrets = [key, .. new[] { ScriptedPlayer.Token, ScriptedPlayer.PushToken, salt, Convert.ToBase64String(key), Convert.ToHexStringLower(key) }
                 .Select(Encoding.UTF8.GetBytes)];
-            foreach (var file in home.EnumerateFiles("*", SearchOption.AllDirectories).Where(file => file.Name != "key"))
+            foreach (var file in home.EnumerateFiles("*", SearchOption.AllDirectories).Where(file => !file.Name.StartsWith("key", StringComparison.Ordinal)))
             {
                 var bytes = File.ReadAllBytes(file.FullName);
                 if (Array.Exists(secrets, secret => bytes.AsSpan().IndexOf(secret) >= 0))

@@ -75,6 +75,7 @@ public sealed class RequestQueueTests : IDisposable
         _pilot.Frame();
         var lost = Text;
         File.Delete($"{_pilot.App.Storage.Home}/key");
+        File.Delete($"{_pilot.App.Storage.Home}/key.copy");
         _pilot.Restart();
         Assert.Empty(Requests.Stored);
         APIManager.QueueRequestAndSend("new");

@@ -1,0 +1,228 @@
+namespace Morvane.Engine;
+
+/// <summary>Two programs that save to one home folder would undo each other's work, so the second may not.</summary>
+public sealed class HomeInUseException(string message, Exception cause) : IOException(message, cause);
+
+/// <summary>
+/// The log of a <see cref="Journal"/>. <see cref="Add"/> takes the changes of a frame in one write, which is safe from then on
+/// whatever becomes of the process; another thread flushes the log and puts the files in place, so that no frame waits for a disk.
+/// The next start ends what was left undone.
+/// </summary>
+internal sealed class JournalLog(string folder, bool patient, Action<Exception> report) : IDisposable
+{
+    /// <summary>Bytes from which on a log is written anew that can't be emptied, because some file can't be put in place.</summary>
+    private const int Long = 1 << 20;
+
+    /// <summary>In the log, but perhaps not in place yet.</summary>
+    private readonly Dictionary<string, Change> _pending = new(StringComparer.FromComparison(Journal.Case));
+
+    /// <summary>What has failed, until it succeeds: each attempt fails alike, and once is enough to be told.</summary>
+    private readonly HashSet<string> _failing = [];
+    private readonly Lock _lock = new();
+    private readonly string _file = Path.Combine(folder, "journal");
+    private FileStream? _log;
+    private long _end;
+    private Task? _work;
+    private bool _asked;
+
+    public Change? Pending(string path)
+    {
+        FirstOpen();
+        lock (_lock)
+            return _pending.TryGetValue(path, out var change) ? change : null;
+    }
+
+    public KeyValuePair<string, Change>[] Pending()
+    {
+        FirstOpen();
+        lock (_lock)
+            return [.. _pending];
+    }
+
+    /// <returns>False if the disk takes nothing; all is as before then.</returns>
+    public bool Add(Dictionary<string, Change> changes)
+    {
+        if (!Open())
+            return false;
+        var record = Change.Pack(changes);
+        lock (_lock)
+        {
+            if (!Try(_file, () => RandomAccess.Write(_log!.SafeFileHandle, record.Span, _end)))
+                return false;
+            _end += record.Length;
+            foreach (var (path, change) in changes)
+                Enter(path, change);
+        }
+        Work();
+        return true;
+    }
+
+    /// <summary>Waits until everything is in place.</summary>
+    public void Flush() => Work()?.Wait();
+
+    public void Dispose()
+    {
+        _log?.Dispose();
+        _log = null;
+    }
+
+    /// <summary>Before anything is read. A log that can't be opened then is tried again when there is something to save.</summary>
+    private void FirstOpen()
+    {
+        if (!_asked)
+            Open();
+    }
+
+    private bool Open()
+    {
+        if (_log is not null)
+            return true;
+        var opened = Try(_file, () =>
+        {
+            Storage.CreateFolder(folder);
+            var file = OpenAlone();
+            try
+            {
+                var log = new byte[file.Length];
+                file.ReadExactly(log);
+                foreach (var (path, change) in Change.Unpack(log, out _end))
+                    Enter(path, change);
+            }
+            catch
+            {
+                file.Dispose();
+                throw;
+            }
+            _log = file;
+        });
+        _asked = true;
+        if (_pending.Count > 0)
+            PutInPlace();
+        return opened;
+    }
+
+    private FileStream OpenAlone()
+    {
+        try
+        {
+            return Storage.OpenFile(_file, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (IOException error) when (IsInUse(error))
+        {
+            throw new HomeInUseException($"Another program is using {folder}", error);
+        }
+    }
+
+    /// <summary>The system's own number for a file that another program has locked.</summary>
+    private static bool IsInUse(IOException error) =>
+        (error.HResult & 0xFFFF) == (OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsLinux() ? 11 : 35);
+
+    private void Enter(string path, Change change) =>
+        _pending[path] = _pending.TryGetValue(path, out var earlier) ? earlier.Then(change) : change;
+
+    private Task? Work()
+    {
+        if (_log is null)
+            return null;
+        lock (_lock)
+            if (!patient)
+                return _pending.Count == 0 ? _work : _work ??= Task.Run(PutInPlace);
+        PutInPlace();
+        return null;
+    }
+
+    private void PutInPlace()
+    {
+        for (var fine = true; ;)
+        {
+            KeyValuePair<string, Change>[] batch;
+            lock (_lock)
+            {
+                if (_pending.Count == 0 || !fine)
+                {
+                    Shorten();
+                    _work = null;
+                    return;
+                }
+                batch = [.. _pending];
+            }
+            fine = patient || Try(_file, () => RandomAccess.FlushToDisk(_log!.SafeFileHandle));
+            foreach (var (path, change) in batch)
+                if (Try(path, () => PutInPlace(Path.Combine(folder, path), change)))
+                    lock (_lock)
+                    {
+                        if (_pending[path] == change)
+                            _pending.Remove(path);
+                    }
+                else
+                    fine = false;
+        }
+    }
+
+    /// <summary>What is in place need not stay in the log.</summary>
+    private void Shorten()
+    {
+        if (_pending.Count > 0 && _end < Long)
+            return;
+        Try(_file, () =>
+        {
+            var rest = _pending.Count == 0 ? default : Change.Pack(_pending);
+            RandomAccess.Write(_log!.SafeFileHandle, rest.Span, 0);
+            RandomAccess.SetLength(_log!.SafeFileHandle, rest.Length);
+            _end = rest.Length;
+        });
+    }
+
+    /// <summary>What fails stays in the log, for the next commit or the next start.</summary>
+    private bool Try(string what, Action write)
+    {
+        try
+        {
+            write();
+            lock (_failing)
+                _failing.Remove(what);
+            return true;
+        }
+        catch (Exception error) when (error is (IOException or UnauthorizedAccessException) and not HomeInUseException)
+        {
+            bool isNew;
+            lock (_failing)
+                isNew = _failing.Add(what);
+            if (isNew)
+                report(error);
+            return false;
+        }
+    }
+
+    private void PutInPlace(string file, Change change)
+    {
+        var place = Path.GetDirectoryName(file)!;
+        if (change.Content is null)
+        {
+            if (File.Exists(file))
+                File.Delete(file);
+            for (; place != folder && Directory.Exists(place) && !Directory.EnumerateFileSystemEntries(place).Any();
+                place = Path.GetDirectoryName(place)!)
+                Directory.Delete(place);
+        }
+        else if (change.At > 0 && File.Exists(file))
+            Fill(file, change.Content, change.At);
+        else
+        {
+            Directory.CreateDirectory(place);
+            var draft = Path.Combine(folder, "incoming");
+            Fill(draft, change.Content, 0);
+            File.Move(draft, file, overwrite: true);
+        }
+    }
+
+    private void Fill(string file, byte[] content, long at)
+    {
+        using var stream = Storage.OpenFile(file, FileAccess.Write, FileShare.Read);
+        stream.SetLength(at);
+        stream.Position = at;
+        stream.Write(content);
+        if (!patient)
+            stream.Flush(flushToDisk: true);
+    }
+}
