@@ -101,13 +101,15 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
     {
         if (_levels[0] is not null)
             return true;
-        var file = _file!;
-        _reading ??= Task.Run(() => Read(file));
+        _reading ??= ReadSoon(_file!);
         if (!_reading.IsCompletedSuccessfully)
             return false;
         (_levels[0], _reading) = (_reading.Result, null);
         return true;
     }
+
+    /// <summary>A method of its own: what its task takes along would otherwise be made anew for each picture drawn.</summary>
+    private static Task<SKImage> ReadSoon(byte[] file) => Task.Run(() => Read(file));
 
     /// <summary>Gives away the full size, four fifths of all, unless something was drawn from it since the last call.</summary>
     internal void Economize()
