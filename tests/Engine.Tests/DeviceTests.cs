@@ -42,6 +42,12 @@ public class DeviceTests
             Assert.Equal(id, DeviceId.Keep(inner, "Test"));
             Assert.NotEqual(id, DeviceId.Keep(inner, "Other"));
             var file = Path.Combine(inner, "test-device-id");
+            if (!OperatingSystem.IsWindows())
+            {
+                File.SetUnixFileMode(file, (UnixFileMode)0b110_100_100);
+                Assert.Equal(id, DeviceId.Keep(inner, "Test"));
+                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(file));
+            }
             File.WriteAllText(file, "");
             id = DeviceId.Keep(inner, "Test");
             Assert.Equal(id, DeviceId.Keep(inner, "Test"));

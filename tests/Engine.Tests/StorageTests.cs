@@ -168,16 +168,14 @@ public sealed class StorageTests : IDisposable
         var options = new AppOptions { Name = "test", Home = $"{obstacle}/home", SteadyClock = TestApp.Morning };
         using (var app = new App(options))
         {
-            var (errors, news) = (new List<Exception>(), new List<bool>());
-            app.Failed += errors.Add;
-            app.Storage.CanSaveChanged += () => news.Add(app.Storage.CanSave);
+            var news = new List<bool>();
+            app.Storage.ObstacleChanged += () => news.Add(app.Storage.Obstacle is null);
             app.Files.Write("a", "1");
             app.Step(0.01f);
             app.Files.Append("a", "2");
             app.Preferences.Set("n", 2);
             app.Run(2);
             Assert.Equal(("12", false), (app.Files.ReadText("a"), news.Single()));
-            Assert.Single(errors);
             File.Delete(obstacle);
             app.Run(2);
             Assert.Equal([false, true], news);

@@ -51,7 +51,15 @@ public sealed class Content : IDisposable
         if (!Directory.Exists(folder))
             return false;
         var version = Path.Combine(folder, VersionFile);
-        return !File.Exists(version) || File.ReadAllText(version) is var own && Sources.Any(source => source.VersionOf(pack) == own);
+        try
+        {
+            return !File.Exists(version) || File.ReadAllText(version) is var own && Sources.Any(source => source.VersionOf(pack) == own);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Fetching it again may mend it.
+            return false;
+        }
     }
 
     /// <summary>Fetches a pack unless it is here already; calls during a download share it.</summary>

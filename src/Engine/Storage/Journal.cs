@@ -31,11 +31,11 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     private readonly Dictionary<string, Change> _spared = new(StringComparer.FromComparison(Case));
     private int _rest;
 
-    /// <summary>False while the disk takes nothing.</summary>
-    public bool CanSave { get; private set; } = true;
+    /// <summary>Why the disk takes nothing now.</summary>
+    public Exception? Obstacle { get; private set; }
 
     /// <summary>The disk takes nothing any more, or takes something again.</summary>
-    public event Action? CanSaveChanged;
+    public event Action? ObstacleChanged;
 
     public byte[]? Read(string path)
     {
@@ -141,15 +141,14 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         foreach (var (path, earlier) in _spared)
             if (_changes.Remove(path, out var change))
                 _spared[path] = earlier.Then(change);
-        if (_changes.Count == 0 || (!CanSave && !insist && ++_rest % Rest != 0))
+        if (_changes.Count == 0 || (Obstacle is not null && !insist && ++_rest % Rest != 0))
             return;
-        var saved = _log.Add(_changes);
-        if (saved)
+        var known = Obstacle;
+        Obstacle = _log.Add(_changes);
+        if (Obstacle is null)
             _changes.Clear();
-        if (saved == CanSave)
-            return;
-        CanSave = saved;
-        CanSaveChanged?.Invoke();
+        if (Obstacle is null != known is null)
+            ObstacleChanged?.Invoke();
     }
 
     /// <summary>Commits, and waits until everything is in place.</summary>

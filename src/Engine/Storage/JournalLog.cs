@@ -39,23 +39,31 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
             return [.. _pending];
     }
 
-    /// <returns>False if the disk takes nothing; all is as before then.</returns>
-    public bool Add(Dictionary<string, Change> changes)
+    /// <returns>Why the disk took nothing; all is as before then.</returns>
+    public Exception? Add(Dictionary<string, Change> changes)
     {
-        if (!Open())
-            return false;
-        var record = Change.Pack(changes);
-        lock (_lock)
+        try
         {
-            if (!Try(_file, () => RandomAccess.Write(_log!.SafeFileHandle, record.Span, _end)))
-                return false;
-            _end += record.Length;
-            foreach (var (path, change) in changes)
-                Enter(path, change);
+            Open();
+            var record = Change.Pack(changes);
+            lock (_lock)
+            {
+                RandomAccess.Write(_log!.SafeFileHandle, record.Span, _end);
+                _end += record.Length;
+                foreach (var (path, change) in changes)
+                    Enter(path, change);
+            }
+        }
+        catch (Exception error) when (IsOfTheDisk(error))
+        {
+            return error;
         }
         Work();
-        return true;
+        return null;
     }
+
+    private static bool IsOfTheDisk(Exception error) =>
+        error is (IOException or UnauthorizedAccessException) and not HomeInUseException;
 
     /// <summary>Waits until everything is in place.</summary>
     public void Flush() => Work()?.Wait();
@@ -69,36 +77,39 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
     /// <summary>Before anything is read. A log that can't be opened then is tried again when there is something to save.</summary>
     private void FirstOpen()
     {
-        if (!_asked)
+        if (_asked)
+            return;
+        try
+        {
             Open();
+        }
+        catch (Exception error) when (IsOfTheDisk(error))
+        {
+        }
+        _asked = true;
     }
 
-    private bool Open()
+    private void Open()
     {
         if (_log is not null)
-            return true;
-        var opened = Try(_file, () =>
+            return;
+        Storage.CreateFolder(folder);
+        var file = OpenAlone();
+        try
         {
-            Storage.CreateFolder(folder);
-            var file = OpenAlone();
-            try
-            {
-                var log = new byte[file.Length];
-                file.ReadExactly(log);
-                foreach (var (path, change) in Change.Unpack(log, out _end))
-                    Enter(path, change);
-            }
-            catch
-            {
-                file.Dispose();
-                throw;
-            }
-            _log = file;
-        });
-        _asked = true;
+            var log = new byte[file.Length];
+            file.ReadExactly(log);
+            foreach (var (path, change) in Change.Unpack(log, out _end))
+                Enter(path, change);
+        }
+        catch
+        {
+            file.Dispose();
+            throw;
+        }
+        _log = file;
         if (_pending.Count > 0)
             PutInPlace();
-        return opened;
     }
 
     private FileStream OpenAlone()
@@ -183,7 +194,7 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
                 _failing.Remove(what);
             return true;
         }
-        catch (Exception error) when (error is (IOException or UnauthorizedAccessException) and not HomeInUseException)
+        catch (Exception error) when (IsOfTheDisk(error))
         {
             bool isNew;
             lock (_failing)

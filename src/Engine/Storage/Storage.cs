@@ -6,6 +6,7 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Storage : IDisposable
 {
+    internal const UnixFileMode Private = UnixFileMode.UserRead | UnixFileMode.UserWrite;
     private readonly Journal _journal;
     private readonly bool _temporary;
 
@@ -19,7 +20,7 @@ public sealed class Storage : IDisposable
             : Path.Combine(SystemFolder, options.Name));
         Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(home));
         _journal = new Journal(Home, steady, error => app.Jobs.Post(() => app.Report(error)));
-        _journal.CanSaveChanged += () => app.Jobs.Post(() => CanSaveChanged?.Invoke());
+        _journal.ObstacleChanged += () => app.Jobs.Post(() => ObstacleChanged?.Invoke());
         Files = new Files(_journal);
         Preferences = new Preferences(_journal);
         Secrets = new Secrets(_journal);
@@ -35,11 +36,13 @@ public sealed class Storage : IDisposable
     public Secrets Secrets { get; }
 
     /// <summary>
-    /// False while the disk is full or the folder can't be written. The program goes on, and all is saved together as soon as it
-    /// can be; but if it ends before that, it has saved nothing since.
+    /// Why nothing can be saved now: the disk is full, or the folder can't be written. The program goes on, and all is saved together
+    /// as soon as it can be; but if it ends before that, it has saved nothing since.
     /// </summary>
-    public bool CanSave => _journal.CanSave;
-    public event Action? CanSaveChanged;
+    public Exception? Obstacle => _journal.Obstacle;
+
+    /// <summary>Nothing can be saved from now on, or all is well again.</summary>
+    public event Action? ObstacleChanged;
 
     /// <summary>The end of a frame.</summary>
     internal void Commit()
@@ -69,7 +72,7 @@ public sealed class Storage : IDisposable
     {
         var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = access, Share = share, BufferSize = 0 };
         if (!OperatingSystem.IsWindows())
-            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+            options.UnixCreateMode = Private;
         return new FileStream(path, options);
     }
 
