@@ -13,7 +13,7 @@ public static partial class Scenery
     public const int Version = 1;
 
     /// <summary>Of a background. It is soft all over: more pixels would show no more.</summary>
-    public const int Width = 496, Height = 1074;
+    public const int Width = 496, WidthOfWide = 1420, Height = 1074;
 
     public const string DailyChallenge = "daily_challenge_background";
 
@@ -28,10 +28,11 @@ public static partial class Scenery
     /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the colours of that chapter's card, or
     /// <see cref="DailyChallenge"/>.
     /// </param>
-    public static SKImage Paint(string name)
+    /// <param name="wide">The same view for windows that are not upright: nearly three times as wide.</param>
+    public static SKImage Paint(string name, bool wide = false)
     {
         if (name == DailyChallenge)
-            return Paint(View.Kinds["Lanterns"].New(), Light.Named["Lilac"], land: 0, place: 0);
+            return Paint(View.Kinds["Lanterns"].New(), Light.Named["Lilac"], land: 0, place: 0, wide: wide);
         var parts = Name().Match(name);
         if (!parts.Success || int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter > Chapters)
             throw new ArgumentException($"No picture is named {name}");
@@ -43,21 +44,22 @@ public static partial class Scenery
             throw new ArgumentException($"Chapter {chapter} has no subchapter {place}");
         var view = land.Views[place - 1];
         return Paint(View.Kinds[view].New(), land.Light, land.Seed, land.Seed * 100 + place,
-            land.Views.Take(place - 1).Count(view.Equals));
+            land.Views.Take(place - 1).Count(view.Equals), wide);
     }
 
     [GeneratedRegex("^(?<chapter>[1-9][0-9]{0,2})_(?:(?<place>[1-9])_BG|Gradient)$")]
     private static partial Regex Name();
 
-    internal static SKImage Paint(View view, Light light, int land, int place, int earlier = 0)
+    internal static SKImage Paint(View view, Light light, int land, int place, int earlier = 0, bool wide = false)
     {
-        var info = new SKImageInfo(Width + 2 * Calm.Margin, Height + 2 * Calm.Margin, SKImageInfo.PlatformColorType,
-            SKAlphaType.Opaque);
+        var info = new SKImageInfo((wide ? WidthOfWide : Width) + 2 * Calm.Margin, Height + 2 * Calm.Margin,
+            SKImageInfo.PlatformColorType, SKAlphaType.Opaque);
+        var width = wide ? View.Wide : View.Upright;
         using var bitmap = new SKBitmap(info);
         using (var canvas = new SKCanvas(bitmap))
         {
-            canvas.Scale(bitmap.Width / (float)View.W, bitmap.Height / (float)View.H);
-            view.Paint(canvas, light, land, place, earlier);
+            canvas.Scale(bitmap.Width / (float)width, bitmap.Height / (float)View.H);
+            view.Paint(canvas, light, land, place, earlier, width);
         }
         return Calm.Soften(bitmap, light.Middle.Lift(-0.02, 1.4).ToColor(view.Calm));
     }

@@ -9,13 +9,13 @@ internal abstract partial class View
     /// <param name="tilt">How much lower it ends than it begins.</param>
     protected Spot[] Wave(double y, double height, double waves = 1.2, double tilt = 0)
     {
-        const int Steps = 12;
+        var steps = Many(12);
         var (a, b, c) = (Between(0, Math.Tau), Between(0, Math.Tau), Between(0, Math.Tau));
-        var pace = waves * Math.Tau / W;
-        var line = new Spot[Steps + 1];
-        for (var i = 0; i <= Steps; i++)
+        var pace = waves * Math.Tau / Upright;
+        var line = new Spot[steps + 1];
+        for (var i = 0; i <= steps; i++)
         {
-            var x = -30 + (W + 60) * i / Steps;
+            var x = -30 + (W + 60) * i / steps;
             line[i] = new Spot(x, y + tilt * (x / W - 0.5)
                 + height * (Math.Sin(pace * x + a) * 0.68 + Math.Sin(pace * 1.9 * x + b) * 0.24 + Math.Sin(pace * 3.7 * x + c) * 0.08));
         }
@@ -49,6 +49,11 @@ internal abstract partial class View
         Shape(Ground(crest, bottom), Fill.Down((0, top), (1, foot)), down: edge > 0 ? 9 : 0);
     }
 
+    /// <summary>From the leading mountain, how much lower, of what size and how clear. The last one stands in front.</summary>
+    private static readonly (double Away, double Lower, double Size, double Clear)[]
+        _farPeaks = [(-1880, 330, 0.6, 0.5), (1930, 320, 0.6, 0.5), (-1420, 260, 0.7, 0.56), (1450, 270, 0.7, 0.56)],
+        _peaks = [(-940, 190, 0.75, 0.62), (960, 210, 0.75, 0.62), (-500, 150, 0.8, 0.74), (520, 120, 0.85, 0.74), (0, 0, 1, 1)];
+
     /// <summary>A range: one mountain leads, the others stand back.</summary>
     /// <param name="top">Of the leading one.</param>
     /// <param name="foot">Of all.</param>
@@ -58,9 +63,8 @@ internal abstract partial class View
     /// <param name="width">Its own.</param>
     protected void Peaks(double top, double foot, double near, Tone? snow = null, double? lead = null, double width = 1200)
     {
-        var middle = lead ?? Any(Between(300, 470), Between(770, 940));
-        foreach (var (dx, lower, size, clear) in new[] { (-940, 190, 0.75, 0.62), (960, 210, 0.75, 0.62), (-500, 150, 0.8, 0.74),
-            (520, 120, 0.85, 0.74), (0, 0, 1, 1.0) })
+        var middle = lead ?? Any(Between(300, 470), Between(770, 940)) * W / Upright;
+        foreach (var (dx, lower, size, clear) in W > Upright ? [.. _farPeaks, .. _peaks] : _peaks)
         {
             var x = middle + dx + Between(-50, 50);
             if (x < -300 || x > W + 300)

@@ -10,6 +10,9 @@ internal abstract partial class View
     protected void Sky(double horizon, double sunX = 0, double sunY = 0, double radius = 64, int clouds = 3)
     {
         Box(0, 0, W, horizon, Fill.Down((0, Light.Top), (0.5, Light.Middle), (1, Light.Horizon)));
+        // A long line of hills may dip below it.
+        if (W > Upright)
+            Box(0, horizon - 1, W, 240, Light.Horizon);
         if (Light.IsDark)
             Stars(horizon * 0.75);
         if (Light.HasAurora)
@@ -19,7 +22,7 @@ internal abstract partial class View
             Glow(sunX, sunY, radius * 7, White, Light.IsDark ? 0.42 : 0.75);
             Disc(sunX, sunY, radius, White, 0.95);
         }
-        for (var i = 0; i < clouds; i++)
+        for (var i = 0; i < Many(clouds); i++)
             Cloud(Between(0, W), Between(120, Math.Min(horizon, 1250) * 0.72), Between(230, 420),
                 Light.IsDark ? 0.08 : Between(0.30, 0.5));
     }
@@ -27,10 +30,10 @@ internal abstract partial class View
     private void Stars(double lowest)
     {
         var small = new Trace();
-        for (var i = 0; i < 95; i++)
+        for (var i = 0; i < Many(95); i++)
             small.Disc(Between(0, W), Between(30, lowest), Between(1.6, 4.2));
         Shape(small, White, 0.62);
-        for (var i = 0; i < 9; i++)
+        for (var i = 0; i < Many(9); i++)
         {
             var (x, y, r) = (Between(40, W - 40), Between(60, lowest * 0.9), Between(9, 17));
             Shape(new Trace("MQQQQz", x, y - r, x, y, x + r, y, x, y, x, y + r, x, y, x - r, y, x, y, x, y - r), White, 0.8);
@@ -86,7 +89,7 @@ internal abstract partial class View
     protected void Ripples(double from, double to, int count = 26, double opacity = 0.35)
     {
         var ripples = new Trace();
-        for (var i = 0; i < count; i++)
+        for (var i = 0; i < Many(count); i++)
         {
             var near = Math.Pow(Between(0, 1), 1.3);
             var (x, y) = (Between(-40, W + 40), from + 12 + (to - from) * near);

@@ -4,17 +4,20 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>
-/// A kind of scenery that can be painted in any light and never twice the same. Views think on a sheet 1242 wide and 2688 high,
-/// y downwards, with the light from the upper left.
+/// A kind of scenery that can be painted in any light and never twice the same. Views think on a sheet that is 2688 high, y
+/// downwards, with the light from the upper left.
 /// </summary>
 internal abstract partial class View
 {
-    public const double W = 1242, H = 2688;
+    public const double H = 2688, Upright = 1242, Wide = 3556;
 
     private RandomSource _chance = null!, _land = null!;
     private SKCanvas _canvas = null!;
     private readonly List<SKPicture> _stamps = [];
     private int _earlier;
+
+    /// <summary>Of the sheet: <see cref="Upright"/> or <see cref="Wide"/>.</summary>
+    protected double W { get; private set; }
 
     /// <summary>-1 or 1: whether the view is as written below or seen in a mirror.</summary>
     protected int Side { get; private set; }
@@ -37,9 +40,10 @@ internal abstract partial class View
     /// <param name="land">The same for all views of a land: they share its soil and its leaves.</param>
     /// <param name="place">Another one is another view.</param>
     /// <param name="earlier">How many views of this kind the land had before: the next shows something else.</param>
-    public void Paint(SKCanvas canvas, Light light, int land, int place, int earlier)
+    /// <param name="width">Of the sheet. What lies at one height of an upright view lies there in the wide one, too.</param>
+    public void Paint(SKCanvas canvas, Light light, int land, int place, int earlier, double width)
     {
-        _earlier = earlier;
+        (W, _earlier) = (width, earlier);
         (_canvas, _land, _chance, Light) = (canvas, new RandomSource(land), new RandomSource(place), light);
         (White, Pale, Haze) = (light.White, Own(0.985, 0.02, 90), light.Haze);
         Side = _chance.Chance(0.5f) ? -1 : 1;
@@ -55,6 +59,9 @@ internal abstract partial class View
     protected bool Chance(double probability) => _chance.Chance((float)probability);
     protected T Any<T>(params ReadOnlySpan<T> choices) => choices[_chance.Range(0, choices.Length)];
 
+    /// <summary>How often something comes that is strewn over the whole sheet; the number is that of an upright one.</summary>
+    protected int Many(int count) => (int)Math.Round(count * W / Upright);
+
     /// <summary>Decided once for all views of a land.</summary>
     protected double OfLand(double from, double to) => _land.Range((float)from, (float)to);
 
@@ -66,8 +73,9 @@ internal abstract partial class View
     protected Spot At(double x, double y) => new(X(x), y);
 
     /// <summary>Steps from 0 up to, but without, a number, each moved a little: things in a row that nobody counted.</summary>
-    protected IEnumerable<double> Row(int count, double loose)
+    protected IEnumerable<double> Row(int few, double loose)
     {
+        var count = Many(few);
         for (var i = 0; i < count; i++)
             yield return W * (i + 0.5 + Between(-loose, loose)) / count;
     }
@@ -134,7 +142,7 @@ internal abstract partial class View
     {
         using var recorder = new SKPictureRecorder();
         var canvas = _canvas;
-        _canvas = recorder.BeginRecording(new SKRect(-3000, -3000, 3000, 3000));
+        _canvas = recorder.BeginRecording(new SKRect(-4000, -4000, 4000, 4000));
         draw();
         _canvas = canvas;
         var stamp = recorder.EndRecording();

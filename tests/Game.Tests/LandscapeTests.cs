@@ -41,9 +41,12 @@ public class LandscapeTests
     [Fact]
     public void The_tiles_are_brighter_than_any_land_and_no_land_has_holes()
     {
-        var faults = View.Kinds.Keys.SelectMany(kind => new[] { (kind, Snow: false), (kind, Snow: true) }).AsParallel().Select(land =>
+        var faults = View.Kinds.Keys.SelectMany(kind => new[]
         {
-            using var picture = Scenery.Paint(View.Kinds[land.kind].New(), Light.Named["Gold"] with { IsWinter = land.Snow }, 1, 1);
+            (kind, Snow: false, Wide: false), (kind, Snow: true, Wide: false), (kind, Snow: false, Wide: true),
+        }).AsParallel().Select(land =>
+        {
+            using var picture = Scenery.Paint(View.Kinds[land.kind].New(), Light.Named["Gold"] with { IsWinter = land.Snow }, 1, 1, wide: land.Wide);
             using var pixels = SKBitmap.FromImage(picture);
             var lights = pixels.Pixels.Where((_, i) => i % 7 == 0).Select(pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4).Order().ToList();
             return (land, Darkest: lights[0], Usual: lights[lights.Count / 2]);

@@ -7,23 +7,26 @@ namespace Morvane.Assets;
 /// <summary>The backgrounds of whole chapters side by side: their lights should go well together, their views should differ.</summary>
 internal static class LandscapeSheet
 {
-    private const int Width = 200, Height = Width * Scenery.Height / Scenery.Width, Gap = 8, Longest = 5;
+    private const int Height = 433, Gap = 8, Longest = 5;
 
-    public static void Draw(string file, IEnumerable<string> asked)
+    /// <param name="asked">Chapters, each as 7 or as 1-16. With "wide" before them they are drawn as wide windows show them.</param>
+    public static void Draw(string file, IReadOnlyList<string> asked)
     {
-        var chapters = asked.DefaultIfEmpty($"1-{Scenery.Chapters}").SelectMany(Chapters).ToList();
+        var wide = asked is ["wide", ..];
+        var width = (int)MathF.Round(Height * (wide ? Scenery.WidthOfWide : Scenery.Width) / (float)Scenery.Height);
+        var chapters = asked.Skip(wide ? 1 : 0).DefaultIfEmpty($"1-{Scenery.Chapters}").SelectMany(Chapters).ToList();
         var pictures = chapters.SelectMany((chapter, row) => Enumerable.Range(1,
             Scenery.Subchapters(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))
-            .AsParallel().Select(cell => (cell.row, cell.place, Picture: Scenery.Paint(cell.Name))).ToList();
+            .AsParallel().Select(cell => (cell.row, cell.place, Picture: Scenery.Paint(cell.Name, wide))).ToList();
         // Two columns of chapters keep a long sheet handy.
         var columns = chapters.Count > 8 ? 2 : 1;
-        using var sheet = SKSurface.Create(new SKImageInfo(columns * Longest * (Width + Gap),
+        using var sheet = SKSurface.Create(new SKImageInfo(columns * Longest * (width + Gap),
             (chapters.Count + columns - 1) / columns * (Height + Gap)));
         sheet.Canvas.Clear(SKColors.White);
         foreach (var (row, place, picture) in pictures)
             using (picture)
-                sheet.Canvas.DrawImage(picture, SKRect.Create((row % columns * Longest + place - 1) * (Width + Gap),
-                    row / columns * (Height + Gap), Width, Height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+                sheet.Canvas.DrawImage(picture, SKRect.Create((row % columns * Longest + place - 1) * (width + Gap),
+                    row / columns * (Height + Gap), width, Height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using var image = sheet.Snapshot();
         image.Save(file);
         Console.WriteLine($"{file}: {pictures.Count} landscapes of {chapters.Count} chapters");

@@ -22,7 +22,7 @@ try
             Console.Error.WriteLine("""
                 build          makes what the game loads of what lies in assets; the game's own build does this by itself
                 sheets FOLDER  shows all built pictures on large ones, a sheet for each atlas, to look for faults
-                landscapes FILE [CHAPTER...]
+                landscapes FILE [wide] [CHAPTER...]
                                shows what stands behind the boards of these chapters, or of a range as 1-16, a chapter in a row
                 """);
             return 2;

@@ -69,7 +69,7 @@ internal sealed class Autumn : View
     private void Floor(double middle, Tone ground)
     {
         var floor = Wave(2190, 36, 0.8);
-        for (var i = 0; i < 12; i++)
+        for (var i = 0; i < Many(12); i++)
         {
             var x = Between(0, W);
             Crown(x, On(floor, x) - 6, Between(40, 90), Air(Any(_leaves), 0.55), 6, 0.03);
@@ -90,9 +90,9 @@ internal sealed class Autumn : View
         var kinds = _leaves.Select(tone => Stamp(() => Shape(new Trace("MQLQLQLLLLQLQLQz", 0, -13, 4, -8, 3, -5, 11, -7, 8, -2, 9, 0,
             4, 3, 6, 7, 3, 9, 0, 7, 0, 14, -1, 7, -3, 9, -6, 7, -4, 3, -9, 0, -8, -2, -11, -7, -3, -5, -4, -8, 0, -13),
             tone.Lift(-0.02)))).ToArray();
-        for (var i = 0; i < 30; i++)
+        for (var i = 0; i < Many(30); i++)
             Put(Any(kinds), Between(0, W), Between(500, 2200), Between(0.8, 1.5), Between(0, 360));
-        for (var i = 0; i < 70; i++)
+        for (var i = 0; i < Many(70); i++)
             Put(Any(kinds), Between(0, W), Between(2260, H), Between(1.1, 2.2), Between(0, 360));
     }
 }

@@ -15,7 +15,7 @@ internal sealed class Blossom : View
         foreach (var (y, near, trees, size) in new[] { (1330, 0.42, 13, 1), (1480, 0.62, 10, 1.75), (1680, 0.80, 7, 2.5) })
         {
             var hill = Wave(y, 46 + 14 * size, 0.85 + 0.15 * size, Between(-80, 80));
-            for (var i = 0; i < trees; i++)
+            for (var i = 0; i < Many(trees); i++)
             {
                 var (x, r) = (Between(-20, W + 20), Between(30, 46) * size);
                 Box(x - r * 0.07, On(hill, x) - r * 0.7, r * 0.14, r, Air(Own(0.55, 0.05, 30), near));
@@ -25,11 +25,11 @@ internal sealed class Blossom : View
         }
         Path(green);
         GreatTree(pink, Own(0.50, 0.05, 15));
-        for (var i = 0; i < 6; i++)
+        for (var i = 0; i < Many(6); i++)
             Crown(X(-20 + 62 * i), 2560 + Between(-12, 20) + 6 * i, Between(54, 84), green.Lift(Between(-0.06, -0.01)), 7, 0.028);
         Petals(34, pink.Lift(0.04), 500, 2450, 11, 0.8);
         Petals(60, pink.Lift(0.05), 2300, 2680, 10, 0.8);
-        for (var i = 0; i < 5; i++)
+        for (var i = 0; i < Many(5); i++)
             Blades(Between(300, W), H + 10, 10, Between(90, 150), green.Lift(Between(-0.09, -0.05)), 80);
     }
 

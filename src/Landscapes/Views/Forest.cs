@@ -19,10 +19,10 @@ internal sealed class Forest : View
             var ground = Wave(floor, 34, 1);
             foreach (var x in Row(count, 0.35))
                 Trunk(x, Between(thin, thick), On(ground, x) + 30, Air(bark, near), Air(green, near));
-            for (var i = 0; i < 12; i++)
+            for (var i = 0; i < Many(12); i++)
                 Crown(Between(-40, W + 40), crowns * Between(-0.1, 1), 170 * Between(0.8, 1.2),
                     Air(green, near).Lift(Between(-0.02, 0.03)), 9, 0.025);
-            for (var i = 0; i < 16; i++)
+            for (var i = 0; i < Many(16); i++)
                 if (Between(-20, W + 20) is var x)
                     Crown(x, On(ground, x) - 4, Between(40, 84) * (0.6 + near), Air(green, near).Lift(Between(-0.01, 0.05)), 6, 0.03);
             Hill(ground, Air(green, near).Lift(0.05), Air(green, near - 0.12), floor + 500, 0.02);
@@ -56,7 +56,7 @@ internal sealed class Forest : View
         Sights(floor);
         foreach (var x in new[] { 30, 190, W - 210, W - 60 })
             Fern(x + Between(-30, 30), H + 30, Between(280, 400), green.Lift(Between(-0.06, 0)));
-        for (var i = 0; i < 26; i++)
+        for (var i = 0; i < Many(26); i++)
             Glow(Between(30, W - 30), Between(900, 2500), Between(14, 32), Tone.Of(0.93, 0.11, 100), Light.IsDark ? 0.85 : 0.6);
     }
 

@@ -10,7 +10,7 @@ internal sealed class Lanterns : View
         Sky(water, moonX, moonY, 104, 0);
         foreach (var (dx, dy, r) in new[] { (-34, -26, 20), (30, 14, 28), (-18, 42, 14), (38, -44, 11) })
             Disc(moonX + dx, moonY + dy, r, White.Lift(-0.045), 0.7);
-        for (var i = 0; i < 3; i++)
+        for (var i = 0; i < Many(3); i++)
             Cloud(Between(0, W), Between(820, 1150), Between(300, 480), Light.IsDark ? 0.09 : 0.4);
 
         var land = Own(0.64, Light.IsDark ? 0.10 : 0.07, OfLand(165, 250));
@@ -23,7 +23,7 @@ internal sealed class Lanterns : View
         Ripples(water, 2350, 22, 0.3);
         NearShore(land);
         Bough(Light.Top.Mix(land, 0.55), Lamp(OfLand(55, 80)));
-        for (var i = 0; i < 22; i++)
+        for (var i = 0; i < Many(22); i++)
             Glow(Between(30, W - 30), Between(1900, 2620), Between(16, 34), Tone.Of(0.9, 0.12, 100), 0.75);
     }
 
@@ -35,7 +35,7 @@ internal sealed class Lanterns : View
         Hill(hill, tone, Air(land, 0.4), water, 0.02);
         (tone, hill) = (Air(land, 0.75), Wave(1455, 26, 1.4));
         var bushes = new Trace();
-        for (var i = 0; i < 46; i++)
+        for (var i = 0; i < Many(46); i++)
             if (Between(0, W) is var at)
                 bushes.Disc(at, On(hill, at) - Between(-4, 12), Between(22, 50));
         Shape(bushes, tone);
@@ -45,7 +45,7 @@ internal sealed class Lanterns : View
     private void NearShore(Tone land)
     {
         var pad = Air(land, 0.9);
-        for (var i = 0; i < 9; i++)
+        for (var i = 0; i < Many(9); i++)
         {
             var (x, y) = (Between(60, W - 60), Between(2010, 2330));
             var r = Between(40, 76) * y / 2200;

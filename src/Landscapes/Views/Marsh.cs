@@ -14,7 +14,7 @@ internal sealed class Marsh : View
         {
             Hill(Wave(water - 190, 46, 1.1), Air(Light.Far, 0.32), Haze, water, 0.02);
             var (shore, tone) = (Wave(water - 60, 26, 1.3), Air(green, 0.5));
-            for (var i = 0; i < 22; i++)
+            for (var i = 0; i < Many(22); i++)
                 if (Between(-20, W + 20) is var x)
                     Crown(x, On(shore, x) - 10, Between(26, 64), tone.Lift(Between(-0.02, 0.02)), 6, 0.025);
             Hill(shore, tone, tone.Lift(-0.02), water, 0.02);
@@ -57,7 +57,7 @@ internal sealed class Marsh : View
 
     private void Lilies(Tone green, Tone flower)
     {
-        for (var i = 0; i < 17; i++)
+        for (var i = 0; i < Many(17); i++)
         {
             var (x, y) = (Between(180, W - 180), 2020 + 26 * i + Between(-20, 20));
             var r = 44 + (y - 2000) * 0.075;

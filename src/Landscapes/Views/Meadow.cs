@@ -21,7 +21,7 @@ internal sealed class Meadow : View
                 Farm(sight, On(hill, sight) + 14, Air(green.Lift(-0.05), near));
             if (i == 2 && motif == 2)
                 Tree(sight, On(hill, sight) + 16, Between(430, 520), Air(green.Lift(-0.03), 0.9), Air(Own(0.5, 0.05, 40), 0.9));
-            for (var n = 0; n < 16 - 8 * i; n++)
+            for (var n = 0; n < Many(16 - 8 * i); n++)
             {
                 var (x, r) = (Between(-20, W + 20), Between(26, 44) * (1 + 0.8 * i));
                 if (i == 0 || Math.Abs(x - sight) >= 130)
@@ -59,12 +59,12 @@ internal sealed class Meadow : View
         {
             var slope = Wave(y, 40, 0.8, (i % 2 == 1 ? Side : -Side) * 130);
             Hill(slope, green.Lift(0.03 - 0.03 * i), green.Lift(-0.03 - 0.03 * i));
-            for (var n = 0; n < 5; n++)
+            for (var n = 0; n < Many(5); n++)
             {
                 var x = Between(0, W);
                 Blades(x, On(slope, x) + 26, 8, 50 + 34 * i, green.Lift(-0.05 - 0.03 * i));
             }
-            for (var n = 0; n < count; n++)
+            for (var n = 0; n < Many(count); n++)
             {
                 var x = Between(0, W);
                 Put(Any(flowers), x, On(slope, x) + Between(24, 230), size * Between(0.8, 1.2), Between(0, 70));

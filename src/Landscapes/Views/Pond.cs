@@ -13,12 +13,12 @@ internal sealed class Pond : View
         (_light, _deep) = (Own(0.84, 0.055, hue), Own(0.74, 0.065, hue + 12));
         Box(0, 0, W, H, Fill.Towards(0.6, 1, (0, _light.Lift(0.03)), (0.5, _light), (1, _deep)));
         Glow(250, 500, 1000, White, Light.IsDark ? 0.2 : 0.5, 1.3);
-        for (var i = 0; i < 26; i++)
+        for (var i = 0; i < Many(26); i++)
         {
             var y = Between(0, H);
             Shape(Blob(Between(0, W), y, Between(40, 130), 7, 0.7), _light.Mix(_deep, y / H).Lift(-0.025), 0.38);
         }
-        for (var i = 0; i < 13; i++)
+        for (var i = 0; i < Many(13); i++)
             Stroke(Blob(Between(0, W), Between(0, H), Between(130, 330), 8, 0.62), White, Between(4, 10), 0.16);
         Carp();
         Pads(Own(0.745, 0.095, hue - 45).Mix(_light, 0.16), Own(0.87, 0.075, OfLand(-25, 15)));
@@ -34,7 +34,7 @@ internal sealed class Pond : View
     private void Carp()
     {
         Tone[] coats = [Own(0.78, 0.12, Between(35, 60)), Own(0.96, 0.02, 80), Own(0.86, 0.09, 75)];
-        for (var i = 0; i < 5; i++)
+        for (var i = 0; i < Many(5); i++)
         {
             var (coat, spots) = (coats[i % 3], i % 3);
             var (x, y, turn, size) = (Between(180, W - 180), 420 + i * 430 + Between(-120, 120), Between(0, 360), Between(1.2, 1.9));
@@ -60,7 +60,7 @@ internal sealed class Pond : View
     {
         // They crowd the rim and leave the middle free.
         var pads = new List<(Spot At, double R)>();
-        for (var i = 0; i < 900; i++)
+        for (var i = 0; i < Many(900); i++)
         {
             var at = new Spot(Between(-40, W + 40), Between(-40, H + 40));
             var rim = Math.Min(at.X, W - at.X);
@@ -73,8 +73,8 @@ internal sealed class Pond : View
             Pad(at.X, at.Y, r, Between(0, Math.Tau), green.Lift(Between(-0.03, 0.03)));
         var flowers = new List<Spot>();
         foreach (var (at, r) in pads.OrderByDescending(pad => pad.R))
-            if (flowers.Count < 6 && at.X is > 60 and < W - 60 && at.Y is > 60 and < H - 60
-                && !(at.X is > 230 and < W - 230 && at.Y is < 440 or > 2280) && flowers.TrueForAll(flower => flower.To(at) > 420))
+            if (flowers.Count < 6 && at.X > 60 && at.X < W - 60 && at.Y is > 60 and < H - 60
+                && !(at.X > 230 && at.X < W - 230 && at.Y is < 440 or > 2280) && flowers.TrueForAll(flower => flower.To(at) > 420))
             {
                 flowers.Add(at);
                 Lotus(at.X + r * 0.3, at.Y - r * 0.25, Between(0.86, 1.2), pink);

@@ -15,7 +15,7 @@ internal sealed class Savanna : View
         foreach (var (i, y, near, trees, size) in new[] { (0, 1370, 0.45, 9, 90), (1, 1530, 0.62, 4, 190), (2, 1740, 0.80, 0, 0) })
         {
             var (plain, tone) = (Wave(y, 26, 0.9, Side * (i % 2 == 1 ? 70 : -70)), Air(grass, near));
-            for (var n = 0; n < trees; n++)
+            for (var n = 0; n < Many(trees); n++)
             {
                 var x = Between(0, W);
                 Acacia(x, On(plain, x) + 8, size * Between(0.75, 1.25), Air(green, near), Air(bark, near));
@@ -30,7 +30,7 @@ internal sealed class Savanna : View
         foreach (var (i, y) in new[] { (0, 2130), (1, 2330), (2, 2520) })
         {
             var (slope, tone) = (Wave(y, 34, 0.8, Side * (i % 2 == 1 ? -90 : 60)), grass.Lift(-0.015 - 0.03 * i));
-            for (var n = 0; n < 18; n++)
+            for (var n = 0; n < Many(18); n++)
             {
                 var x = Between(-20, W + 20);
                 Blades(x, On(slope, x) + 24, 12, 80 + 50 * i, tone.Lift(Between(-0.03, 0.03)), 70, 0.25);

@@ -19,7 +19,7 @@ internal sealed class Snow : View
             var hill = Wave(y, 50 + 12 * i, 0.9 + 0.1 * i, Between(-90, 90) + (i % 2 == 1 ? 110 : -110));
             var tone = Air(teal, near);
             pine = SnowyPine(tone.Lift(0.02), tone.Lift(-0.035), white.Mix(Haze, 0.35 * (1 - near)));
-            for (var n = 0; n < trees; n++)
+            for (var n = 0; n < Many(trees); n++)
             {
                 var x = Between(-20, W + 20);
                 if (i < 2 || x is < 330 or > 910)
@@ -37,7 +37,7 @@ internal sealed class Snow : View
         if (Motif(2) == 1)
             Snowman(X(Between(640, 820)), On(front, X(720)) + 150, 250, white);
         var flakes = new Trace();
-        for (var i = 0; i < 110; i++)
+        for (var i = 0; i < Many(110); i++)
             flakes.Disc(Between(0, W), Between(0, H), Between(3, 9));
         Shape(flakes, Pale, 0.75);
     }

@@ -27,7 +27,7 @@ internal sealed class Stars : View
             var (hill, tone) = (Wave(y, 60, 0.9, (i % 2 == 1 ? Side : -Side) * 120),
                 Light.Middle.Mix(ground, 0.35 + 0.2 * i).Lift(-0.02 * i));
             Hill(hill, tone.Lift(0.04), tone.Lift(-0.05), y + 620, 0.04);
-            for (var n = 0; n < 7; n++)
+            for (var n = 0; n < Many(7); n++)
             {
                 var (x, r) = (Between(-20, W + 20), Between(26, 80) * (0.6 + 0.35 * i));
                 var down = On(hill, x) + Between(60, 210);
@@ -40,10 +40,10 @@ internal sealed class Stars : View
     /// <summary>The bright band across the sky.</summary>
     private void Band(Tone tone) => Turned(-24 * Side, W / 2, 800, () =>
     {
-        for (var i = 0; i < 16; i++)
+        for (var i = 0; i < Many(16); i++)
             Glow(-300 + i * 120 + Between(-40, 40), 800 + Between(-60, 60), Between(170, 330), tone, Between(0.16, 0.32), 0.62);
         var dust = new Trace();
-        for (var i = 0; i < 170; i++)
+        for (var i = 0; i < Many(170); i++)
             dust.Disc(Between(-300, W + 300), 800 + Between(-150, 150) * Between(0, 1), Between(1.5, 4));
         Shape(dust, White, 0.6);
     });

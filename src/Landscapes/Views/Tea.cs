@@ -5,7 +5,7 @@ internal sealed class Tea : View
 {
     protected override void Draw()
     {
-        Sky(1500, Between(260, 980), Between(540, 700), 60);
+        Sky(1500, Between(260, 980) * W / Upright, Between(540, 700), 60);
         var green = Own(0.72, 0.105, OfLand(125, 160));
         Peaks(Between(850, 910), 1420, 0.46, width: 1250);
         Mist(1300, 300, 0.8);
@@ -25,7 +25,7 @@ internal sealed class Tea : View
                 Mist(y + 270, 300, 0.34 - 0.06 * i);
         }
         var flower = Flower(5, Own(0.97, 0.02, 90), Own(0.86, 0.12, 85), 16);
-        for (var i = 0; i < 26; i++)
+        for (var i = 0; i < Many(26); i++)
             Put(flower, Between(0, W), Between(2360, H), Between(0.8, 1.5), Between(0, 70));
     }
 
