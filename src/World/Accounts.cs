@@ -1,0 +1,88 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Morvane.World;
+
+/// <summary>Who a game speaks for.</summary>
+internal static class Accounts
+{
+    /// <summary>Below all numbers of simulated people.</summary>
+    private const int FirstPlayer = 100001;
+
+    private static readonly TimeSpan _offerLasts = TimeSpan.FromMinutes(10);
+
+    public static void Register(Call call)
+    {
+        var (device, store) = (DeviceOf(call), call.Store);
+        var found = device is null ? 0 : store.PlayerOn(device);
+        var (player, token) = (new Player { id = store.NextPlayer(FirstPlayer) }, NewToken());
+        player.settings["language"] = call["language"];
+        store.AddPlayer(player, Digest(token), device, call.Now);
+        call.Tell("user_id", $"{player.id}").Tell("access_token", token).Tell("ab_tests", Array.Empty<string>()).Tell("daily_challenges", Array.Empty<string>());
+        if (found != 0 && store.Wins(found) is { Count: > 0 } wins)
+        {
+            // Whoever only names the device gets a key that opens once, and soon no more.
+            var offer = NewToken();
+            store.Offer(found, Digest(offer), call.Now + _offerLasts);
+            call.Tell("recoverable_account", new FoundAccount($"{found}", offer, call.World.Player(found)!.Name, wins[^1].Level + 1));
+        }
+    }
+
+    private sealed record FoundAccount(string user_id, string access_token, string username, int max_level);
+
+    /// <summary>
+    /// A player whom the world doesn't know, or a token that was never his, ends the visit and nothing else: told of an
+    /// authentication_failure, the game would delete all that it has. At home the world is the one that has lost him, and takes him in.
+    /// </summary>
+    public static bool MayEnter(GameWorld world, Visit visit, Envelope request)
+    {
+        if (!int.TryParse(request["user_id"], out var id) || id <= 0)
+            return false;
+        var (store, token) = (world.Store, Digest(request["access_token"]));
+        if (store.TokensOf(id) is not { } known)
+        {
+            if (!world.Settings.AtHome)
+                return false;
+            store.AddPlayer(new Player { id = id }, token, null, world.Now);
+        }
+        else if (known.Offer == token && world.Now < known.OfferEnds)
+            store.ReplaceToken(id, token);
+        else if (known.Token != token)
+        {
+            if (!store.HasEnded(id, token))
+                return false;
+            visit.Player = 0;
+            return true;
+        }
+        world.LogIn(visit, id);
+        return true;
+    }
+
+    public static void LogIn(Call call)
+    {
+        var settings = call.World.Settings;
+        if (call.Visit.Player == 0)
+            call.Refuse("authentication_failure");
+        else if (IsBefore(call["app_version"], settings.OldestVersion))
+            call.Refuse("app_needs_update");
+        else
+        {
+            call.Store.ForgetAnswers(call.Player.id, beforeLogin: call.Player.logins++);
+            call.Store.Seen(call.Player.id, call.Now);
+            call.Tell("update_available", IsBefore(call["app_version"], settings.NewestVersion) ? 1 : 0)
+                .Tell("cmp", 0).Tell("cmp_personalized", 0).Tell("anrtool", 0);
+        }
+    }
+
+    /// <summary>The game goes on with the account that was found, and the new one has no use any more.</summary>
+    public static void LeaveForFoundAccount(Call call) => call.Store.DeletePlayer(call.Player.id);
+
+    private static bool IsBefore(string version, string other) => Version.TryParse(other, out var limit) && Version.TryParse(version, out var own) && own < limit;
+
+    /// <summary>Only ids that nobody can guess say which device it is.</summary>
+    private static string? DeviceOf(Call call) => call["device_id"] is { Length: 32 } id && id.All(char.IsAsciiHexDigit) ? Digest(id) : null;
+
+    /// <summary>The third part opens pages in the browser, the whole one the game.</summary>
+    private static string NewToken() => string.Join('-', Enumerable.Range(0, 3).Select(_ => RandomNumberGenerator.GetHexString(32, lowercase: true)));
+    private static string Digest(string secret) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));
+}

@@ -1,0 +1,44 @@
+using System.Globalization;
+using System.Text;
+using Morvane.Base;
+
+namespace Morvane.World;
+
+/// <summary>One request while it is answered.</summary>
+internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeCopy? home)
+{
+    private readonly StringBuilder _more = new();
+    private string? _error;
+
+    public GameWorld World => world;
+    public Visit Visit => visit;
+
+    /// <summary>Who asks. The login says so, never a parameter.</summary>
+    public Player Player => field ??= world.Player(visit.Player) ?? throw new InvalidOperationException($"{request.Request} came before a login");
+
+    public Store Store => world.Store;
+    public DateTime Now { get; } = world.Now;
+
+    /// <summary>What the player has by the game's own files; only with some requests, and only at home.</summary>
+    public HomeCopy? Home => home;
+
+    /// <summary>A parameter; empty if it did not come.</summary>
+    public string this[string name] => request[name];
+
+    /// <summary>A parameter as a number; 0 if it is none.</summary>
+    public int Int(string name) => int.TryParse(request[name], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value) ? value : 0;
+
+    /// <summary>Adds a member to the answer.</summary>
+    public Call Tell<T>(string name, T value)
+    {
+        _more.Append(",\"").Append(name).Append("\":").Append(Json.Write(value));
+        return this;
+    }
+
+    /// <summary>Answers with one of the errors that the game knows, and with nothing else.</summary>
+    public void Refuse(string error) => _error = error;
+
+    public string Answer => _error is null
+        ? $$"""{"response":{{Json.Write(request.Request)}},"request_id":{{Json.Write(request.Id)}}{{_more}}}"""
+        : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_error}}"}""";
+}

@@ -1,0 +1,161 @@
+using Morvane.Base;
+using Morvane.World.People;
+
+namespace Morvane.World;
+
+/// <summary>
+/// The game server without a network: messages in, messages out. The game at home asks it by a call, src/Server puts a socket in
+/// front of it.
+/// </summary>
+/// <remarks>One hand does everything, one request after the other: no feature needs a lock, or a thought about another's half-done work.</remarks>
+public sealed class GameWorld : IDisposable
+{
+    private readonly Lock _hand = new();
+    private readonly Dictionary<int, Known> _players = [];
+    private readonly HashSet<int> _touched = [];
+    private readonly Dictionary<int, Visit> _visits = [];
+    private List<(Visit To, string Message)> _letters = [];
+    private DateTime _told;
+
+    public GameWorld(WorldSettings settings)
+    {
+        Settings = settings;
+        Store = new Store(settings.DataFile, safeFromPowerCuts: !settings.AtHome);
+        _told = Now;
+    }
+
+    internal WorldSettings Settings { get; }
+    internal Store Store { get; }
+    internal DateTime Now => Settings.Clock();
+
+    /// <summary>Everybody who is simulated. They are made when they are first asked for.</summary>
+    internal Population People => field ??= new(Settings.Seed);
+
+    /// <summary>The players who are there.</summary>
+    internal IReadOnlyCollection<int> Online => _visits.Keys;
+
+    /// <summary>Takes a message. The answer leaves with the next <see cref="Commit"/>.</summary>
+    /// <param name="home">Only at home: see <see cref="HomeCopy"/>.</param>
+    public void Take(Visit visit, string message, HomeCopy? home = null)
+    {
+        lock (_hand)
+        {
+            if (visit.IsClosed)
+                return;
+            if (Envelope.Read(message, Settings.Salt) is { } request && Requests.Answer(this, visit, request, home) is { } answer)
+                _letters.Add((visit, answer));
+            else
+                visit.Close();
+        }
+    }
+
+    /// <summary>Brings all that was done to disk, and then tells those who wait for it. Only one at a time may call it.</summary>
+    public void Commit()
+    {
+        List<(Visit To, string Message)> letters;
+        lock (_hand)
+        {
+            Store.Commit();
+            (letters, _letters) = (_letters, []);
+        }
+        foreach (var (to, message) in letters)
+            to.Send(message);
+    }
+
+    /// <summary>Lets happen what is due. To be called once a second; messages leave with the next <see cref="Commit"/>.</summary>
+    public void Tick()
+    {
+        lock (_hand)
+        {
+            var (after, until) = (_told, Now);
+            _told = until;
+            if (until > after && _visits.Count > 0)
+                Do(() => Happenings.Tell(this, after, until));
+        }
+    }
+
+    public void Leave(Visit visit)
+    {
+        lock (_hand)
+        {
+            visit.Close();
+            if (_visits.GetValueOrDefault(visit.Player) != visit)
+                return;
+            _visits.Remove(visit.Player);
+            _players.Remove(visit.Player);
+        }
+    }
+
+    /// <summary>None for a number that no real player has. What a request changes of him is saved when it is done.</summary>
+    internal Player? Player(int id)
+    {
+        if (!_players.TryGetValue(id, out var known))
+        {
+            if (Store.StateOf(id) is not { } state)
+                return null;
+            _players[id] = known = new Known(Json.Read<Player>(state)) { Saved = state };
+        }
+        _touched.Add(id);
+        return known.Player;
+    }
+
+    internal bool IsOnline(int player) => _visits.ContainsKey(player);
+
+    /// <summary>Says something to a player who did not ask. Who isn't there hears nothing.</summary>
+    internal void Push(int player, string message)
+    {
+        if (_visits.TryGetValue(player, out var visit))
+            _letters.Add((visit, message));
+    }
+
+    /// <summary>From now on the visit speaks for the player; an older one of his ends.</summary>
+    internal void LogIn(Visit visit, int player)
+    {
+        if (_visits.TryGetValue(player, out var old) && old != visit)
+            old.Close();
+        _visits[player] = visit;
+        (visit.Player, visit.Replays) = (player, true);
+    }
+
+    /// <summary>Runs the work of one request: all of it counts, or nothing.</summary>
+    /// <returns>Whether it went well.</returns>
+    internal bool Do(Action work)
+    {
+        Store.Mark();
+        try
+        {
+            work();
+            foreach (var id in _touched)
+                if (_players[id] is var known && Json.Write(known.Player) is var state && state != known.Saved)
+                    Store.SaveState(id, known.Saved = state);
+            Store.KeepSinceMark();
+            return true;
+        }
+        catch (Exception error)
+        {
+            Store.UndoSinceMark();
+            foreach (var id in _touched)
+                _players.Remove(id);
+            Settings.Report(error);
+            return false;
+        }
+        finally
+        {
+            foreach (var id in _touched)
+                if (!IsOnline(id))
+                    _players.Remove(id);
+            _touched.Clear();
+        }
+    }
+
+    public void Dispose()
+    {
+        lock (_hand)
+            Store.Dispose();
+    }
+
+    private sealed record Known(Player Player)
+    {
+        public string Saved = "";
+    }
+}

@@ -1,0 +1,38 @@
+namespace Morvane.World;
+
+/// <summary>
+/// What the player has by the files of his own game. At home it goes with each request for the player's data, and the world takes
+/// it over before it answers: no fault of a ledger, no lost file of the world and no month before there was one can cost him anything.
+/// </summary>
+public sealed record HomeCopy
+{
+    public int Coins { get; init; }
+    public int Wisdom { get; init; }
+    public int ZenSilver { get; init; }
+    public int PiggyBank { get; init; }
+    public int Undo { get; init; }
+    public int MagicWand { get; init; }
+    public int Shuffle { get; init; }
+    public int Thunder { get; init; }
+    public bool AdsRemoved { get; init; }
+    public string Country { get; init; } = "";
+
+    /// <summary>By the names of "settings_update".</summary>
+    public IReadOnlyDictionary<string, string> Settings { get; init; } = new Dictionary<string, string>();
+
+    /// <summary>All won levels, ascending.</summary>
+    public IReadOnlyList<(int Level, int Stars)> Levels { get; init; } = [];
+
+    internal void TakenBy(Player player, Store store)
+    {
+        player.wallet = new()
+        {
+            coins = Coins, wisdom = Wisdom, zenSilver = ZenSilver, piggyBank = PiggyBank, adsRemoved = AdsRemoved,
+            undo = Undo, magicWand = MagicWand, shuffle = Shuffle, thunder = Thunder,
+        };
+        player.country = Country;
+        foreach (var (key, value) in Settings)
+            player.settings[key] = value;
+        store.Win(player.id, Levels.Except(store.Wins(player.id)));
+    }
+}

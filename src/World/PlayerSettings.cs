@@ -1,0 +1,21 @@
+namespace Morvane.World;
+
+/// <summary>How the player likes to play, and how he shows himself.</summary>
+internal static class PlayerSettings
+{
+    /// <summary>Each with the longest value that makes sense. The push token is kept nowhere.</summary>
+    private static readonly Dictionary<string, int> _longest = new()
+    {
+        ["music"] = 1, ["sound_fx"] = 1, ["vibrations"] = 1, ["thunder_only_tournaments"] = 1, ["confirm_boosters"] = 1, ["autocomplete"] = 1,
+        ["push_notifications"] = 1, ["intro_animation"] = 1, ["tileset"] = 1, ["language"] = 2, ["avatar"] = 4, ["username"] = 15,
+    };
+
+    public static void Update(Call call)
+    {
+        foreach (var (key, longest) in _longest)
+            if (Texts.Cleaned(call[key], longest) is { Length: > 0 } value)
+                call.Player.settings[key] = value;
+    }
+
+    public static void Tell(Call call) => call.Tell("settings", call.Player.settings);
+}

@@ -1,0 +1,21 @@
+namespace Morvane.World;
+
+/// <summary>"user_reload": all that the world knows of the player. Many stores of the game read it.</summary>
+internal static class Reload
+{
+    /// <summary>Each feature adds its members in a row of its own, beside their kin. None may ever be missing.</summary>
+    private static readonly Action<Call>[] _members =
+    [
+        Ledger.Tell,
+        PlayerSettings.Tell,
+        Progress.Tell,
+    ];
+
+    public static void Answer(Call call)
+    {
+        call.Home?.TakenBy(call.Player, call.Store);
+        foreach (var tell in _members)
+            tell(call);
+        call.Visit.Replays = false;
+    }
+}

@@ -1,0 +1,187 @@
+using System.Globalization;
+using Microsoft.Data.Sqlite;
+using Morvane.Base;
+
+namespace Morvane.World;
+
+/// <summary>
+/// The world's one file, and all SQL. Everything happens in one transaction that stays open: whoever reads sees what was written
+/// before, and a commit takes along all that came since the last.
+/// </summary>
+internal sealed class Store : IDisposable
+{
+    private readonly SqliteConnection _file;
+    private readonly Dictionary<string, SqliteCommand> _commands = [];
+    private bool _isOpen;
+
+    /// <param name="path">Is made if it is missing. A damaged one is put aside, and a new one made.</param>
+    /// <param name="safeFromPowerCuts">Whether each commit waits for the disk itself. A killed process loses nothing in either case.</param>
+    public Store(string path, bool safeFromPowerCuts)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        try
+        {
+            _file = Open(path, safeFromPowerCuts);
+        }
+        catch (SqliteException) when (File.Exists(path))
+        {
+            SqliteConnection.ClearAllPools();
+            File.Move(path, $"{path}.damaged", overwrite: true);
+            File.Delete($"{path}-wal");
+            File.Delete($"{path}-shm");
+            _file = Open(path, safeFromPowerCuts);
+        }
+    }
+
+    private static SqliteConnection Open(string path, bool safeFromPowerCuts)
+    {
+        var file = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false }.ToString());
+        try
+        {
+            file.Open();
+            using var command = file.CreateCommand();
+            command.CommandText = $"pragma journal_mode=wal; pragma synchronous={(safeFromPowerCuts ? "full" : "normal")}; {Tables}";
+            command.ExecuteNonQuery();
+            return file;
+        }
+        catch
+        {
+            file.Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>New columns need a step of their own for files that exist already; new tables don't.</summary>
+    private const string Tables = """
+        create table if not exists player(id integer primary key, token text not null, offer text, offer_ends text, device text, seen text not null, state text not null) strict;
+        create index if not exists player_device on player(device);
+        create table if not exists ended(player integer, token text, primary key(player, token)) without rowid, strict;
+        create table if not exists done(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
+        create table if not exists won(player integer, level integer, stars integer, primary key(player, level)) without rowid, strict;
+        """;
+
+    // Players, and how they log in.
+
+    public int NextPlayer(int first) => Math.Max(first, 1 + One("select max(id) from player", row => row.IsDBNull(0) ? 0 : row.GetInt32(0)));
+
+    /// <param name="token">All tokens and device ids are kept as digests.</param>
+    public void AddPlayer(Player player, string token, string? device, DateTime now) =>
+        Do("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)", player.id, token, device, Text(now), Json.Write(player));
+
+    public void DeletePlayer(int player)
+    {
+        foreach (var table in (string[])["ended", "done", "won"])
+            Do($"delete from {table} where player = $1", player);
+        Do("delete from player where id = $1", player);
+    }
+
+    /// <summary>The token that opens his account, and one that was offered to a new game on his device and opens it once.</summary>
+    public (string Token, string? Offer, DateTime OfferEnds)? TokensOf(int player) => One<(string, string?, DateTime)?>(
+        "select token, offer, offer_ends from player where id = $1",
+        row => (row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1), row.IsDBNull(2) ? default : Time(row.GetString(2))), player);
+
+    /// <summary>The old token is remembered, so that a game which comes with it can be told.</summary>
+    public void ReplaceToken(int player, string token)
+    {
+        Do("insert or ignore into ended select id, token from player where id = $1", player);
+        Do("update player set token = $2, offer = null, offer_ends = null where id = $1", player, token);
+    }
+
+    public bool HasEnded(int player, string token) => One("select 1 from ended where player = $1 and token = $2", _ => true, player, token);
+    public void Offer(int player, string token, DateTime ends) => Do("update player set offer = $2, offer_ends = $3 where id = $1", player, token, Text(ends));
+    public void Seen(int player, DateTime now) => Do("update player set seen = $2 where id = $1", player, Text(now));
+
+    /// <summary>Who played last on a device; 0 if nobody did.</summary>
+    public int PlayerOn(string device) => One("select id from player where device = $1 order by seen desc, id desc limit 1", row => row.GetInt32(0), device);
+
+    public string? StateOf(int player) => One("select state from player where id = $1", row => row.GetString(0), player);
+    public void SaveState(int player, string state) => Do("update player set state = $2 where id = $1", player, state);
+
+    // What is done. A game sends again what it got no answer for.
+
+    public string? AnswerTo(int player, string signature) =>
+        One("select answer from done where player = $1 and signature = $2", row => row.GetString(0), player, signature);
+
+    /// <param name="login">How often the player has logged in.</param>
+    public void NoteAnswer(int player, string signature, int login, string answer) =>
+        Do("insert or replace into done values($1, $2, $3, $4)", player, signature, login, answer);
+
+    public void ForgetAnswers(int player, int beforeLogin) => Do("delete from done where player = $1 and login < $2", player, beforeLogin);
+
+    // Progress.
+
+    public List<(int Level, int Stars)> Wins(int player) =>
+        All("select level, stars from won where player = $1 order by level", row => (row.GetInt32(0), row.GetInt32(1)), player);
+
+    /// <summary>0 before the first.</summary>
+    public int LastWin(int player) => One("select max(level) from won where player = $1", row => row.IsDBNull(0) ? 0 : row.GetInt32(0), player);
+
+    public void Win(int player, IEnumerable<(int Level, int Stars)> levels)
+    {
+        foreach (var (level, stars) in levels)
+            Do("insert into won values($1, $2, $3) on conflict do update set stars = max(stars, excluded.stars)", player, level, stars);
+    }
+
+    // How the file is used.
+
+    private void Do(string sql, params ReadOnlySpan<object?> values) => Command(sql, values).ExecuteNonQuery();
+
+    private T? One<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
+    {
+        using var rows = Command(sql, values).ExecuteReader();
+        return rows.Read() ? read(rows) : default;
+    }
+
+    private List<T> All<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
+    {
+        using var rows = Command(sql, values).ExecuteReader();
+        var all = new List<T>();
+        while (rows.Read())
+            all.Add(read(rows));
+        return all;
+    }
+
+    private static string Text(DateTime time) => time.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
+    private static DateTime Time(string text) => DateTime.ParseExact(text, "yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
+
+    private SqliteCommand Command(string sql, ReadOnlySpan<object?> values)
+    {
+        if (!_isOpen)
+        {
+            _isOpen = true;
+            Command("begin", []).ExecuteNonQuery();
+        }
+        if (!_commands.TryGetValue(sql, out var command))
+        {
+            _commands[sql] = command = _file.CreateCommand();
+            command.CommandText = sql;
+            for (var i = 0; i < values.Length; i++)
+                command.Parameters.Add(new SqliteParameter { ParameterName = $"${i + 1}" });
+        }
+        for (var i = 0; i < values.Length; i++)
+            command.Parameters[i].Value = values[i] ?? DBNull.Value;
+        return command;
+    }
+
+    /// <summary>From here on, changes can be taken back without those before.</summary>
+    public void Mark() => Do("savepoint request");
+    public void KeepSinceMark() => Do("release request");
+    public void UndoSinceMark() => Do("rollback to request; release request");
+
+    /// <summary>Afterwards all is on disk.</summary>
+    public void Commit()
+    {
+        if (!_isOpen)
+            return;
+        Do("commit");
+        _isOpen = false;
+    }
+
+    public void Dispose()
+    {
+        Commit();
+        foreach (var command in _commands.Values)
+            command.Dispose();
+        _file.Dispose();
+    }
+}

@@ -1,0 +1,29 @@
+namespace Morvane.World;
+
+/// <summary>One connection of a game to the world.</summary>
+/// <param name="send">Takes what the world says, in order, and only what is on disk.</param>
+/// <param name="close">The world doesn't want to go on.</param>
+public sealed class Visit(Action<string> send, Action close)
+{
+    /// <summary>0 until the login.</summary>
+    internal int Player;
+
+    /// <summary>The game sends again what it had stored, until it asks for the player's data.</summary>
+    internal bool Replays;
+
+    public bool IsClosed { get; private set; }
+
+    internal void Send(string message)
+    {
+        if (!IsClosed)
+            send(message);
+    }
+
+    internal void Close()
+    {
+        if (IsClosed)
+            return;
+        IsClosed = true;
+        close();
+    }
+}

@@ -1,0 +1,29 @@
+using Morvane.Rules;
+
+namespace Morvane.World;
+
+/// <summary>What a player has. Nothing in it falls below zero.</summary>
+internal sealed class Wallet
+{
+    public int coins, wisdom, zenSilver, piggyBank, undo, magicWand, shuffle, thunder;
+    public bool adsRemoved;
+
+    /// <param name="item">As game and server call it. Words that mean nothing give nothing.</param>
+    /// <param name="amount">Below 0 to take some.</param>
+    public void Give(string item, int amount) => Give(RewardNames.Read(item), amount);
+
+    public void Give(E_RewardType item, int amount)
+    {
+        switch (item)
+        {
+            case E_RewardType.coin: Add(ref coins, amount); break;
+            case E_RewardType.zen_silver: Add(ref zenSilver, amount); break;
+            case E_RewardType.undo: Add(ref undo, amount); break;
+            case E_RewardType.magic_wand: Add(ref magicWand, amount); break;
+            case E_RewardType.shuffle: Add(ref shuffle, amount); break;
+            case E_RewardType.thunder: Add(ref thunder, amount); break;
+        }
+    }
+
+    private static void Add(ref int stock, int amount) => stock = (int)Math.Clamp((long)stock + amount, 0, int.MaxValue);
+}

@@ -1,0 +1,32 @@
+namespace Morvane.World;
+
+public sealed class WorldSettings
+{
+    /// <summary>The file that keeps everything.</summary>
+    public required string DataFile { get; init; }
+
+    /// <summary>Signs the requests; the game knows it too.</summary>
+    public required string Salt { get; init; }
+
+    /// <summary>One player at home, whose game holds the truth: see <see cref="HomeCopy"/>.</summary>
+    public bool AtHome { get; init; }
+
+    /// <summary>Whether simulated people fill the places that no real player takes.</summary>
+    public bool People { get; init; } = true;
+
+    /// <summary>Worlds of one number have the same people.</summary>
+    public long Seed { get; init; } = 1;
+
+    /// <summary>Purchases are granted without a receipt.</summary>
+    public bool PlayMoney { get; init; }
+
+    /// <summary>Games before this version are not let in, and those before the other one are told of an update.</summary>
+    public string OldestVersion { get; init; } = "";
+    public string NewestVersion { get; init; } = "";
+
+    /// <summary>Universal time.</summary>
+    public Func<DateTime> Clock { get; init; } = () => DateTime.UtcNow;
+
+    /// <summary>Hears of faults; a request that fails is answered all the same.</summary>
+    public Action<Exception> Report { get; init; } = _ => { };
+}

@@ -1,0 +1,61 @@
+using Morvane.Base;
+
+namespace Morvane.World.Tests;
+
+/// <summary>A game as the world sees it: it registers, logs in, and asks.</summary>
+public sealed class Guest
+{
+    public const string Salt = "0123456789abcdefghijklmn";
+
+    private readonly GameWorld _world;
+    private readonly List<string> _heard = [];
+    private readonly Visit _visit;
+    private int _id = 1;
+
+    /// <param name="world">Where to.</param>
+    /// <param name="as">Comes back as this player; otherwise a new one registers.</param>
+    public Guest(GameWorld world, Guest? @as = null)
+    {
+        _world = world;
+        _visit = new Visit(_heard.Add, () => IsSentAway = true);
+        (UserId, Token) = @as is null ? Register() : (@as.UserId, @as.Token);
+        Say("user_auth", -1, ("user_id", UserId), ("access_token", Token), ("app_version", "1.0"));
+    }
+
+    public string UserId { get; private set; }
+    public string Token { get; private set; }
+    public bool IsSentAway { get; private set; }
+
+    /// <summary>The last message that was sent.</summary>
+    public string LastSent { get; private set; } = "";
+
+    /// <summary>What came without having been asked for.</summary>
+    public IReadOnlyList<string> Pushes => _heard;
+
+    private (string, string) Register()
+    {
+        var answer = Say("user_register", -1, ("platform", "test"), ("device_id", $"{Guid.NewGuid():N}"), ("language", "en"), ("app_version", "1.0"));
+        return (answer["user_id"].Text, answer["access_token"].Text);
+    }
+
+    public Data Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
+
+    private Data Say(string request, int id, params (string Key, object Value)[] parameters) => Send(Envelope.Write(request, id,
+        parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), new DateTime(2026, 12, 25), Salt));
+
+    /// <returns>The answer; nothing if there is none.</returns>
+    public Data Send(string message, HomeCopy? home = null)
+    {
+        LastSent = message;
+        var before = _heard.Count;
+        _world.Take(_visit, message, home);
+        _world.Commit();
+        if (_heard.Count == before)
+            return default;
+        Data.TryParse(_heard[before], out var answer);
+        _heard.RemoveAt(before);
+        return answer;
+    }
+
+    public void Leave() => _world.Leave(_visit);
+}

@@ -1,0 +1,74 @@
+namespace Morvane.World.Tests;
+
+public sealed class VisitTests : IDisposable
+{
+    private readonly TestWorld _test = new();
+
+    public void Dispose() => _test.Dispose();
+
+    [Fact]
+    public void What_was_answered_is_there_after_a_restart()
+    {
+        var guest = _test.Guest();
+        Assert.Equal("level_complete", guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3))["response"].Text);
+        _test.Restart();
+        var again = _test.Guest(@as: guest).Ask("user_reload");
+        Assert.Equal((1, 3), (again["levels"][0]["level"].Int, again["levels"][0]["stars"].Int));
+        Assert.True(again["wisdom"].Int > 1);
+    }
+
+    [Fact]
+    public void A_request_that_comes_again_after_a_cut_line_is_booked_once()
+    {
+        var guest = _test.Guest();
+        guest.Ask("golden_match");
+        var again = _test.Guest(@as: guest);
+        Assert.Equal("golden_match", again.Send(guest.LastSent)["response"].Text);
+        Assert.Equal(6, again.Ask("user_reload")["coins"].Int);
+        // Two honest ones may look alike: only the replay after a login is looked through.
+        again.Send(guest.LastSent);
+        Assert.Equal(12, again.Ask("user_reload")["coins"].Int);
+    }
+
+    [Fact]
+    public void A_new_player_gets_no_empty_list_of_levels() => Assert.False(_test.Guest().Ask("user_reload")["levels"].Exists);
+
+    [Fact]
+    public void Whoever_is_not_known_is_sent_away_without_a_word_that_would_cost_him_his_files()
+    {
+        using var other = new TestWorld();
+        var stranger = other.Guest(@as: _test.Guest());
+        Assert.True(stranger.IsSentAway);
+        Assert.False(stranger.Ask("hello").Exists);
+    }
+
+    [Fact]
+    public void A_second_login_ends_the_first()
+    {
+        var first = _test.Guest();
+        var second = _test.Guest(@as: first);
+        Assert.Equal((true, false), (first.IsSentAway, second.IsSentAway));
+        first.Leave();
+        Assert.Equal("hello", second.Ask("hello")["response"].Text);
+    }
+
+    [Fact]
+    public void At_home_the_files_of_the_game_are_the_truth()
+    {
+        using var home = new TestWorld(atHome: true);
+        var guest = home.Guest(@as: _test.Guest());
+        var copy = new HomeCopy { Coins = 700, Levels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" } };
+        var answer = guest.Send(Envelope.Write("user_reload", 1, [], default, Guest.Salt), copy);
+        Assert.Equal((700, 2, "de"), (answer["coins"].Int, answer["levels"].Count, answer["settings"]["language"].Text));
+    }
+
+    [Fact]
+    public void A_damaged_file_is_put_aside()
+    {
+        _test.World.Dispose();
+        File.WriteAllText(_test.File, new string('x', 5000));
+        using var world = new GameWorld(new() { DataFile = _test.File, Salt = Guest.Salt });
+        Assert.False(new Guest(world).IsSentAway);
+        Assert.True(File.Exists(_test.File + ".damaged"));
+    }
+}
