@@ -30,6 +30,12 @@ internal static class Calendar
         return at < start.AddDays(4) ? new(start, start.AddDays(4)) : new(start.AddDays(7), start.AddDays(11));
     }
 
+    /// <summary>Names an event by the day on which it starts.</summary>
+    public static int Day(Period period) => (int)(period.Start.Ticks / TimeSpan.TicksPerDay);
+
+    /// <summary>The tournament that started on that day.</summary>
+    public static Period Tournament(int day) => Tournament(new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10));
+
     /// <summary>The year and the number of a week, as in 2026.51.</summary>
     public static string Week(Period zenEvent) =>
         string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(zenEvent.Start)}.{ISOWeek.GetWeekOfYear(zenEvent.Start)}");
@@ -43,10 +49,12 @@ internal static class Calendar
         return new(_seasons[(4 * quarter.Year + quarter.Month / 3) % _seasons.Length], new(first, next.AddDays(-4)));
     }
 
+    public static Season Season(int number) => Season(new DateTime(number / 4, number % 4 * 3 + 1, 15, 0, 0, 0, DateTimeKind.Utc));
+
     private static DateTime FirstFriday(DateTime month) => month.AddDays((DayOfWeek.Friday - month.DayOfWeek + 7) % 7).AddHours(10);
 
     /// <summary>The last Monday, ten o'clock: then one event follows the other.</summary>
-    private static DateTime Monday(DateTime at)
+    public static DateTime Monday(DateTime at)
     {
         var day = at.AddHours(-10).Date;
         return day.AddDays(-(((int)day.DayOfWeek + 6) % 7)).AddHours(10);

@@ -1,5 +1,7 @@
 using Morvane.Base;
+using Morvane.World.Clubs;
 using Morvane.World.People;
+using Morvane.World.Rankings;
 
 namespace Morvane.World;
 
@@ -29,7 +31,10 @@ public sealed class GameWorld : IDisposable
     internal DateTime Now => Settings.Clock();
 
     /// <summary>Everybody who is simulated. They are made when they are first asked for.</summary>
-    internal Population People => field ??= new(Settings.Seed);
+    internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.People);
+    internal Champions Champions => field ??= new(People);
+    internal ClubNews News => field ??= new(this);
+    internal Words Words => field ??= new(Settings.Words);
 
     /// <summary>The players who are there.</summary>
     internal IReadOnlyCollection<int> Online => _visits.Keys;

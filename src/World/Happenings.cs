@@ -4,7 +4,10 @@ namespace Morvane.World;
 internal static class Happenings
 {
     /// <summary>Each feature says what happened after one moment and until another, by <see cref="GameWorld.Push"/>.</summary>
-    private static readonly Action<GameWorld, DateTime, DateTime>[] _all = [];
+    private static readonly Action<GameWorld, DateTime, DateTime>[] _all =
+    [
+        (world, _, until) => world.News.Tell(until),
+    ];
 
     public static void Tell(GameWorld world, DateTime after, DateTime until)
     {

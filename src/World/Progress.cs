@@ -1,5 +1,8 @@
 using Morvane.Rules;
 using Morvane.Rules.Making;
+using Morvane.World.Rankings;
+using Morvane.World.Tournaments;
+using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
@@ -37,8 +40,21 @@ internal static class Progress
         if (level < 1 || level > next)
             return;
         call.Store.Win(player.id, [(level, stars)]);
-        if (level == next)
-            Ledger.BookWin(player.wallet, level);
+        if (level != next)
+            return;
+        var wisdom = player.wallet.wisdom;
+        Ledger.BookWin(player.wallet, level);
+        Leaderboards.Count(call, player.wallet.wisdom - wisdom);
+        ZenEvents.Count(call);
+        Compete(call);
+    }
+
+    /// <summary>A level or a day's challenge was won for the first time: its golden tiles count.</summary>
+    private static void Compete(Call call)
+    {
+        call.Player.rhythm.Win(call.Now);
+        GoldenTournament.Count(call, call.Int("golden_tiles_collected"));
+        ClubTournament.Count(call);
     }
 
     public static void Tell(Call call)

@@ -1,3 +1,7 @@
+using Morvane.World.Clubs;
+using Morvane.World.Tournaments;
+using Morvane.World.ZenEvent;
+
 namespace Morvane.World;
 
 /// <summary>"user_reload": all that the world knows of the player. Many stores of the game read it.</summary>
@@ -9,6 +13,10 @@ internal static class Reload
         Ledger.Tell,
         PlayerSettings.Tell,
         Progress.Tell,
+        GoldenTournament.Tell,
+        ClubTournament.Tell,
+        ZenEvents.Tell,
+        ClubChat.Tell,
     ];
 
     public static void Answer(Call call)

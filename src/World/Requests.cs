@@ -1,3 +1,9 @@
+using Morvane.World.Clubs;
+using Morvane.World.Profiles;
+using Morvane.World.Rankings;
+using Morvane.World.Tournaments;
+using Morvane.World.ZenEvent;
+
 namespace Morvane.World;
 
 /// <summary>All that a game can ask for. Each feature adds its requests here, beside their kin.</summary>
@@ -10,6 +16,14 @@ internal static class Requests
         ["settings_update"] = PlayerSettings.Update,
         ["level_start"] = Progress.Start,
         ["level_complete"] = Progress.Complete,
+        ["zen_event_claim"] = ZenEvents.Claim,
+        ["club_leave"] = ClubRequests.Leave,
+        ["club_accept"] = ClubRequests.Accept,
+        ["club_reject"] = ClubRequests.Reject,
+        ["club_chat"] = ClubChat.Say,
+        ["club_help_request"] = ClubChat.AskForHelp,
+        ["club_help"] = ClubChat.Help,
+        ["club_help_collect"] = ClubChat.Collect,
         ["golden_match"] = Ledger.GoldenMatch,
         ["booster_use"] = Ledger.UseBooster,
         ["level_revive"] = Ledger.Revive,
@@ -20,6 +34,22 @@ internal static class Requests
     {
         ["hello"] = _ => { },
         ["user_reload"] = Reload.Answer,
+        ["golden_tournament"] = GoldenTournament.Rankings,
+        ["golden_tournament_result"] = GoldenTournament.Result,
+        ["club_tournament"] = ClubTournament.Rankings,
+        ["club_tournament_result"] = ClubTournament.Result,
+        ["zen_event"] = ZenEvents.Show,
+        ["club_create"] = ClubRequests.Create,
+        ["club_edit"] = ClubRequests.Edit,
+        ["club_list"] = ClubRequests.List,
+        ["club_search"] = ClubRequests.Search,
+        ["club_profile"] = ClubRequests.Show,
+        ["club_join"] = ClubRequests.Join,
+        ["club_cancel"] = ClubRequests.Cancel,
+        ["club_kick"] = ClubRequests.Kick,
+        ["club_chats"] = ClubChat.Show,
+        ["player_profile"] = Profile.Show,
+        ["leaderboards"] = Leaderboards.Show,
     };
 
     /// <returns>None if the visit is to end.</returns>

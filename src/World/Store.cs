@@ -8,7 +8,7 @@ namespace Morvane.World;
 /// The world's one file, and all SQL. Everything happens in one transaction that stays open: whoever reads sees what was written
 /// before, and a commit takes along all that came since the last.
 /// </summary>
-internal sealed class Store : IDisposable
+internal sealed partial class Store : IDisposable
 {
     private readonly SqliteConnection _file;
     private readonly Dictionary<string, SqliteCommand> _commands = [];
@@ -40,7 +40,7 @@ internal sealed class Store : IDisposable
         {
             file.Open();
             using var command = file.CreateCommand();
-            command.CommandText = $"pragma journal_mode=wal; pragma synchronous={(safeFromPowerCuts ? "full" : "normal")}; {Tables}";
+            command.CommandText = $"pragma journal_mode=wal; pragma synchronous={(safeFromPowerCuts ? "full" : "normal")}; {Tables} {TournamentTables} {ClubTables} {RankingTables}";
             command.ExecuteNonQuery();
             return file;
         }

@@ -50,10 +50,12 @@ public sealed class Guest
         var before = _heard.Count;
         _world.Take(_visit, message, home);
         _world.Commit();
-        if (_heard.Count == before)
+        // News may come before the answer; they have no number.
+        var at = _heard.FindIndex(before, heard => heard.Contains("\"request_id\""));
+        if (at < 0)
             return default;
-        Data.TryParse(_heard[before], out var answer);
-        _heard.RemoveAt(before);
+        Data.TryParse(_heard[at], out var answer);
+        _heard.RemoveAt(at);
         return answer;
     }
 

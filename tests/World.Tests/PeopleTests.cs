@@ -54,7 +54,7 @@ public class PeopleTests
             Assert.InRange(person.Name.Length, 1, Names.Longest);
             Assert.InRange(person.Avatar, 1, 48);
             Assert.InRange(person.CrownLevel(Friday), 0, 15);
-            Assert.All(person.Crowns(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
+            Assert.All(person.CrownsWon(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
             Assert.All(person.Trophies(Friday), month => Assert.True(DateTime.Parse(month + "-1") >= person.Began.AddDays(-1)));
         }
     }

@@ -32,7 +32,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     }
 
     /// <summary>People who might come together in a club, in the order in which they would; no two of one name.</summary>
-    public static IEnumerable<int> Neighbours(Population people, Country home, Luck luck, IReadOnlySet<int> taken)
+    public static IEnumerable<int> Neighbours(Population people, Country home, Luck luck, HashSet<int> taken)
     {
         var near = new List<(double Order, int Number)>();
         foreach (var country in Country.All)

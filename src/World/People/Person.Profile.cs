@@ -22,7 +22,7 @@ internal readonly partial struct Person
     }
 
     /// <summary>Crowns of earlier seasons, the oldest first, as in "ember_3".</summary>
-    public IEnumerable<string> Crowns(DateTime utc)
+    public IEnumerable<string> CrownsWon(DateTime utc)
     {
         var now = Calendar.Season(utc);
         for (var at = Began; Calendar.Season(at) is var season && season.Number < now.Number; at = season.Period.End.AddDays(1))
@@ -31,7 +31,7 @@ internal readonly partial struct Person
     }
 
     /// <summary>After so many tournaments, each of which he ends near his usual place.</summary>
-    private int Crown(int tournaments) => SeasonCrowns.LevelOf(tournaments * Prizes.Flowers(5 + _luck["place"].Below(80)));
+    private int Crown(int tournaments) => Crowns.LevelAt(tournaments * Prizes.Flowers(5 + _luck["place"].Below(80)));
 
     /// <summary>Months of which he solved every day's challenge, as in "2026-1".</summary>
     public IEnumerable<string> Trophies(DateTime utc)

@@ -9,6 +9,9 @@ internal readonly partial struct Person
     /// <summary>Where the ids of simulated players begin; those of real ones stay far below.</summary>
     public const int FirstNumber = 1_000_000_000;
 
+    /// <summary>Portraits from this one on are for sale.</summary>
+    public const int FirstFinerAvatar = 29;
+
     /// <summary>The day before which everybody has begun to play.</summary>
     private static readonly int LastFirstDay = new DateOnly(2026, 12, 1).DayNumber;
 
@@ -36,7 +39,7 @@ internal readonly partial struct Person
     public string Name => Names.Of(Country.Language).Draw(_luck["name"]);
 
     /// <summary>One of the free pictures; those who play much have bought a finer one.</summary>
-    public int Avatar => _luck["finer avatar"].Chance(LevelsADay / 40) ? 29 + _luck["avatar"].Below(20) : 1 + _luck["avatar"].Below(28);
+    public int Avatar => _luck["finer avatar"].Chance(LevelsADay / 40) ? FirstFinerAvatar + _luck["avatar"].Below(20) : 1 + _luck["avatar"].Below(28);
 
     public Luck Luck => _luck;
 

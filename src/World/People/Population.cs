@@ -1,3 +1,5 @@
+using Morvane.World.Clubs;
+
 namespace Morvane.World.People;
 
 /// <summary>All simulated players, by country and there from the busiest to the laziest.</summary>
@@ -6,15 +8,19 @@ internal sealed class Population
     private readonly Person[] _people;
     private readonly Dictionary<Country, Range> _of = [];
     private readonly Luck _luck;
+    private Dictionary<int, SimulatedClub>? _clubOf;
 
     /// <summary>Those of the larger countries: they come first.</summary>
     private readonly int _most;
 
     /// <param name="seed">Two worlds of one number are the same.</param>
-    public Population(long seed)
+    /// <param name="isEmpty">Real players are among themselves.</param>
+    public Population(long seed, bool isEmpty = false)
     {
         _luck = new Luck((ulong)seed);
-        _people = new Person[Country.All.Sum(country => country.Crowd)];
+        _people = isEmpty ? [] : new Person[Country.All.Sum(country => country.Crowd)];
+        if (isEmpty)
+            return;
         _most = Country.All.Where(country => country.Crowd >= 200).Sum(country => country.Crowd);
         var next = 0;
         foreach (var country in Country.All)
@@ -28,8 +34,15 @@ internal sealed class Population
 
     public Luck Luck => _luck;
     public ReadOnlySpan<Person> All => _people;
-    public ReadOnlySpan<Person> Of(Country country) => _people.AsSpan(_of[country]);
+    public ReadOnlySpan<Person> Of(Country country) => _people.AsSpan(_of.GetValueOrDefault(country));
     public ref readonly Person this[int number] => ref _people[number - Person.FirstNumber];
+
+    /// <summary>Their clubs, by number from 1.</summary>
+    public IReadOnlyList<SimulatedClub> Clubs => field ??= _people.Length == 0 ? [] : SimulatedClub.Found(this);
+
+    /// <summary>None for those who are in no club.</summary>
+    public SimulatedClub? ClubOf(int number) => (_clubOf ??= Clubs.SelectMany(club => club.Members, (club, member) => (club, member)).ToDictionary(one => one.member, one => one.club)).GetValueOrDefault(number);
+
     public bool Has(int number) => number >= Person.FirstNumber && number < Person.FirstNumber + _people.Length;
 
     /// <summary>
@@ -38,6 +51,8 @@ internal sealed class Population
     /// </summary>
     public int[] Rivals(long group, double levelsADay, int count)
     {
+        if (_people.Length == 0)
+            return [];
         var luck = _luck["rivals"][group];
         var found = new HashSet<int>();
         for (var i = 0; i < count; i++)

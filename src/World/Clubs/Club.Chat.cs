@@ -1,0 +1,115 @@
+using Morvane.World.People;
+
+namespace Morvane.World.Clubs;
+
+/// <summary>A line of the chat as one of its readers gets it.</summary>
+/// <param name="Kind">"text", "help", "join", "leave" or "kick".</param>
+/// <param name="Key">Of a text in the tables of words; empty when somebody wrote the text himself.</param>
+/// <param name="Received">Helps for a request.</param>
+internal sealed record Entry(string Id, string Kind, int Player, DateTime At, string Text = "", string Key = "", int Number = 0, int Received = 0);
+
+// What is said, and who helps whom.
+internal sealed partial class Club
+{
+    public const int HelpsNeeded = 5;
+
+    private static readonly TimeSpan _kept = TimeSpan.FromDays(3), _openFor = TimeSpan.FromDays(1), _breath = TimeSpan.FromMinutes(10);
+
+    /// <summary>How many would help a simulated member: so few that the player finds somebody whom he can help.</summary>
+    private const double CareForOthers = .3;
+
+        private ClubTalk Talk(Population people) =>
+        new(people, id, [.. members.Where(member => !member.real).Select(member => new Mate(member.player, member.joined, member.left))]);
+
+    public Note Say(int player, string text, DateTime now) => Write("text", player, now, text);
+
+    /// <summary>All that a member reads of that time, the newest last. Requests show how far they are at its end; what he has helped with is gone.</summary>
+    public List<Entry> Read(int reader, Population people, DateTime after, DateTime until)
+    {
+        var talk = Talk(people);
+        return Ordered(Said(talk, after, until).Concat(Requests(people, talk, until)
+            .Where(request => request.Player == reader || request.Received < HelpsNeeded && !HasHelped(reader, request.Id))), after, until);
+    }
+
+    /// <summary>What simulated members are going to say and ask, if nothing else happens.</summary>
+    public List<Entry> Foresee(Population people, DateTime after, DateTime until)
+    {
+        var talk = Talk(people);
+        return Ordered(Said(talk, after, until).Concat(talk.Requests(after, until).Select(request => new Entry(request.Id, "help", request.Person, request.At)))
+            .Where(entry => people.Has(entry.Player)), after, until);
+    }
+
+    private IEnumerable<Entry> Said(ClubTalk talk, DateTime after, DateTime until) => notes.Select(note => new Entry(note.id, note.kind, note.player, note.at, note.text))
+        .Concat(talk.Lines(after, until).Concat(Replies(talk, after, until)).Select(line => new Entry(line.Id, "text", line.Person, line.At, "", line.Key, line.Number)));
+
+    private static List<Entry> Ordered(IEnumerable<Entry> entries, DateTime after, DateTime until) =>
+        [.. entries.Where(entry => entry.At > after && entry.At <= until).OrderBy(entry => entry.At)];
+
+    /// <summary>Simulated members greet newcomers and answer real ones, though not to each line when somebody writes many.</summary>
+    private IEnumerable<Line> Replies(ClubTalk talk, DateTime after, DateTime until)
+    {
+        var answered = new Dictionary<int, DateTime>();
+        foreach (var note in notes.Where(note => note.at <= until && after - note.at < _openFor))
+            if (note.kind == "join")
+                foreach (var line in talk.Answers(note.id, note.at, Topic.Welcome))
+                    yield return line;
+            else if (note.kind == "text" && note.at - answered.GetValueOrDefault(note.player) > _breath)
+            {
+                answered[note.player] = note.at;
+                foreach (var line in talk.Answers(note.id, note.at, note.text.Length <= 3 ? Topic.Emoticon : Topic.Answer))
+                    yield return line;
+            }
+        foreach (var request in requests)
+            foreach (var (person, at) in talk.Helpers(request.id, request.asked).Take(1))
+                yield return new($"{request.id}-h", at.AddSeconds(8), person, Topic.Helped.Key(request.id.Length + request.player), 0);
+    }
+
+    /// <summary>Open requests of all, and how many helps each has received.</summary>
+    private IEnumerable<Entry> Requests(Population people, ClubTalk talk, DateTime now) => requests
+        .Select(request => new Entry(request.id, "help", request.player, request.posted, Received: Received(request, talk, now)))
+        .Concat(talk.Requests(now - _openFor, now).Select(request => new Entry(request.Id, "help", request.Person, request.At, Received: Math.Min(HelpsNeeded,
+            helps.Count(help => help.request == request.Id) + talk.Helpers(request.Id, request.At, CareForOthers).Count(helper => helper.At <= now)))));
+
+    private static int Received(HelpRequest request, ClubTalk talk, DateTime now) =>
+        Math.Min(HelpsNeeded, request.helpers.Count + talk.Helpers(request.id, request.asked).Count(helper => helper.At <= now));
+
+    private bool HasHelped(int player, string request) =>
+        helps.Exists(help => help.player == player && help.request == request) || requests.Exists(one => one.id == request && one.helpers.Contains(player));
+
+    /// <summary>Asks for help, or once more when the helps of last time have not all come.</summary>
+    public Entry Ask(int player, Population people, DateTime now)
+    {
+        var request = requests.Find(request => request.player == player);
+        if (request is null)
+            requests.Add(request = new() { id = $"{id}-{++lastNote}", player = player, asked = now });
+        request.posted = now;
+        return new(request.id, "help", player, now, Received: Received(request, Talk(people), now));
+    }
+
+    /// <summary>Whether five have helped, which is rewarded once.</summary>
+    public bool Collect(int player, Population people, DateTime now) =>
+        requests.Find(request => request.player == player) is { } request && Received(request, Talk(people), now) >= HelpsNeeded && requests.Remove(request);
+
+    /// <summary>None when there is nothing to help with; otherwise the request as it was before.</summary>
+    public Entry? HelpOut(int helper, int asking, Population people, DateTime now)
+    {
+        var request = Requests(people, Talk(people), now).LastOrDefault(request => request.Player == asking && !HasHelped(helper, request.Id));
+        if (request is null || request.Received >= HelpsNeeded || helper == asking)
+            return request;
+        if (requests.Find(real => real.id == request.Id) is { } real)
+            real.helpers.Add(helper);
+        else
+            helps.Add(new() { request = request.Id, player = helper, at = now });
+        return request;
+    }
+
+    /// <summary>Drops what nobody can read any more.</summary>
+    public void Forget(DateTime now)
+    {
+        notes.RemoveAll(note => now - note.at > _kept);
+        helps.RemoveAll(help => now - help.at > 2 * _openFor);
+        members.RemoveAll(member => member.left < now && now - member.left > _kickedRecently);
+        applications.RemoveAll(application => !application.real && now - application.asked > _patience);
+        requests.RemoveAll(request => Find(request.player, now) is null);
+    }
+}

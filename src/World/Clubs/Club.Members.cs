@@ -1,0 +1,102 @@
+using Morvane.World.People;
+
+namespace Morvane.World.Clubs;
+
+// Who comes and goes.
+internal sealed partial class Club
+{
+    private static readonly TimeSpan _kickedRecently = TimeSpan.FromDays(7), _patience = TimeSpan.FromDays(2);
+
+    public IEnumerable<Member> At(DateTime now) => members.Where(member => member.IsThere(now));
+    public Member? Find(int player, DateTime now) => At(now).FirstOrDefault(member => member.player == player);
+    public bool IsFull(DateTime now) => At(now).Count() >= ClubRules.MostMembers;
+    public bool KickedRecently(int player, DateTime now) => members.Exists(member => member.player == player && member.kicked && now - member.left < _kickedRecently);
+
+    /// <summary>When a leader has gone, whoever has been there for longest leads on, real members first.</summary>
+    public Member? Leader(DateTime now) =>
+        At(now).OrderByDescending(member => member.leads).ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
+
+    public bool IsLedBy(int player, DateTime now) => Leader(now)?.player == player;
+
+    /// <summary>A real player joins. From the second one on, a simulated member makes room for each within hours.</summary>
+    public Note Join(int player, Population people, DateTime now)
+    {
+        applications.RemoveAll(application => application.player == player);
+        if (At(now).Any(member => member.real))
+        {
+            var luck = people.Luck["makes room"][id][player];
+            var tired = At(now).Where(member => !member.real && !member.leads && member.left == DateTime.MaxValue).MinBy(member => people[member.player].LevelsADay);
+            if (tired is not null)
+                Leave(tired, "leave", now.AddHours(1 + 5 * luck.Part));
+        }
+        members.Add(new() { player = player, real = true, joined = now, seen = now });
+        return Write("join", player, now);
+    }
+
+    /// <summary>A simulated player joins or asks to, as the rules are then.</summary>
+    private void Come(int person, DateTime at)
+    {
+        if (byRequest)
+            applications.Add(new() { player = person, asked = at });
+        else
+            Accept(person, at);
+    }
+
+    private void Accept(int person, DateTime at)
+    {
+        members.Add(new() { player = person, joined = at });
+        Write("join", person, at);
+    }
+
+    /// <param name="kind">"leave" or "kick".</param>
+    public Note Leave(Member member, string kind, DateTime at)
+    {
+        (member.left, member.kicked) = (at, kind == "kick");
+        return Write(kind, member.player, at);
+    }
+
+    /// <summary>A real player asks to join. A simulated leader answers after 2 to 40 minutes.</summary>
+    public void Apply(int player, Population people, DateTime now)
+    {
+        if (applications.Exists(application => application.player == player))
+            return;
+        var answered = Leader(now) is { real: true } ? DateTime.MaxValue : now.AddMinutes(2 + 38 * Math.Pow(people.Luck["answer"][id][player][now.Ticks].Part, 2));
+        applications.Add(new() { player = player, real = true, asked = now, accepted = answered });
+    }
+
+    /// <summary>Applications that wait for the leader. Simulated people look for another club after a while.</summary>
+    public IEnumerable<Application> Waiting(DateTime now) =>
+        applications.Where(application => application.asked <= now && (application.real || now - application.asked < _patience));
+
+    /// <summary>The leader lets a simulated player in.</summary>
+    public Note Admit(Application application, DateTime now)
+    {
+        applications.Remove(application);
+        Accept(application.player, now);
+        return notes[^1];
+    }
+
+    /// <summary>Who was going to join will ask first, or the other way round.</summary>
+    public void Change(ClubRules rules, DateTime now)
+    {
+        var coming = members.Where(member => member.joined > now).Select(member => (member.player, at: member.joined))
+            .Concat(applications.Where(application => application.asked > now).Select(application => (application.player, at: application.asked))).ToList();
+        members.RemoveAll(member => member.joined > now);
+        applications.RemoveAll(application => application.asked > now);
+        notes.RemoveAll(note => note.at > now && note.kind == "join");
+        Rules = rules;
+        foreach (var (person, at) in coming)
+            Come(person, at);
+    }
+
+    /// <summary>Real members who have not come for as long as the club waits for them.</summary>
+    public IEnumerable<Member> Missing(DateTime now) =>
+        autoLeave == 0 ? [] : At(now).Where(member => member.real && now - member.seen > TimeSpan.FromDays(autoLeave));
+
+    private Note Write(string kind, int player, DateTime at, string text = "")
+    {
+        var note = new Note { id = $"{id}-{++lastNote}", kind = kind, player = player, at = at, text = text };
+        notes.Add(note);
+        return note;
+    }
+}

@@ -1,0 +1,30 @@
+using Morvane.Base;
+using Morvane.World.People;
+
+namespace Morvane.World.Clubs;
+
+/// <summary>Where clubs are found and kept. Simulated ones are kept from the day on which a real player joins them.</summary>
+internal static class ClubBook
+{
+    /// <summary>Numbers of simulated clubs end before it.</summary>
+    public const int FirstReal = 1001;
+
+    /// <summary>None for a number that no club has.</summary>
+    public static Club? Find(GameWorld world, int id) =>
+        world.Store.StateOfClub(id) is { } state ? Json.Read<Club>(state)
+        : id >= 1 && id <= world.People.Clubs.Count ? Club.Of(world.People.Clubs[id - 1])
+        : null;
+
+    /// <summary>The player's own; none if he is in none, or not any more.</summary>
+    public static Club? Of(Call call) => Of(call.World, call.Player);
+    public static Club? Of(GameWorld world, Player player) =>
+        player.club > 0 && Find(world, player.club) is { } club && club.Find(player.id, world.Now) is not null ? club : null;
+
+    public static void Save(GameWorld world, Club club)
+    {
+        var now = world.Now;
+        club.Forget(now);
+        world.Store.SaveClub(club.id, club.name, (int)Country.Find(club.home)!.Language, club.At(now).Count(), now, Json.Write(club));
+        world.News.Changed(club);
+    }
+}

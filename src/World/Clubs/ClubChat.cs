@@ -1,0 +1,106 @@
+using Morvane.Rules;
+using Morvane.World.People;
+using Morvane.World.Tournaments;
+
+namespace Morvane.World.Clubs;
+
+/// <summary>Talking in a club, and helping each other.</summary>
+internal static class ClubChat
+{
+    private const int LinesShown = 60, HelpCoins = 1, CollectedCoins = 50, MostLinesAMinute = 15;
+
+    private static readonly TimeSpan _history = TimeSpan.FromDays(3), _betweenRequests = TimeSpan.FromSeconds(14400);
+
+    public static void Show(Call call)
+    {
+        var (world, player, now) = (call.World, call.Player, call.Now);
+        if (ClubBook.Of(call) is not { } club)
+            return;
+        player.readClub = now;
+        var members = club.At(now).ToList();
+        var leads = club.IsLedBy(player.id, now);
+        call.Tell("member_count", members.Count)
+            .Tell("online_count", members.Count(member => member.real ? world.IsOnline(member.player) : world.People[member.player].Plays(now)))
+            .Tell("chats", club.Read(player.id, world.People, now - _history, now).TakeLast(LinesShown).Select(entry => Message.Of(world, entry, player)).ToList())
+            .Tell("pending", club.Waiting(now).Where(_ => leads).Select(application => Face.Of(world, application.player, player))
+                .Select(face => new Applicant(face.Name, $"{face.Id}", face.Avatar, "", face.CrownLevel)).ToList())
+            .Tell("help_request_wait", GoldenTournament.Seconds(player.askedForHelp + _betweenRequests - now));
+    }
+
+    private sealed record Applicant(string username, string user_id, int avatar, string avatar_url, int crown_level);
+
+    public static void Say(Call call)
+    {
+        var (player, now) = (call.Player, call.Now);
+        if (ClubBook.Of(call) is not { } club || Texts.Cleaned(call["text"], 200) is not { Length: > 0 } text
+            || club.notes.Count(note => note.player == player.id && now - note.at < TimeSpan.FromMinutes(1)) >= MostLinesAMinute)
+            return;
+        call.World.News.Tell(club, club.Say(player.id, text, now));
+        ClubBook.Save(call.World, club);
+    }
+
+    public static void AskForHelp(Call call)
+    {
+        var (player, now) = (call.Player, call.Now);
+        if (ClubBook.Of(call) is not { } club || now - player.askedForHelp < _betweenRequests)
+            return;
+        player.askedForHelp = now;
+        call.World.News.Tell(club, club.Ask(player.id, call.World.People, now));
+        ClubBook.Save(call.World, club);
+    }
+
+    /// <summary>Once for each request, until five have helped.</summary>
+    public static void Help(Call call)
+    {
+        var (player, now) = (call.Player, call.Now);
+        if (ClubBook.Of(call) is not { } club || club.HelpOut(player.id, call.Int("user_id"), call.World.People, now) is not { } request)
+            call.Refuse("help_not_found");
+        else if (request.Received >= Club.HelpsNeeded)
+            call.Refuse("help_is_full");
+        else
+        {
+            club.Find(player.id, now)!.CountHelp(now);
+            ClubBook.Save(call.World, club);
+            player.diary.helps++;
+            player.wallet.Give(E_RewardType.coin, HelpCoins);
+        }
+    }
+
+    public static void Collect(Call call)
+    {
+        if (ClubBook.Of(call) is not { } club || !club.Collect(call.Player.id, call.World.People, call.Now))
+            return;
+        ClubBook.Save(call.World, club);
+        call.Player.wallet.Give(E_RewardType.coin, CollectedCoins);
+    }
+
+    /// <summary>The player's club, and whether somebody has said something since he last looked.</summary>
+    public static void Tell(Call call)
+    {
+        var (world, player, now) = (call.World, call.Player, call.Now);
+        ClubRequests.HearLeaders(world, player);
+        var club = ClubBook.Of(call);
+        if (club is not null)
+        {
+            Visit(call, club);
+            world.News.Listen(player.id, club);
+        }
+        call.Tell("club_id", club?.id ?? 0).Tell("club_name", club?.name ?? "").Tell("club_color", club?.color ?? 0).Tell("club_icon", club?.icon ?? 0)
+            .Tell("club_role", club is null ? "none" : club.IsLedBy(player.id, now) ? "leader" : "member")
+            .Tell("new_club_activity", club is not null && club.Read(player.id, world.People, Later(player.readClub, now - _history), now).Exists(entry => entry.Player != player.id) ? 1 : 0);
+    }
+
+    private static DateTime Later(DateTime one, DateTime other) => one > other ? one : other;
+
+    /// <summary>Notes that he was there today, and parts with those who have not been for long.</summary>
+    private static void Visit(Call call, Club club)
+    {
+        var (member, now) = (club.Find(call.Player.id, call.Now)!, call.Now);
+        if (now - member.seen < TimeSpan.FromHours(20))
+            return;
+        member.seen = now;
+        foreach (var missing in club.Missing(now).ToList())
+            club.Leave(missing, "leave", now);
+        ClubBook.Save(call.World, club);
+    }
+}

@@ -1,0 +1,25 @@
+using Morvane.Rules;
+
+namespace Morvane.World.People;
+
+/// <summary>How a player, real or simulated, looks to others.</summary>
+internal sealed record Face(int Id, string Name, int Avatar, string Country, int CrownLevel)
+{
+    public static Face Of(GameWorld world, int id, Player reader)
+    {
+        if (world.People.Has(id))
+        {
+            ref readonly var person = ref world.People[id];
+            return new(id, person.Name, person.Avatar, person.Country.Code, person.CrownLevel(world.Now));
+        }
+        return (id == reader.id ? reader : world.Player(id)) is { } player
+            ? new(id, NameOf(world, player, reader), player.Avatar, player.country, Crowns.LevelAt(player.season.flowers))
+            : new(id, "…", 1, "", 0);
+    }
+
+    /// <summary>Who has chosen no name yet is "You" to himself, and something friendly to others.</summary>
+    private static string NameOf(GameWorld world, Player player, Player reader) =>
+        player.Name is { Length: > 0 } name ? name
+        : player.id == reader.id ? world.Words.Say(reader.Language, "you")
+        : new Luck((ulong)player.id).Of(Names.Of(Words.Language(player.Language)).nick);
+}

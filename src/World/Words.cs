@@ -1,0 +1,30 @@
+using System.ComponentModel;
+using System.Reflection;
+using Morvane.Base;
+using Morvane.Rules;
+
+namespace Morvane.World;
+
+/// <summary>What the world itself says, in the language of whoever reads it: out of the same tables as the game.</summary>
+/// <param name="folder">Holds English.json and the others.</param>
+internal sealed class Words(string folder)
+{
+    private static readonly Dictionary<string, E_GameLanguage> _byCode = typeof(E_GameLanguage).GetFields(BindingFlags.Public | BindingFlags.Static)
+        .ToDictionary(field => field.GetCustomAttribute<DescriptionAttribute>()!.Description, field => (E_GameLanguage)field.GetValue(null)!);
+
+    private readonly Dictionary<E_GameLanguage, Dictionary<string, string>> _tables = [];
+
+    /// <param name="code">Such as "de". Whatever is none reads as English.</param>
+    public static E_GameLanguage Language(string code) => _byCode.GetValueOrDefault(code, E_GameLanguage.English);
+
+    /// <summary>The key itself, where there is no text.</summary>
+    public string Say(string language, string key)
+    {
+        var name = Language(language);
+        if (!_tables.TryGetValue(name, out var table))
+            _tables[name] = table = File.Exists(PathOf(name)) ? Json.Read<Dictionary<string, string>>(File.ReadAllText(PathOf(name))) : [];
+        return table.GetValueOrDefault(key, key);
+    }
+
+    private string PathOf(E_GameLanguage language) => Path.Combine(folder, $"{language}.json");
+}

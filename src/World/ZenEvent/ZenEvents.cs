@@ -1,0 +1,73 @@
+using Morvane.World.Tournaments;
+
+namespace Morvane.World.ZenEvent;
+
+/// <summary>From Monday to Friday: each newly won level brings the player up a ladder of rewards.</summary>
+internal static class ZenEvents
+{
+    private const int WeeksKept = 2;
+
+    /// <summary>A level was won for the first time, by somebody who takes part.</summary>
+    public static void Count(Call call)
+    {
+        var week = Calendar.Week(Calendar.ZenEvent(call.Now - GoldenTournament.Late));
+        if (call["zen_event_week"] == week)
+            Find(call.Player, week).progress++;
+    }
+
+    /// <summary>The pass of this week has been paid for.</summary>
+    public static void BuyPass(Call call) => Find(call.Player, Calendar.Week(Current(call))).pass = true;
+
+    public static void Show(Call call)
+    {
+        if (WeekOf(call) is { } week)
+            call.Tell("event", ZenLadder.Tiers.Select(tier => new Row(tier.Levels, tier.Free, tier.Pass)).ToList())
+                .Tell("progress", week.progress).Tell("pass", week.pass ? 1 : 0).Tell("claimed", week.claimed);
+    }
+
+    private sealed record Row(int levels, Prize free, Prize pass);
+
+    /// <summary>Each reward once, and only what was reached by the world's own count.</summary>
+    public static void Claim(Call call)
+    {
+        var (tier, type) = (call.Int("tier"), call["type"]);
+        if (WeekOf(call) is not { } week || !ZenLadder.IsReached(tier, week.progress) || type is not ("free" or "pass") || type == "pass" && !week.pass)
+            return;
+        var name = $"tier{tier}_{type}";
+        if (week.claimed.Contains(name))
+            return;
+        week.claimed.Add(name);
+        var prize = type == "free" ? ZenLadder.Tiers[tier].Free : ZenLadder.Tiers[tier].Pass;
+        call.Player.wallet.Give(prize.item, prize.amount);
+    }
+
+    /// <summary>This week, or the one before it, whose rewards may still wait. None for any other.</summary>
+    private static ZenWeek? WeekOf(Call call)
+    {
+        var current = Calendar.Week(Current(call));
+        var asked = call["zen_event_week"] is { Length: > 0 } named ? named : current;
+        return asked == current || call.Player.zen.Exists(week => week.week == asked) ? Find(call.Player, asked) : null;
+    }
+
+    private static ZenWeek Find(Player player, string name)
+    {
+        if (player.zen.Find(week => week.week == name) is { } known)
+            return known;
+        var week = new ZenWeek { week = name };
+        player.zen.Add(week);
+        if (player.zen.Count > WeeksKept)
+            player.zen.RemoveAt(0);
+        return week;
+    }
+
+    private static Period Current(Call call) => Calendar.ZenEvent(call.Now);
+
+    public static void Tell(Call call)
+    {
+        var (current, now) = (Current(call), call.Now);
+        call.Tell("zen_event", new Block(Calendar.Week(current), GoldenTournament.Seconds(current.Start - now),
+            current.Holds(now) ? GoldenTournament.Seconds(current.End - now) : 0, GoldenTournament.Seconds(current.End - current.Start)));
+    }
+
+    private sealed record Block(string event_week, int event_starts, int event_ends, int event_length);
+}

@@ -1,0 +1,143 @@
+using Morvane.Base;
+
+namespace Morvane.World.Tests;
+
+public sealed class ClubTests : IDisposable
+{
+    private readonly TestWorld _test = new() { Now = new(2026, 12, 22, 18, 0, 0, DateTimeKind.Utc) };
+
+    public void Dispose() => _test.Dispose();
+
+    private static readonly (string, object)[] Rules =
+        [("club_name", "Owls"), ("club_description", "By night"), ("club_color", 3), ("club_icon", 7), ("wisdom_required", 0), ("join_type", "anyone"), ("auto_leave", 7)];
+
+    private static Data News(Guest guest) => Data.TryParse(guest.Pushes.LastOrDefault(), out var last) ? last : default;
+
+    /// <summary>The game would do it each second.</summary>
+    private void Pass(TimeSpan time)
+    {
+        for (var end = _test.Now + time; _test.Now < end; _test.Now += TimeSpan.FromSeconds(30))
+        {
+            _test.World.Tick();
+            _test.World.Commit();
+        }
+    }
+
+    [Fact]
+    public void Two_players_in_one_club_see_each_others_lines_and_help_at_once()
+    {
+        var (owl, guest) = (_test.Guest(), _test.Guest());
+        owl.Ask("settings_update", ("username", "Ada"));
+        var club = owl.Ask("club_create", Rules)["club_id"].Int;
+        Assert.Equal(club, guest.Ask("club_list")["clubs"][0]["club_id"].Int);
+        Assert.Equal(club, guest.Ask("club_join", ("club_id", club))["club_id"].Int);
+        Assert.Equal(("join", guest.UserId), (News(owl)["chat_type"].Text, News(owl)["user_id"].Text));
+
+        owl.Ask("club_chat", ("text", "Hello <b>you</b>\n"));
+        Assert.Equal(("club_activity", "text", "Ada", "Hello <b>you</b>", 0), (News(guest)["response"].Text, News(guest)["chat_type"].Text, News(guest)["username"].Text,
+            News(guest)["data"]["data"].Text, News(guest)["self"].Int));
+        Assert.Equal(1, News(owl)["self"].Int);
+
+        guest.Ask("club_help_request");
+        Assert.Equal("help", News(owl)["chat_type"].Text);
+        owl.Ask("club_help", ("user_id", guest.UserId));
+        Assert.Equal("help_not_found", owl.Ask("club_help", ("user_id", guest.UserId))["error"].Text);
+        Assert.Equal(1, owl.Ask("user_reload")["coins"].Int);
+        var chats = guest.Ask("club_chats");
+        var request = chats["chats"].Single(line => line["chat_type"].Text == "help" && line["self"].Bool);
+        Assert.Equal(1, request["data"]["received"].Int);
+        Assert.Equal((2, 2, 14400), (chats["member_count"].Int, chats["online_count"].Int, chats["help_request_wait"].Int));
+    }
+
+    [Fact]
+    public void A_new_club_has_company_after_minutes_and_ten_members_after_two_days()
+    {
+        var owl = _test.Guest();
+        var club = owl.Ask("club_create", Rules)["club_id"].Int;
+        Pass(TimeSpan.FromMinutes(20));
+        Assert.Contains(owl.Pushes, push => push.Contains("\"join\""));
+        owl.Ask("club_chat", ("text", ":)"));
+        var heard = owl.Pushes.Count;
+        Pass(TimeSpan.FromMinutes(2));
+        Assert.True(owl.Pushes.Count > heard);
+        _test.Now += TimeSpan.FromDays(2);
+        var profile = owl.Ask("club_profile", ("club_id", club));
+        Assert.InRange(profile["member_count"].Int, 10, 20);
+        Assert.Equal("leader", profile["members"].Single(member => member["self"].Int == 1)["role"].Text);
+    }
+
+    [Fact]
+    public void A_simulated_leader_answers_who_asks_to_join_and_club_mates_help()
+    {
+        var guest = _test.Guest();
+        var strict = guest.Ask("club_search", ("club_name", ""))["clubs"].First(club => club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0 && club["member_count"].Int > 20);
+        guest.Ask("club_join", ("club_id", strict["club_id"].Int));
+        Assert.Equal(0, guest.Ask("user_reload")["club_id"].Int);
+        Assert.Equal(1, guest.Ask("club_search", ("club_name", strict["club_name"].Text))["clubs"][0]["pending"].Int);
+        Pass(TimeSpan.FromMinutes(41));
+        Assert.Contains(guest.Pushes, push => Data.TryParse(push, out var news) && news["chat_type"].Text == "join" && news["user_id"].Text == guest.UserId);
+        Assert.Equal(strict["club_id"].Int, guest.Ask("user_reload")["club_id"].Int);
+
+        guest.Ask("club_help_request");
+        guest.Ask("club_help_collect");
+        Assert.Equal(0, guest.Ask("user_reload")["coins"].Int);
+        _test.Now += TimeSpan.FromDays(1);
+        Assert.Equal(5, guest.Ask("club_chats")["chats"].Single(line => line["self"].Bool && line["chat_type"].Text == "help")["data"]["received"].Int);
+        guest.Ask("club_help_collect");
+        guest.Ask("club_help_collect");
+        Assert.Equal(50, guest.Ask("user_reload")["coins"].Int);
+        Assert.InRange(guest.Ask("club_chats")["chats"].Count, 5, 60);
+    }
+
+    [Fact]
+    public void Only_the_leader_decides_and_only_in_his_own_club()
+    {
+        var (owl, mate, stranger, applicant) = (_test.Guest(), _test.Guest(), _test.Guest(), _test.Guest());
+        var club = owl.Ask("club_create", Rules)["club_id"].Int;
+        mate.Ask("club_join", ("club_id", club));
+        stranger.Ask("club_create", Rules);
+        owl.Ask("club_edit", [.. Rules.Where(rule => rule.Item1 != "join_type"), ("join_type", "by_request")]);
+        applicant.Ask("club_join", ("club_id", club));
+        Assert.Empty(mate.Ask("club_chats")["pending"]);
+        Assert.Equal(applicant.UserId, owl.Ask("club_chats")["pending"][0]["user_id"].Text);
+
+        foreach (var other in new[] { mate, stranger, applicant })
+        {
+            other.Ask("club_kick", ("user_id", owl.UserId));
+            other.Ask("club_accept", ("user_id", applicant.UserId));
+            other.Ask("club_edit", [("club_name", "Mine")]);
+        }
+        Assert.Equal(("Owls", 2), (owl.Ask("club_profile", ("club_id", club))["club_name"].Text, owl.Ask("club_profile", ("club_id", club))["member_count"].Int));
+        Assert.Equal("request_not_found", owl.Ask("club_accept", ("user_id", 5))["error"].Text);
+
+        owl.Ask("club_accept", ("user_id", applicant.UserId));
+        Assert.Equal(("join", club), (News(applicant)["chat_type"].Text, applicant.Ask("user_reload")["club_id"].Int));
+        owl.Ask("club_kick", ("user_id", mate.UserId));
+        Assert.Equal(("kick", 0), (News(mate)["chat_type"].Text, mate.Ask("user_reload")["club_id"].Int));
+        Assert.Equal(1, mate.Ask("club_profile", ("club_id", club))["kicked_recently"].Int);
+        mate.Ask("club_join", ("club_id", club));
+        Assert.Equal(0, mate.Ask("user_reload")["club_id"].Int);
+
+        owl.Ask("club_leave");
+        Assert.Equal("leader", applicant.Ask("user_reload")["club_role"].Text);
+        Assert.Equal("club_not_found", owl.Ask("club_profile", ("club_id", 999))["error"].Text);
+    }
+
+    [Fact]
+    public void The_best_of_the_month_have_profiles_and_clubs_that_agree()
+    {
+        var guest = _test.Guest();
+        guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
+        var boards = guest.Ask("leaderboards");
+        foreach (var board in new[] { "month_world", "month_country", "alltime_world", "alltime_country" })
+            Assert.True(boards[board].Count is 0 or 100, board);
+        Assert.Equal(("2026-12", true), (boards["month"].Text, boards["month_wisdom"].Int > 0));
+        foreach (var row in boards["alltime_world"].Take(10))
+        {
+            var profile = guest.Ask("player_profile", ("user_id", row["user_id"].Text));
+            Assert.Equal((row["username"].Text, row["wisdom"].Int), (profile["username"].Text, profile["stats"]["wisdom"].Int));
+            if (profile["club_id"].Int is > 0 and var club)
+                Assert.Contains(guest.Ask("club_profile", ("club_id", club))["members"], member => member["user_id"].Text == row["user_id"].Text);
+        }
+    }
+}

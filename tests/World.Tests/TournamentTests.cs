@@ -1,0 +1,96 @@
+using Morvane.Base;
+
+namespace Morvane.World.Tests;
+
+public sealed class TournamentTests : IDisposable
+{
+    private static readonly DateTime Friday = new(2026, 12, 18, 10, 0, 0, DateTimeKind.Utc), Monday = Friday.AddDays(3);
+
+    private readonly TestWorld _test = new() { Now = Friday.AddDays(-14) };
+
+    public void Dispose() => _test.Dispose();
+
+    /// <summary>As many levels each day, until then.</summary>
+    private Data Play(Guest guest, ref int level, int levelsADay, DateTime until, int tiles = 0)
+    {
+        Data last = default;
+        for (; _test.Now < until; _test.Now += TimeSpan.FromDays(1.0 / levelsADay))
+            last = guest.Ask("level_complete", ("type", "normal"), ("level", ++level), ("stars", 3), ("golden_tiles_collected", tiles));
+        return last;
+    }
+
+    [Fact]
+    public void A_weekend_as_always_ends_in_the_middle_and_is_rewarded_once()
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        Assert.Equal(0, guest.Ask("user_reload")["golden_tournament"]["position"].Int);
+        Assert.False(Play(guest, ref level, 6, Friday)["golden_tournament"].Exists);
+        var position = Play(guest, ref level, 6, Monday, tiles: 3)["golden_tournament"]["position"].Int;
+        Assert.InRange(position, 25, 60);
+        _test.Now = Monday.AddSeconds(-1);
+        Assert.InRange(guest.Ask("user_reload")["golden_tournament"]["position"].Int, position, position + 3);
+        var rankings = guest.Ask("golden_tournament")["rankings"];
+        Assert.Equal((100, 3 * 18), (rankings.Count, rankings.First(row => row["user_id"].Text == guest.UserId)["score"].Int));
+        Assert.Equal(rankings.Select(row => row["score"].Int).OrderDescending(), rankings.Select(row => row["score"].Int));
+
+        _test.Now = Monday.AddHours(1);
+        var before = guest.Ask("user_reload");
+        Assert.Equal((1, 0, 0), (before["golden_tournament"]["tournament_has_finished"].Int, before["golden_tournament"]["position"].Int, before["flowers"].Int));
+        var result = guest.Ask("golden_tournament_result");
+        Assert.Equal("lagoon", result["season"].Text);
+        Assert.InRange(result["reward"]["flowers"].Int, 8, 25);
+        // Whose answer got lost asks again and gets the same, but nothing more.
+        Assert.Equal(result["reward"].ToString(), guest.Ask("golden_tournament_result")["reward"].ToString());
+        var after = guest.Ask("user_reload");
+        Assert.Equal((0, result["reward"]["flowers"].Int), (after["golden_tournament"]["tournament_has_finished"].Int, after["flowers"].Int));
+        Assert.Equal(before["coins"].Int + result["reward"]["coins"].Int, after["coins"].Int);
+        _test.Now = Friday.AddDays(7);
+        Assert.False(guest.Ask("golden_tournament_result")["rankings"].Exists);
+    }
+
+    [Fact]
+    public void The_last_tournament_of_a_season_leaves_a_crown_and_the_next_season_begins_without_flowers()
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        // The first two weekends, and the third, with which the season ends.
+        for (var monday = Monday.AddDays(-7); monday <= Monday.AddDays(7); monday = monday.AddDays(7))
+        {
+            Play(guest, ref level, 20, monday.AddDays(-3));
+            Play(guest, ref level, 60, monday, tiles: 9);
+            _test.Now = monday.AddHours(1);
+            if (monday < Monday.AddDays(7))
+                Assert.Equal(0, guest.Ask("golden_tournament_result")["season_finished"].Int);
+        }
+        // Until the player has seen the result, he keeps the flowers of the old season.
+        var waiting = guest.Ask("user_reload");
+        Assert.Equal((1, "ember"), (waiting["golden_tournament"]["season_has_finished"].Int, waiting["golden_tournament"]["season"].Text));
+        Assert.InRange(waiting["flowers"].Int, 50, 80);
+        var result = guest.Ask("golden_tournament_result");
+        Assert.Equal((1, "lagoon"), (result["season_finished"].Int, result["season"].Text));
+        Assert.Matches("^lagoon_[4-7]$", result["season_crown"].Text);
+        Assert.Equal(0, guest.Ask("user_reload")["flowers"].Int);
+        Assert.Equal([result["season_crown"].Text], guest.Ask("player_profile")["stats"]["crowns"].Select(crown => crown.Text));
+    }
+
+    [Fact]
+    public void Real_players_of_about_one_pace_meet_each_other()
+    {
+        var guests = Enumerable.Range(0, 3).Select(_ => _test.Guest()).ToList();
+        _test.Now = Friday;
+        for (var i = 0; i < guests.Count; i++)
+            guests[i].Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3), ("golden_tiles_collected", 3 * (i + 1)));
+        var first = guests[0].Ask("golden_tournament")["rankings"];
+        Assert.Equal(100, first.Count);
+        Assert.Equal(["9", "6", "3"], guests.AsEnumerable().Reverse().Select(guest => first.Single(row => row["user_id"].Text == guest.UserId)["score"].Text));
+        Assert.Equal(first.Select(row => row["user_id"].Text), guests[2].Ask("golden_tournament")["rankings"].Select(row => row["user_id"].Text));
+    }
+
+    [Theory]
+    [InlineData("1000000"), InlineData("-3"), InlineData("4"), InlineData("x")]
+    public void Nobody_collects_what_no_level_has(string tiles)
+    {
+        var guest = _test.Guest();
+        _test.Now = Friday.AddHours(1);
+        Assert.False(guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3), ("golden_tiles_collected", tiles))["golden_tournament"].Exists);
+    }
+}

@@ -1,0 +1,32 @@
+namespace Morvane.World.Tests;
+
+public sealed class ZenTests : IDisposable
+{
+    private readonly TestWorld _test = new() { Now = new(2026, 12, 22, 12, 0, 0, DateTimeKind.Utc) };
+
+    public void Dispose() => _test.Dispose();
+
+    [Fact]
+    public void Each_reward_that_was_reached_is_given_once_also_after_the_week()
+    {
+        var guest = _test.Guest();
+        var week = guest.Ask("user_reload")["zen_event"]["event_week"].Text;
+        for (var level = 1; level <= 5; level++)
+            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3), ("zen_event_week", week));
+        var ladder = guest.Ask("zen_event", ("zen_event_week", week));
+        Assert.Equal((9, 5, 0, 0), (ladder["event"].Count, ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
+
+        // Two levels bring the second tier, seven the fourth; nobody has bought a pass.
+        foreach (var (tier, type) in new[] { ("1", "free"), ("1", "free"), ("3", "free"), ("1", "pass"), ("-1", "free"), ("99", "free"), ("1", "all"), ("x", "free") })
+            guest.Ask("zen_event_claim", ("zen_event_week", week), ("tier", tier), ("type", type));
+        // A word that is no number reads as the first tier.
+        Assert.Equal(["tier1_free", "tier0_free"], guest.Ask("zen_event", ("zen_event_week", week))["claimed"].Select(claim => claim.Text));
+        Assert.Equal(20, guest.Ask("user_reload")["coins"].Int);
+
+        _test.Now = _test.Now.AddDays(7);
+        guest.Ask("zen_event_claim", ("zen_event_week", week), ("tier", 2), ("type", "free"));
+        Assert.Equal(7, guest.Ask("user_reload")["zen_silver"].Int);
+        guest.Ask("zen_event_claim", ("zen_event_week", "2020.1"), ("tier", 0), ("type", "free"));
+        Assert.Equal(1, guest.Ask("user_reload")["inventory"]["booster_shuffle"].Int);
+    }
+}
