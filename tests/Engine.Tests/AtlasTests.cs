@@ -58,20 +58,44 @@ public class AtlasTests
     {
         using var atlas = Atlas.Load(new MemoryStream(Pack([PictureTests.Plain(SKColors.Red, 100)])));
         var sprite = atlas.Sprites.Single();
-        var (whole, half) = (WidthAt(1), WidthAt(0.5f));
+        var (whole, half) = (WidthAt(sprite, 1), WidthAt(sprite, 0.5f));
         atlas.Economize();
-        Assert.Equal(whole, WidthAt(1));
+        Assert.Equal(whole, WidthAt(sprite, 1));
         atlas.Economize();
         atlas.Economize();
-        Assert.Equal(half, WidthAt(0.5f));
-        Assert.Equal(half, WidthAt(1));
-        Assert.True(SpinWait.SpinUntil(() => WidthAt(1) == whole, 10_000));
+        Assert.Equal(half, WidthAt(sprite, 0.5f));
+        Assert.Equal(half, WidthAt(sprite, 1));
+        Assert.True(SpinWait.SpinUntil(() => WidthAt(sprite, 1) == whole, 10_000));
+    }
 
-        int WidthAt(float scale)
-        {
-            var source = sprite.Source;
-            return sprite.Texture.At(scale, ref source)!.Width;
-        }
+    private static int WidthAt(Sprite sprite, float scale)
+    {
+        var source = sprite.Source;
+        return sprite.Texture.At(scale, ref source)!.Width;
+    }
+
+    [Fact]
+    public void On_a_small_screen_pages_begin_with_half_their_size_and_look_the_same()
+    {
+        var file = Pack([PictureTests.Plain(SKColors.Red, 100), Sprite.Of("soft", Glow(), 2)]);
+        using var large = Atlas.Load(new MemoryStream(file), scale: 1.1f);
+        using var small = Atlas.Load(new MemoryStream(file), scale: 1);
+        Assert.True(large["soft"]!.Texture.Whole);
+        Assert.False(small["soft"]!.Texture.Whole);
+        Assert.Equal(large["soft"]!.Source, small["soft"]!.Source);
+        Assert.All(SKBitmap.FromImage(large["soft"]!.Texture.Half).Bytes.Zip(SKBitmap.FromImage(small["soft"]!.Texture.Half).Bytes),
+            pair => Assert.InRange(pair.Second - pair.First, -2, 2));
+        Assert.True(SpinWait.SpinUntil(() => WidthAt(small["soft"]!, 1) == WidthAt(large["soft"]!, 1), 10_000));
+    }
+
+    /// <summary>Every colour and transparency.</summary>
+    private static SKImage Glow()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(120, 120));
+        using var paint = new SKPaint();
+        paint.Shader = SKShader.CreateRadialGradient(new SKPoint(50, 60), 60, [SKColors.Orange, SKColors.Blue.WithAlpha(0)], SKShaderTileMode.Clamp);
+        surface.Canvas.DrawPaint(paint);
+        return surface.Snapshot();
     }
 
     [Fact]

@@ -25,7 +25,9 @@ public sealed class Content : IDisposable
         Register(File.ReadAllText);
         Register(File.ReadAllBytes);
         Register(path => Open(path, (name, file) => Sprite.Of(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
-        Register(path => Open(path, (_, file) => Atlas.Load(file, app.Options.Pages)));
+        // Without a window pictures of any size may be asked for, and none may depend on how fast a file was read.
+        Register(path => Open(path, (_, file) =>
+            Atlas.Load(file, app.Options.Pages, app.Window is null ? float.PositiveInfinity : app.Camera.PixelsPerUnit)));
         Register(path => Open(path, Font.Load));
         Register(path => app.Audio.Load(path));
         Register(path => app.Audio.Load(path));

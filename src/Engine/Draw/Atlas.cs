@@ -5,7 +5,7 @@ namespace Morvane.Engine;
 /// <summary>Many named sprites on a few shared pages, kept as one file. Written by an <see cref="AtlasWriter"/>.</summary>
 public sealed class Atlas : IDisposable
 {
-    internal const int Mark = 0x314C5441;
+    internal const int Mark = 0x324C5441;
 
     /// <summary>How many times a page can be halved before neighbours run into each other.</summary>
     internal const int Levels = 2;
@@ -21,17 +21,23 @@ public sealed class Atlas : IDisposable
 
     /// <summary>Can run on any thread.</summary>
     /// <param name="shared">Where its pages may be decoded already.</param>
-    public static Atlas Load(Stream stream, SharedPages? shared = null)
+    /// <param name="scale">How many pixels of the screen a unit takes: pages that are only drawn small begin with half their size.</param>
+    public static Atlas Load(Stream stream, SharedPages? shared = null, float scale = float.PositiveInfinity)
     {
         using var reader = new BinaryReader(stream);
         if (reader.ReadInt32() != Mark)
             throw new InvalidDataException("This is no atlas");
-        var files = new byte[reader.ReadByte()][];
+        var files = new (byte[] Whole, byte[] Half, float Density)[reader.ReadByte()];
         for (var i = 0; i < files.Length; i++)
-            files[i] = reader.ReadBytes(reader.ReadInt32());
+            files[i] = (reader.ReadBytes(reader.ReadInt32()), reader.ReadBytes(reader.ReadInt32()), reader.ReadSingle());
         var pages = new Texture[files.Length];
         Parallel.For(0, files.Length, i =>
-            pages[i] = shared is null ? Texture.Load(files[i], Levels) : Texture.Load(files[i], Levels, shared));
+        {
+            var (whole, half, density) = files[i];
+            pages[i] = shared is not null ? Texture.Load(whole, Levels, shared)
+                : scale <= density / 2 ? Texture.LoadHalf(whole, half, Levels)
+                : Texture.Load(whole, Levels);
+        });
         var atlas = new Atlas(pages);
         for (var count = reader.ReadInt32(); count > 0; count--)
         {

@@ -26,12 +26,13 @@ public sealed class AtlasWriter(int pageSize = 2048)
         using var writer = new BinaryWriter(stream, System.Text.Encoding.UTF8, leaveOpen: true);
         writer.Write(Atlas.Mark);
         writer.Write((byte)pages.Count);
-        foreach (var (surface, free) in pages)
+        for (var i = 0; i < pages.Count; i++)
         {
-            using var page = surface.Snapshot(new SKRectI(0, 0, free.Width, free.Height));
-            using var file = page.Encode(SKEncodedImageFormat.Webp, quality);
-            writer.Write((int)file.Size);
-            writer.Write(file.Span);
+            var (surface, free) = pages[i];
+            using var page = new Texture(surface.Snapshot(new SKRectI(0, 0, free.Width, free.Height)));
+            Write(page.Image);
+            Write(page.Half);
+            writer.Write(places.Where(place => place.Value.Page == i).Min(place => place.Key.PixelsPerUnit));
             surface.Dispose();
         }
         writer.Write(places.Count);
@@ -46,6 +47,13 @@ public sealed class AtlasWriter(int pageSize = 2048)
             foreach (var edges in (ReadOnlySpan<Edges>)[sprite.Slices, sprite.Overhang])
                 foreach (var edge in (ReadOnlySpan<float>)[edges.Left, edges.Top, edges.Right, edges.Bottom])
                     writer.Write(edge);
+        }
+
+        void Write(SKImage image)
+        {
+            using var file = image.Encode(SKEncodedImageFormat.Webp, quality);
+            writer.Write((int)file.Size);
+            writer.Write(file.Span);
         }
     }
 

@@ -74,6 +74,9 @@ public sealed class Camera(App app)
         }
     }
 
+    /// <summary>How many pixels a unit of the design takes.</summary>
+    internal float PixelsPerUnit => _screen.X / CanvasSize.X;
+
     /// <summary>A point of the canvas counts from its lower left corner.</summary>
     public Vector2 CanvasToWorld(Vector2 point) => ViewToWorld(point / CanvasSize);
     public Vector2 WorldToCanvas(Vector2 world) => WorldToView(world) * CanvasSize;

@@ -32,7 +32,8 @@ internal sealed class Silhouettes : IDisposable
         using var paint = new SKPaint { ImageFilter = filter };
         surface.Canvas.Scale(info.Width / width, info.Height / height);
         var target = SKRect.Create(margin, margin, source.Width, source.Height);
-        if (sprite.Texture.At(scale, ref source) is { } image)
+        // A shadow alone is no reason to read the full size.
+        if (sprite.Texture.At(sprite.Texture.Whole ? scale : MathF.Min(scale, 0.5f), ref source) is { } image)
             surface.Canvas.DrawImage(image, source, target, Painter.Smooth, paint);
         var around = new Edges(margin / sprite.PixelsPerUnit);
         return new Sprite(sprite.Name, new Texture(surface.Snapshot()), info.Rect, sprite.PixelsPerUnit * info.Width / width)

@@ -6,10 +6,9 @@ namespace Morvane.Engine;
 /// A picture together with ever smaller copies of itself, each half as large as the one before. Drawn from the copy that is
 /// nearest above the size needed, it stays crisp at any scale, and looks the same with and without a graphics card.
 /// </summary>
-/// <param name="levels">How many copies there may be.</param>
-public sealed class Texture(SKImage image, int levels = 5) : IDisposable
+public sealed class Texture : IDisposable
 {
-    private readonly SKImage?[] _levels = [Native(image), .. new SKImage?[levels]];
+    private readonly SKImage?[] _levels;
     private Silhouettes? _silhouettes;
 
     /// <summary>For one that can give away its full size and read it again.</summary>
@@ -20,13 +19,29 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
     /// <summary>How many of the largest copies belong to <see cref="SharedPages"/>.</summary>
     private int _shared;
 
+    /// <param name="levels">How many copies there may be.</param>
+    public Texture(SKImage image, int levels = 5) : this(image, 0, image.Info.Size, levels) { }
+
+    private Texture(SKImage copy, int level, SKSizeI size, int levels)
+    {
+        _levels = new SKImage?[levels + 1];
+        _levels[level] = Native(copy);
+        (Width, Height, IsSilhouette) = (size.Width, size.Height, copy.IsAlphaOnly);
+    }
+
     public SKImage Image => _levels[0] ??= _file is null ? throw new ObjectDisposedException(nameof(Texture)) : Read(_file);
 
-    public int Width { get; } = image.Width;
-    public int Height { get; } = image.Height;
+    /// <summary>Whether its full size can be drawn at once.</summary>
+    internal bool Whole => _levels[0] is not null;
+
+    /// <summary>The copy of half the size.</summary>
+    internal SKImage Half => MakeLevel(1);
+
+    public int Width { get; }
+    public int Height { get; }
 
     /// <summary>Without colours of its own: it takes any.</summary>
-    internal bool IsSilhouette { get; } = image.IsAlphaOnly;
+    internal bool IsSilhouette { get; }
     internal Silhouettes Silhouettes => _silhouettes ??= new Silhouettes();
 
     /// <summary>Reads a PNG, JPG or WebP. Can run on any thread.</summary>
@@ -47,6 +62,14 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
         return texture;
     }
 
+    /// <summary>Begins with the copy of half the size, and reads the rest when something is drawn that large.</summary>
+    internal static Texture LoadHalf(byte[] file, byte[] half, int levels)
+    {
+        using var data = SKData.CreateCopy(file);
+        using var codec = SKCodec.Create(data) ?? throw NoPicture();
+        return new Texture(Read(half), 1, codec.Info.Size, levels) { _file = file, _usedWhole = false };
+    }
+
     /// <summary>The same from pages that others draw from, too: it keeps them all.</summary>
     internal static Texture Load(byte[] file, int levels, SharedPages pages)
     {
@@ -64,9 +87,7 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
 
     private static SKImage Read(SKData? data, float scale)
     {
-        using var codec = data is null ? null : SKCodec.Create(data);
-        if (codec is null)
-            throw new InvalidDataException("This is no picture");
+        using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw NoPicture();
         var size = codec.GetScaledDimensions(scale);
         var info = new SKImageInfo(size.Width, size.Height);
         using var bitmap = new SKBitmap(info);
@@ -76,13 +97,15 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
         return SKImage.FromBitmap(bitmap);
     }
 
+    private static InvalidDataException NoPicture() => new("This is no picture");
+
     /// <summary>The copy to draw from when a pixel of the picture covers this much of a pixel on the screen.</summary>
     /// <param name="source">A part of the picture; turned into the same part of the copy.</param>
     /// <returns>None once disposed.</returns>
     internal SKImage? At(float scale, ref SKRect source)
     {
         var level = 0;
-        for (; scale <= 0.5f && level < levels; scale *= 2)
+        for (; scale <= 0.5f && level < _levels.Length - 1; scale *= 2)
             level++;
         _usedWhole |= level == 0;
         if (level == 0 && (_file is null || IsWhole()))
@@ -105,6 +128,8 @@ public sealed class Texture(SKImage image, int levels = 5) : IDisposable
         if (!_reading.IsCompletedSuccessfully)
             return false;
         (_levels[0], _reading) = (_reading.Result, null);
+        // They can be sharper now.
+        _silhouettes?.Dispose();
         return true;
     }
 
