@@ -1,4 +1,4 @@
 using Morvane.Engine;
 using Morvane.Game;
 
-return DesktopHost.Run(MorvaneGame.Options, MorvaneGame.Start);
+return DesktopHost.Run(GameStart.Options, GameStart.Start);

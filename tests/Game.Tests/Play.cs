@@ -11,7 +11,7 @@ namespace Morvane.Game.Tests;
 internal static class Play
 {
     /// <summary>The game's own; its pictures are decoded once for all tests.</summary>
-    public static AppOptions Options { get; } = MorvaneGame.Options with { Pages = new SharedPages() };
+    public static AppOptions Options { get; } = GameStart.Options with { Pages = new SharedPages() };
 
     /// <param name="seed">Of all chance.</param>
     /// <param name="culture">The language and country of the player's machine.</param>
@@ -39,7 +39,7 @@ internal static class Play
     /// <summary>One part of the game on an otherwise empty page.</summary>
     public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? Options, app =>
     {
-        MorvaneGame.Prepare(app);
+        GameStart.Prepare(app);
         app.Tasks.Run(LocalizationManager.LoadLanguageData());
         app.Scenes.Register("Empty", scene => build(scene.AddCanvas("Canvas", "UI").AddPage()));
         app.Scenes.Load("Empty");

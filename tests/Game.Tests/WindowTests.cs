@@ -17,11 +17,11 @@ public class WindowTests
         var home = Directory.CreateTempSubdirectory("morvane-");
         try
         {
-            using var app = new App(MorvaneGame.Options with { Home = home.FullName });
+            using var app = new App(GameStart.Options with { Home = home.FullName });
             var errors = new List<Exception>();
             app.Failed += errors.Add;
             DesktopHost.Open(app);
-            MorvaneGame.Start(app);
+            GameStart.Start(app);
             while (app.Clock.Seconds < 2)
                 app.Window!.Frame();
 

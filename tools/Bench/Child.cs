@@ -39,7 +39,7 @@ internal static class Child
     public static int Run(float seconds)
     {
         using var home = new TemporaryFolder();
-        using var app = new App(MorvaneGame.Options with { Home = home.Path });
+        using var app = new App(GameStart.Options with { Home = home.Path });
         try
         {
             DesktopHost.Open(app);
@@ -48,7 +48,7 @@ internal static class Child
         {
             // Without a screen it plays all the same, and says so.
         }
-        MorvaneGame.Start(app);
+        GameStart.Start(app);
         Frame(app);
         var start = SinceStart;
         while (!app.Scenes.IsLoaded(SceneNames.Level))

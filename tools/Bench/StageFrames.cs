@@ -14,13 +14,13 @@ internal static class StageFrames
 
     public static void Measure()
     {
-        using (var pilot = GamePilot.Start(MorvaneGame.Options))
+        using (var pilot = GamePilot.Start(GameStart.Options))
         {
             pilot.Do("stage", "size 621x1344");
             pilot.App.Scenes.Lasting.Root.GetAll<Particles>()[0].Emit(200);
             Measure(pilot.App, "the stage", ", 200 particles");
         }
-        using (var pilot = GamePilot.Start(MorvaneGame.Options))
+        using (var pilot = GamePilot.Start(GameStart.Options))
         {
             pilot.Do("crowd", "size 621x1344", "wait 2");
             Measure(pilot.App, "a board of 150 tiles", "");

@@ -33,8 +33,8 @@ internal static class Stores
 
     private static App Start(TemporaryFolder home)
     {
-        var app = new App(MorvaneGame.Options with { Home = home.Path });
-        MorvaneGame.Start(app);
+        var app = new App(GameStart.Options with { Home = home.Path });
+        GameStart.Start(app);
         app.Scenes.Register("Empty", _ => { });
         app.Scenes.Load("Empty");
         app.Step(0.01f);

@@ -15,7 +15,7 @@ const string usage = """
 
 string? file = null, size = null;
 var inWindow = false;
-var options = MorvaneGame.Options;
+var options = GameStart.Options;
 for (var i = 0; i < args.Length; i++)
     switch (args[i])
     {

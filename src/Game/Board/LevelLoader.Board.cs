@@ -28,7 +28,7 @@ public sealed partial class LevelLoader
             while (Layers.Count <= board.Plan[number].Layer)
                 Layers.Add(Object.AddChild($"Layer{Layers.Count + 1}").Add(new MorvaneLayer(Layers.Count)));
             var layer = Layers[board.Plan[number].Layer];
-            var tile = Data.tilesPool.GetObject();
+            var tile = TilePool.Instance.GetObject();
             tile.Lay(board, number, AllTiles, layer.Object);
             tile.IsQuestionMarkTile = Data.QuestionMarkTilesSO.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
             AllTiles.Add(tile);

@@ -66,7 +66,7 @@ public sealed partial class LevelLoader : Behaviour
         MainGameUIController.Instance?.queueBarVisualController.RecycleTiles();
         foreach (var tile in AllTiles)
             tile.Reset();
-        Data.tilesPool.ClearPool();
+        TilePool.Instance.ClearPool();
         AllTiles.Clear();
     }
 

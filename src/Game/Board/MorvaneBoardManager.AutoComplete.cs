@@ -32,7 +32,7 @@ public sealed partial class MorvaneBoardManager
         yield return Wait.Until(() => AllTilesAreStill);
         QueueBar.StopQueueBarBumpAnimation();
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
-        var tiles = GetTilesOrderedToAnimate(Gameplay.tilesCachedQueue, levelLoader.matchableControl.GetAllBoardTiles());
+        var tiles = GetTilesOrderedToAnimate(Gameplay.QueueOnScreen(), levelLoader.matchableControl.GetAllBoardTiles());
         foreach (var (i, tile) in tiles.Index())
         {
             tile.Object.SetParent(QueueBar.tilesParent);

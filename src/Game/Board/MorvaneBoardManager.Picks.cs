@@ -50,7 +50,7 @@ public sealed partial class MorvaneBoardManager
             Gameplay.currentLevel.progressStarted = true;
             StartGameTimer();
         }
-        List<MorvaneTile> triple = [.. Gameplay.tilesCachedQueue.Where(tile => tile.Type == type).Take(3)];
+        List<MorvaneTile> triple = [.. Gameplay.QueueOnScreen().Where(tile => tile.Type == type).Take(3)];
         foreach (var tile in triple)
         {
             tile.InQueue = false;
@@ -80,7 +80,7 @@ public sealed partial class MorvaneBoardManager
 
     private void RegroupQueue()
     {
-        MorvaneTile[] tiles = [.. Gameplay.tilesCachedQueue];
+        var tiles = Gameplay.QueueOnScreen();
         Gameplay.tilesCachedQueue.Clear();
         foreach (var tile in tiles)
             if (Gameplay.EnqueueTile(tile) >= 3)

@@ -9,7 +9,7 @@ public static class SaveLevelStatusUtility
     /// <summary>What is known of the board now. Whoever keeps it says where.</summary>
     public static LevelStructure Describe(GameplaySO gameplay, Board board)
     {
-        var (level, queue) = (gameplay.currentLevel, gameplay.tilesCachedQueue);
+        var (level, queue) = (gameplay.currentLevel, gameplay.QueueOnScreen());
         return new LevelStructure
         {
             levelIndex = gameplay.currentLevelIndex,

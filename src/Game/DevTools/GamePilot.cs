@@ -47,7 +47,7 @@ public static class GamePilot
 
     private static void Begin(App app)
     {
-        MorvaneGame.Start(app);
+        GameStart.Start(app);
         DataManager.Instance.abTestData.DrawsGroups = false;
     }
 

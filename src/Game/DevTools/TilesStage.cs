@@ -78,7 +78,7 @@ public sealed class TilesStage(string level) : Behaviour
         yield return Wait.For(packs.C_LoadSelectedTileset());
         yield return Wait.Until(() => _art.Ready);
         Bar.RecycleTiles();
-        DataManager.Instance.tilesPool.ClearPool();
+        TilePool.Instance.ClearPool();
         _tiles.Clear();
         _taken.Clear();
         var file = App.Content.Find($"Assets/_ROOT/{level}.json")!;
@@ -88,7 +88,7 @@ public sealed class TilesStage(string level) : Behaviour
             .Deal(new LevelIcons(400, newDesigns: true, differentIcons: 10, random).GetSymbolPairsToUse(_board.Count, goldenTriples: 1));
         for (var number = 0; number < _board.Count; number++)
         {
-            var tile = DataManager.Instance.tilesPool.GetObject();
+            var tile = TilePool.Instance.GetObject();
             tile.Lay(_board, number, _tiles, _ground);
             _tiles.Add(tile);
         }

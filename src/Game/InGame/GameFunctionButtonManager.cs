@@ -141,7 +141,14 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
             Decide(WatchAd);
     }
 
-    private static void Decide(Action use) => Data.Settings.TriggerBoosterDependingOnSetting(use);
+    /// <summary>Uses a booster, or asks first: the player has chosen which.</summary>
+    private static void Decide(Action use)
+    {
+        if (Data.Settings.confirmUsingBoosters && PopUpsManager.Instance is { } popups)
+            popups.ShowSimpleDialog(E_SimpleDialogType.confirm_booster_purchase, use);
+        else
+            use();
+    }
 
     private void WatchAd()
     {

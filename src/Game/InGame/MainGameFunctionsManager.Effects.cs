@@ -37,9 +37,12 @@ public sealed partial class MainGameFunctionsManager
         foreach (var tile in tiles)
             App.Tasks.Run(tile.C_ShuffleAnimation(TILE_SHUFFLE_DURATION), tile.Object);
         yield return Wait.Seconds(0.15f);
-        DataManager.Instance.QuestionMarkTilesSO.NewRaffleOnShuffle(tiles);
+        var marks = DataManager.Instance.QuestionMarkTilesSO;
+        if (marks.NewRaffleOnShuffle(tiles.Select(tile => new QuestionMarkTile(tile.TileLayer, tile.originalPosition))))
+            foreach (var tile in tiles)
+                tile.IsQuestionMarkTile = marks.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
         new Dealer(Level.Board, Gameplay.Difficulty, App.Random)
-            .Redeal([.. Gameplay.tilesCachedQueue.Select(tile => tile.Number)], Level.SymbolsToBeUsed.Count);
+            .Redeal([.. Gameplay.QueueOnScreen().Select(tile => tile.Number)], Level.SymbolsToBeUsed.Count);
         foreach (var tile in tiles)
             tile.Initialize();
         _shuffleParticles.Object.Position = Level.Object.Position;

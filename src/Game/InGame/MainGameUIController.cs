@@ -94,6 +94,7 @@ public sealed partial class MainGameUIController : Behaviour
     {
         GameSceneManager.MovingToGameScene += SceneChange;
         PlayerSettingsSO.OnScoreSystemChanged += UpdateScoreSystem;
+        PlayerSettingsSO.QueueBarChangedSides += QueueBarHasChangedSides;
         LevelLoader.ShowThundersPanel += ShowThunderPanel;
         LevelLoader.CountThunder += ThunderPanelBounceAndRemove;
         LevelLoader.HideThundersPanel += HideThundersPanel;
@@ -103,6 +104,7 @@ public sealed partial class MainGameUIController : Behaviour
     {
         GameSceneManager.MovingToGameScene -= SceneChange;
         PlayerSettingsSO.OnScoreSystemChanged -= UpdateScoreSystem;
+        PlayerSettingsSO.QueueBarChangedSides -= QueueBarHasChangedSides;
         LevelLoader.ShowThundersPanel -= ShowThunderPanel;
         LevelLoader.CountThunder -= ThunderPanelBounceAndRemove;
         LevelLoader.HideThundersPanel -= HideThundersPanel;

@@ -12,7 +12,7 @@ public abstract class BoardTest : StoreTest
     protected static MorvaneBoardManager Board => MorvaneBoardManager.Instance!;
     protected static GameplaySO Gameplay => Stores.GameplaySO;
     protected static List<MorvaneTile> Tiles => Board.levelLoader.AllTiles;
-    protected static string Queue => Letters(Gameplay.tilesCachedQueue);
+    protected static string Queue => Letters(Gameplay.QueueOnScreen());
     protected static string Bar => Letters(MainGameUIController.Instance!.queueBarVisualController.GetTiles());
     protected static string OnBoard => Letters(Tiles.Where(tile => tile.Active));
     protected static bool IsSaved => SaveLoadManager.FileExists(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");

@@ -10,7 +10,7 @@ public class TilesTests : IDisposable
 {
     private readonly Pilot _pilot = new(Play.Options, app =>
     {
-        MorvaneGame.Prepare(app);
+        GameStart.Prepare(app);
         app.Scenes.Register("Tiles", TilesStage.Build);
         app.Scenes.Load("Tiles");
     });

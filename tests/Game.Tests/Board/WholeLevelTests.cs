@@ -13,7 +13,7 @@ public class WholeLevelTests : IDisposable
 
     /// <summary>Each tile's kind and place, the queue, and the clock.</summary>
     private static string State => string.Join(' ', Tiles.Where(tile => tile.Active).Select(tile => $"{tile.Object.Name}:{tile.Type}"))
-        + $" | {string.Join(' ', Gameplay.tilesCachedQueue.Select(tile => $"{tile.Object.Name}:{tile.Type}"))} | {Gameplay.ElapsedTime}";
+        + $" | {string.Join(' ', Gameplay.QueueOnScreen().Select(tile => $"{tile.Object.Name}:{tile.Type}"))} | {Gameplay.ElapsedTime}";
 
     public void Dispose()
     {

@@ -1,7 +1,7 @@
 using System.Text.RegularExpressions;
 using Morvane.Engine;
 using Morvane.Rules;
-using static Morvane.Game.E_CurrentGameState;
+using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game.Tests.Dashboard;
 

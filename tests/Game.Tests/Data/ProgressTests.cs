@@ -42,10 +42,10 @@ public sealed class ProgressTests : IDisposable
         ComeTo(level);
         for (var starts = 0; starts < 2; starts++)
         {
-            _pilot.App.Tasks.Run(DataManager.Instance.LoadPlayerDataAsync());
+            TilePool.Instance.Prepare(Progress.LastAvailableLevel);
             _pilot.Wait(3);
         }
-        Assert.Equal(tiles, DataManager.Instance.tilesPool.AvailableObjects.Count);
+        Assert.Equal(tiles, TilePool.Instance.AvailableObjects.Count);
     }
 
     /// <summary>"5:81+82" is the file 5.json, with level 81 won and level 82 only reached.</summary>

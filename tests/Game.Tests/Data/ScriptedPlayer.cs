@@ -36,8 +36,8 @@ internal static class ScriptedPlayer
     public static int Run(string home)
     {
         Console.WriteLine("loading");
-        using var app = new App(MorvaneGame.Options with { Home = home });
-        MorvaneGame.Prepare(app);
+        using var app = new App(GameStart.Options with { Home = home });
+        GameStart.Prepare(app);
         FirebaseManager.Instance!.StartFirebase();
         GameManager.Instance.enableAPIDebugs = GameManager.Instance.enableSavingSystemDebugs = true;
         foreach (var load in new[] { Data.Settings.LoadPlayerSettings, Data.LoadPlayerDataAsync, APIManager.LoadQueue })

@@ -10,8 +10,8 @@ internal static class TappingPlayer
     public static int Run(string home)
     {
         Console.WriteLine("loading");
-        using var pilot = GamePilot.Start(MorvaneGame.Options with { Home = home, Seed = Random.Shared.Next() });
-        LoadingSceneManager.GameHasFinishedLoading += () => pilot.App.Scenes.Lasting.Add("Reporter").Add<Reporter>();
+        using var pilot = GamePilot.Start(GameStart.Options with { Home = home, Seed = Random.Shared.Next() });
+        GameManager.GameHasFinishedLoading += () => pilot.App.Scenes.Lasting.Add("Reporter").Add<Reporter>();
         pilot.Do("wait for GameDashboard 20");
         while (true)
         {

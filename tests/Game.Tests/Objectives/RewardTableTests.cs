@@ -49,8 +49,8 @@ public class RewardTableTests
     public void Every_reward_has_its_picture()
     {
         foreach (var reward in Enum.GetValues<E_RewardType>())
-            Assert.Equal(reward != E_RewardType.none, LevelsLocalDatabaseSo.GetRewardSprite(reward) is not null);
-        Assert.Equal((Picture.coin, Picture.undo, null), (LevelsLocalDatabaseSo.GetRewardSprite("coins"),
-            LevelsLocalDatabaseSo.GetRewardSprite("booster_undo"), LevelsLocalDatabaseSo.GetRewardSprite("Coins")));
+            Assert.Equal(reward != E_RewardType.none, RewardSprites.GetRewardSprite(reward) is not null);
+        Assert.Equal((Picture.coin, Picture.undo, null), (RewardSprites.GetRewardSprite("coins"),
+            RewardSprites.GetRewardSprite("booster_undo"), RewardSprites.GetRewardSprite("Coins")));
     }
 }

@@ -194,7 +194,7 @@ public sealed partial class QueueBarVisualController : Behaviour
         foreach (var tile in tiles)
         {
             tile.Reset();
-            DataManager.Instance.tilesPool.RecycleObject(tile);
+            TilePool.Instance.RecycleObject(tile);
         }
         _queueTilesImage.Clear();
         return tiles.Count;

@@ -65,7 +65,7 @@ public sealed partial class MorvaneTile
             SetLayerNameAndOrder(Stones, SortingLayer);
             spritesContainer.Active = false;
             if (p_disableTileAfterAnimation)
-                DataManager.Instance.tilesPool.RecycleObject(this);
+                TilePool.Instance.RecycleObject(this);
         });
     }
 

@@ -9,7 +9,7 @@ namespace Morvane.Game;
 /// them, and tells when the player takes it.
 /// </summary>
 /// <remarks>
-/// The loader takes it from <see cref="DataManager.tilesPool"/>, calls <see cref="Lay"/> for each place and, when the board has been
+/// The loader takes it from <see cref="TilePool"/>, calls <see cref="Lay"/> for each place and, when the board has been
 /// dealt, <see cref="Initialize"/> and <see cref="IntroAnimation"/>. After a shuffle <see cref="Initialize"/> shows the new type.
 /// </remarks>
 public sealed partial class MorvaneTile : Behaviour, ITile

@@ -71,7 +71,7 @@ public sealed class SubchapterGift : Behaviour
         _shines.Stop();
         if (reward is not null)
         {
-            _resultRewardImage.Show(LevelsLocalDatabaseSo.GetRewardSprite(reward.rewardType));
+            _resultRewardImage.Show(RewardSprites.GetRewardSprite(reward.rewardType));
             _resultRewardLabel.Text = $"x {Notation.SpacedNumber(reward.rewardType == E_RewardType.thunder ? 3 * reward.amount : reward.amount)}";
         }
         (Box.AnchoredPosition, Box.LocalScale, _lid.LocalPosition) = (_rest, default, default);

@@ -1,7 +1,7 @@
 using Morvane.Engine;
 using Morvane.Rules;
 using Side = Morvane.Engine.Side;
-using static Morvane.Game.E_CurrentGameState;
+using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 

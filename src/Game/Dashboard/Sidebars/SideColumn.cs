@@ -1,5 +1,5 @@
 using Morvane.Engine;
-using static Morvane.Game.E_CurrentGameState;
+using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 

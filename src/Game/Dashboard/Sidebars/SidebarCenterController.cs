@@ -1,6 +1,6 @@
 using Morvane.Engine;
 using E_LevelType = Morvane.Rules.E_LevelType;
-using static Morvane.Game.E_CurrentGameState;
+using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 

@@ -1,4 +1,4 @@
-using static Morvane.Game.E_CurrentGameState;
+using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 

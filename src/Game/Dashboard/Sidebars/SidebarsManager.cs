@@ -1,6 +1,6 @@
 using System.Numerics;
 using Morvane.Engine;
-using static Morvane.Game.E_CurrentGameState;
+using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 

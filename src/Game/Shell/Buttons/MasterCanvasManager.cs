@@ -22,15 +22,22 @@ public sealed partial class MasterCanvasManager : Behaviour
         AddFlights();
         _blockByTimeHandle = new TaskSlot(App);
         GameManager.GameStateChanged += OnGameStateChanged;
+        GameManager.GameRestarting += Close;
+        APIManager.PlayerWaits += OnPlayerWaits;
     }
 
     protected override void OnDestroyed()
     {
         GameManager.GameStateChanged -= OnGameStateChanged;
+        GameManager.GameRestarting -= Close;
+        APIManager.PlayerWaits -= OnPlayerWaits;
         _blockByTimeHandle.Kill();
         if (Instance == this)
             Instance = null;
     }
+
+    private void Close() => EnableCanvasInteraction(false);
+    private void OnPlayerWaits(bool waits) => EnableCanvasInteraction(!waits);
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {

@@ -28,7 +28,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
     public void AnimateFlyingItem(Vector2 from, SceneObject? target, E_RewardType rewardType, FlyingItemAnimationType animationType,
         Action? finishedFlyCallback)
     {
-        var icon = LevelsLocalDatabaseSo.GetRewardSprite(rewardType);
+        var icon = RewardSprites.GetRewardSprite(rewardType);
         _itemImage.Show(icon).Sized(IconHeight * (icon?.Width / icon?.Height ?? 1), IconHeight).Centred();
         Object.Position = from;
         Object.MoveToFront();

@@ -14,6 +14,4 @@ public sealed class SpritePool(Func<SceneObject, SpriteView> template) : Generic
 
 public sealed class ThunderPool(Func<SceneObject, ThunderAnimation> template) : GenericPool<ThunderAnimation>(template);
 
-public sealed class TilePool(Func<SceneObject, MorvaneTile> template) : GenericPool<MorvaneTile>(template);
-
 public sealed class TileSlotGlowPool(Func<SceneObject, BurstMatchTileYellowGlowEffect> template) : GenericPool<BurstMatchTileYellowGlowEffect>(template);

@@ -16,8 +16,24 @@ public sealed partial class PopUpsManager : Behaviour
         simpleDialog = Object.AddScreen(new SimpleDialog());
     }
 
-    protected override void OnEnabled() => APIManager.NoInternetPopupWanted += TellOffline;
-    protected override void OnDisabled() => APIManager.NoInternetPopupWanted -= TellOffline;
+    protected override void OnEnabled()
+    {
+        APIManager.NoInternetPopupWanted += TellOffline;
+        GameManager.GameStateChanged += FollowResults;
+    }
+
+    protected override void OnDisabled()
+    {
+        APIManager.NoInternetPopupWanted -= TellOffline;
+        GameManager.GameStateChanged -= FollowResults;
+    }
+
+    private void FollowResults(E_CurrentGameState last, E_CurrentGameState now)
+    {
+        if (now == E_CurrentGameState.game_result_final
+            && SidebarsManager.Instance is not { sidebarCenterGroupController.LevelButtonAlreadyPressed: true })
+            TryTriggerPopupForGameResultFinal();
+    }
 
     protected override void OnDestroyed()
     {

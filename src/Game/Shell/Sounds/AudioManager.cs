@@ -37,6 +37,26 @@ public sealed partial class AudioManager : Behaviour, IUpdate
         FirebaseManager.CrashlyticsLog("[AudioManager] Set up");
     }
 
+    protected override void OnEnabled()
+    {
+        PlayerSettingsSO.AudioSwitchesSet += FollowSettings;
+        DataManager.AllLocalDataDeleted += CleanAlternativeSources;
+    }
+
+    protected override void OnDisabled()
+    {
+        PlayerSettingsSO.AudioSwitchesSet -= FollowSettings;
+        DataManager.AllLocalDataDeleted -= CleanAlternativeSources;
+    }
+
+    private void FollowSettings(bool music, bool sfx)
+    {
+        if (IsMusicAllowed != music)
+            SwitchMusicBehaviour();
+        if (IsSFXAllowed != sfx)
+            SwitchSFXBehaviour();
+    }
+
     public void Update(float seconds) => _fades.Update(seconds);
 
     private SoundData? Find(E_AudioClipType type) => sfxList.Find(sound => sound.clipType == type);

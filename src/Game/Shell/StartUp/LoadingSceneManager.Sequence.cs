@@ -27,6 +27,7 @@ public sealed partial class LoadingSceneManager
         _bar.ModifyLoadingBar();
         Next("Player data");
         yield return Wait.For(Data.LoadPlayerDataAsync());
+        TilePool.Instance.Prepare(Data.Progress.LastAvailableLevel);
         _bar.ModifyLoadingBar();
         yield return Wait.For(MeetPlayer());
         Next("Attribution");
@@ -68,7 +69,7 @@ public sealed partial class LoadingSceneManager
         PlayerABTestSO.DebugABTests();
         Next("Ad prices");
         yield return Wait.For(C_GotoGameDashboard());
-        GameHasFinishedLoading?.Invoke();
+        GameManager.HasFinishedLoading();
         Game.RecoveredCredentialsFromPreferences = false;
     }
 

@@ -13,17 +13,11 @@ public sealed partial class LoadingSceneManager : Behaviour
     /// <summary>None outside of the loading scene.</summary>
     public static LoadingSceneManager? Instance { get; private set; }
 
-    /// <summary>Everything is there, and the dashboard opens.</summary>
-    public static event Action? GameHasFinishedLoading;
-
     /// <summary>The start of the game, for those who have to stop it.</summary>
     public TaskSlot LoadingFlowHandle { get; private set; } = null!;
 
     /// <summary>A download has failed: the others would, too.</summary>
     public bool SkipDownloads { get; set; }
-
-    /// <summary>Nobody of a former game may still listen.</summary>
-    internal static void Forget() => GameHasFinishedLoading = null;
 
     public static void Build(Scene scene)
     {

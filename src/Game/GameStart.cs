@@ -1,0 +1,63 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>How the game begins: the same in its window, under the pilot and in tests.</summary>
+public static class GameStart
+{
+    public static AppOptions Options { get; } = new() { Name = "Morvane", Layers = ["Default", "Stones", "StoneAnimations", "UI"] };
+
+    public static void Start(App app)
+    {
+        Prepare(app);
+        Art.TakeEverywhere();
+        app.Scenes.Load(SceneNames.First);
+    }
+
+    private static void RegisterScenes(Scenes scenes)
+    {
+        scenes.Register(SceneNames.First, InitSceneManager.Build);
+        scenes.Register(SceneNames.Loading, LoadingSceneManager.Build);
+        scenes.Register(SceneNames.Dashboard, GameDashboardSceneManager.Build);
+        scenes.Register(SceneNames.Level, MainGame.Build);
+    }
+
+    /// <summary>What every part of the game relies on, whatever is shown first.</summary>
+    internal static void Prepare(App app)
+    {
+        MorvaneGame.Begin(app);
+        app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
+        Art.Start(app);
+        app.Content.Sources.Add(new ChapterPacks());
+        RegisterScenes(app.Scenes);
+        ScreensManager.Forget();
+        MorvaneBoardManager.Forget();
+        LevelLoader.Forget();
+        MainGameFunctionsManager.Forget();
+        GameFunctionButtonManager.Forget();
+        NoMoreMovesScreen.Forget();
+        var managers = app.Scenes.Lasting.Add("Managers");
+        managers.Add<FirebaseManager>();
+        managers.Add<GameManager>();
+        managers.Add<BackKey>();
+        managers.Add<StateWatchdog>();
+        managers.Add<GameSceneManager>();
+        managers.Add<EventExecutor>();
+        managers.Add<LocalizationManager>();
+        managers.Add<AudioManager>();
+        managers.Add<APIManager>();
+        managers.Add<ContentPacksManager>();
+        MorvaneTile.Forget();
+        QueueBarVisualController.Forget();
+        DataManager.Instance = new DataManager(app);
+        app.Scenes.Lasting.Add("Tiles").Add(new TilePool(place => place.Add<MorvaneTile>()));
+        managers.Add<WeeklyObjectivesManager>();
+        managers.Add<SocialEventsManager>();
+        managers.Add<URLSpritesDatabase>();
+        managers.Add<IAPManager>();
+        managers.Add<AdsMediatorManager>();
+        managers.Add<AskForReviewManager>();
+        managers.Add<SoftHardCloseManager>();
+        managers.Add<PreventDiconnectionManager>();
+    }
+}

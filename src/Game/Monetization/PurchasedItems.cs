@@ -1,0 +1,23 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+public static class PurchasedItems
+{
+    /// <summary>Shows how what the last purchase brought goes to where it is kept. The player has it already.</summary>
+    public static void FlyingPurchasedItemsList(this ShopAPIModule shop)
+    {
+        var (wallet, canvas) = (DataManager.Instance.Inventory, MasterCanvasManager.Instance);
+        foreach (var item in shop.purchasedItemsList)
+            if (item.itemType == E_RewardType.coin)
+            {
+                canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
+                wallet.RunDelayedCoinsUpdate(0.65f);
+            }
+            else if (item.itemType is E_RewardType.shuffle or E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand)
+            {
+                canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, canvas.InventoryTargetTransform);
+                wallet.TellBoosterUpdated(PlayerInventorySO.GetBoosterName(item.itemType));
+            }
+    }
+}

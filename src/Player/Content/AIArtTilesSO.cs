@@ -1,0 +1,60 @@
+using System.Globalization;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>The art tile: a new design every week, which some levels have in place of one of their icons.</summary>
+public sealed class AIArtTilesSO
+{
+    private const int Designs = 16;
+    private Sprite? _aiArtSprite;
+
+    /// <summary>Fetches the design of this week; for developers, of this hour.</summary>
+    public void LoadAIArtTiles()
+    {
+        var number = GameManager.Instance.InDevelopment ? MorvaneGame.App.Clock.Now.Hour : GetCurrentWeekOfYear();
+        var name = $"default_art_tile_{number % Designs + 1}";
+        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Art_Tiles/NewDefaultDesign/{name}.png", GetAIArtSpriteSuccess, GetAIArtSpriteFail, 300);
+    }
+
+    internal void GetAIArtSpriteSuccess(Sprite sprite)
+    {
+        _aiArtSprite = sprite;
+        Log.Debug("[AIArtTilesSO][GetAIArtSpriteSuccess] Successfuly got AI Art Tile");
+    }
+
+    private static void GetAIArtSpriteFail() => Log.Debug("[AIArtTilesSO][GetAIArtSpriteFail] Error while getting AI Art Tile");
+
+    /// <summary>None until it has come, and in a game that started offline.</summary>
+    public Sprite? GetAIArtSprite() => _aiArtSprite;
+
+    /// <summary>Draws anew whether a level has the art tile: ask once for each level.</summary>
+    public bool HasAIArtTiles()
+    {
+        var data = DataManager.Instance;
+        if (data.Progress.LastAvailableLevel < 13)
+            return Answer(false, $"Last available level: {data.Progress.LastAvailableLevel}");
+        if (_aiArtSprite is null)
+            return Answer(false, "null Art Tile");
+        if (data.Settings.selectedTileset != E_TilesetName.original)
+            return Answer(false, "Tileset not original");
+        if (data.abTestData.developersPanelSO.AlwaysArtTilesEnabled)
+            return Answer(true, "Dev panel toggle enabled");
+        var drawn = MorvaneGame.App.Random.Value;
+        return Answer(drawn < 0.1f, string.Create(CultureInfo.InvariantCulture, $"RNG: {drawn}"));
+    }
+
+    private static bool Answer(bool has, string why)
+    {
+        Log.Debug($"[AIArtTilesSO][HasAIArtTiles] {(has ? "TRUE" : "FALSE")} - {why}");
+        return has;
+    }
+
+    /// <summary>As the user's country counts weeks.</summary>
+    public static int GetCurrentWeekOfYear()
+    {
+        var format = MorvaneGame.App.Device.Language.DateTimeFormat;
+        return format.Calendar.GetWeekOfYear(MorvaneGame.App.Clock.Now, format.CalendarWeekRule, format.FirstDayOfWeek);
+    }
+}

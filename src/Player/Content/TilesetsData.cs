@@ -1,0 +1,16 @@
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+public sealed class TilesetData
+{
+    public E_TilesetName name = E_TilesetName.original;
+    public bool purchased;
+}
+
+/// <summary>The tilesets as they are saved; a new player owns the first.</summary>
+public sealed class TilesetsData
+{
+    public List<TilesetData> tilesets =
+        [.. Enum.GetValues<E_TilesetName>().Select(name => new TilesetData { name = name, purchased = name == E_TilesetName.original })];
+}

@@ -1,0 +1,61 @@
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>Which looks of the tiles the player owns, and what the others cost.</summary>
+public sealed partial class TilesetsDataSO
+{
+    public const string TILESETS_DATA_FILENAME = "tilesets_data.qdrz";
+
+    /// <summary>Where the list of tilesets stands.</summary>
+    public float NormalizedScrollerPosition;
+
+    /// <summary>The purchase that the server is asked for.</summary>
+    public E_TilesetName TilesetToPurchaseName;
+    public int TilesetToPurchasePrice;
+    public bool AnimateCellViews;
+
+    private readonly StoredRecord<TilesetsData> _file = new(TILESETS_DATA_FILENAME);
+
+    public List<TilesetData> Tilesets => _file.Record.tilesets;
+
+    /// <summary>In zen silver; 0 for what is not for sale.</summary>
+    public int GetTilesetPrice(E_TilesetName tileset) => Prices.Of(tileset);
+
+    /// <summary>The server's list is the whole truth.</summary>
+    public void UpdateTilesets(Data list)
+    {
+        var owned = list.Select(number => (E_TilesetName)number.Int).ToHashSet();
+        foreach (var name in owned)
+            Entry(name);
+        foreach (var tileset in Tilesets)
+            tileset.purchased = owned.Contains(tileset.name);
+        SaveTilesetsData();
+    }
+
+    public void MarkTilesetToPurchaseAsPurchased()
+    {
+        Entry(TilesetToPurchaseName).purchased = true;
+        SaveTilesetsData();
+    }
+
+    private TilesetData Entry(E_TilesetName name)
+    {
+        if (Tilesets.Find(tileset => tileset.name == name) is { } known)
+            return known;
+        Tilesets.Add(new TilesetData { name = name });
+        return Tilesets[^1];
+    }
+
+    public IEnumerator<Wait> LoadTilesetsData() => _file.Load("[TilesetsDataSO][LoadTilesetsData] tilesets data file is Null or Empty");
+    public void SaveTilesetsData() => _file.Save();
+
+    public void DeleteAllData()
+    {
+        _previews.Clear();
+        _file.Delete();
+        SaveLoadManager.DeleteDirectory(TILESETS_PREVIEWS_FOLDER);
+    }
+}

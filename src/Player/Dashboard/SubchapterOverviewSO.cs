@@ -1,0 +1,11 @@
+namespace Morvane.Player;
+
+/// <summary>The subchapter that the player has opened on the map.</summary>
+public sealed class SubchapterOverviewSO
+{
+    public ChapterStatus? selectedChapter;
+    public SubchapterStatus? selectedSubchapter;
+
+    public void SetSelectedData(ChapterStatus chapter, SubchapterStatus subchapter) =>
+        (selectedChapter, selectedSubchapter) = (chapter, subchapter);
+}

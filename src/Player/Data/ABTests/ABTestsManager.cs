@@ -1,0 +1,86 @@
+namespace Morvane.Player;
+
+/// <summary>Two tests that would disturb each other: a player takes part in one of them.</summary>
+public sealed class MutuallyExclusivePairs(E_ABTest abTestA, E_ABTest abTestB)
+{
+    public E_ABTest abTestA { get; } = abTestA;
+    public E_ABTest abTestB { get; } = abTestB;
+
+    /// <summary>Known only from the draw to the end of the program.</summary>
+    public E_ABTest winnerABTest;
+}
+
+/// <summary>The tests that run, and the player's group in each.</summary>
+public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<ABTest> activeABTests, params IReadOnlyList<MutuallyExclusivePairs> exclusivePairs)
+{
+    private readonly Dictionary<E_ABTest, string> _cachedDictionaryOfABTests = [];
+
+    public IReadOnlyList<ABTest> activeABTests { get; } = activeABTests;
+
+    private ABTest? Find(E_ABTest test) => activeABTests.FirstOrDefault(active => active.abTest == test);
+
+    public void ClearCacheDictionary() => _cachedDictionaryOfABTests.Clear();
+
+    /// <summary>The letter of the player's group; empty if there is no such test.</summary>
+    public string GetABTestGroup(E_ABTest test)
+    {
+        if (!_cachedDictionaryOfABTests.ContainsKey(test) && Find(test) is { } active)
+            AddABTestToCachedDictionary(active);
+        return _cachedDictionaryOfABTests.GetValueOrDefault(test, "");
+    }
+
+    public void AddABTestToCachedDictionary(ABTest test) => _cachedDictionaryOfABTests[test.abTest] = test.SelectedGroup;
+
+    /// <summary>Draws the player's groups.</summary>
+    /// <param name="selectAfterReload">Which tests: those that wait for the player's data, or all others.</param>
+    public void GenerateABTests(bool selectAfterReload)
+    {
+        foreach (var test in activeABTests.Where(test => test.selectAfterUserReload == selectAfterReload && Runs(test) && test.IsInRightPlatform))
+        {
+            if (IsForced(test.abTest))
+                test.SelectedGroup = developers.GetHardcodedGroup(test.abTest);
+            else
+                test.RandomlySelectAGroup();
+            AddABTestToCachedDictionary(test);
+        }
+    }
+
+    /// <summary>Of several pairs the last one counts.</summary>
+    public (bool InPair, bool Winner) ThisAbIsInExclusivePairAndIsWinner(E_ABTest test) =>
+        exclusivePairs.LastOrDefault(pair => pair.abTestA == test || pair.abTestB == test) is { } pair
+            ? (true, pair.winnerABTest == test)
+            : (false, false);
+
+    public void ProcessMutuallyExclusivePairs()
+    {
+        foreach (var pair in exclusivePairs)
+        {
+            var first = IsForced(pair.abTestA) || !IsForced(pair.abTestB) && MorvaneGame.App.Random.Value <= 0.5f;
+            pair.winnerABTest = first ? pair.abTestA : pair.abTestB;
+        }
+    }
+
+    public void SetABTestFromRecoveredAccount(int test, string group)
+    {
+        if (Find((E_ABTest)test) is not { } active)
+            return;
+        active.SelectedGroup = group;
+        AddABTestToCachedDictionary(active);
+    }
+
+    public void SendABTestsToServer()
+    {
+        foreach (var test in activeABTests.Where(Runs))
+            test.SentABTestToServer();
+    }
+
+    public List<E_ABTestGroup> GetGroupsFromABTest(E_ABTest test) => [.. Find(test)?.groups.Select(known => known.group) ?? []];
+    public bool IsABTestActive(E_ABTest test) => Find(test) is not null;
+    public bool DoesABTestRequireHC(E_ABTest test) => Find(test) is { requiresHardClose: true };
+    public bool IsABTestAfterUserReload(E_ABTest test) => Find(test) is { selectAfterUserReload: true };
+
+    private bool Runs(ABTest test) => ThisAbIsInExclusivePairAndIsWinner(test.abTest) is not (true, false);
+
+    private bool IsForced(E_ABTest test) =>
+        GameManager.Instance.InDevelopment && developers.UseSelectedABTestByDeveloper && developers.IsABTestHardcoded(test);
+}

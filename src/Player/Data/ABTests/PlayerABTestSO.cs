@@ -1,0 +1,143 @@
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>What the player's groups mean for the game.</summary>
+public sealed partial class PlayerABTestSO
+{
+    public const int TEASE_BUTTONS_FIRST_LEVEL = 5;
+
+    private readonly ABTest _adCooldown = RunningABTests.AdCooldown;
+
+    public PlayerABTestSO() => abTestsManager = new ABTestsManager(developersPanelSO, RunningABTests.All);
+
+    public DevelopersPanelSO developersPanelSO { get; } = new();
+    public ABTestsManager abTestsManager { get; }
+
+    /// <summary>Ads between levels since the game started.</summary>
+    public int InterstitialAdCount;
+
+    /// <summary>Off for whoever must know beforehand what the game will do: everybody is in group A then.</summary>
+    public bool DrawsGroups = true;
+
+    private static Preferences Preferences => MorvaneGame.App.Preferences;
+    private static E_ABTest[] AllTests => Enum.GetValues<E_ABTest>();
+
+    public string AdCooldownGeo
+    {
+        get => _adCooldown.SelectedGroup;
+        set => _adCooldown.SelectedGroup = value;
+    }
+
+    public string AudioEncouragementABTestGroup => Group(E_ABTest.audio_encouragement);
+    public bool AudioEncouragementEfficiency => AudioEncouragementABTestGroup is "B" or "C" or "D" or "E";
+    public bool AudioEncouragementSpeed => AudioEncouragementABTestGroup is "F" or "G" or "H" or "I";
+    public bool AudioEncouragementIsActive => AudioEncouragementEfficiency || AudioEncouragementSpeed;
+
+    public string QuestionMarkTilesABTestGroup => Group(E_ABTest.question_mark_tiles);
+    public bool ShouldUseQuestionMarkTiles => QuestionMarkTilesABTestGroup is "B";
+
+    public string NoticeWhenFaillingABTestGroup => Group(E_ABTest.notice_when_failing);
+    public bool ShouldShowRedRibbonWhenNoMoreMoves => NoticeWhenFaillingABTestGroup is "B";
+
+    public string SmallerShopABTestGroup => Group(E_ABTest.smaller_shop);
+
+    public string ResultsScreenProgressMessagingABTestGroup => Group(E_ABTest.results_screen_progress_messaging);
+    public bool ShouldShowLevelsToGoLabel => ResultsScreenProgressMessagingABTestGroup is "B" or "C" or "E";
+    public bool ShouldShowSubchapterNameOnLevelsToGo => ResultsScreenProgressMessagingABTestGroup is "C";
+    public bool ShouldUsseSegmentedProgressBar => ResultsScreenProgressMessagingABTestGroup is "D" or "E";
+
+    public string DarkenTheBackgroundImageABTestGroup => Group(E_ABTest.darken_the_background_image);
+    public bool ShouldDarkenBackround => DarkenTheBackgroundImageABTestGroup is not "A";
+
+    public string FillInTheGapsBetweenTileCornersABTestGroup => Group(E_ABTest.fill_in_the_gaps_between_tile_corners);
+    public bool ShouldFillGapsBetweenTiles => FillInTheGapsBetweenTileCornersABTestGroup is "B";
+
+    public string AlternativeMusicABTestGroup => Group(E_ABTest.alternative_music);
+    public bool ShouldUseAlternativeMusic => AlternativeMusicABTestGroup is not "A";
+
+    public string SkipAnimationsOnResultScreenByTappingABTestGroup => Group(E_ABTest.skip_animations_on_result_screen_by_tapping);
+    public bool ShouldSkipAnimationsOnResultScreenByTapping => SkipAnimationsOnResultScreenByTappingABTestGroup is "B";
+
+    public string LevelButtonColorStyleABTestGroup => Group(E_ABTest.level_button_color_style);
+
+    public string UseCMPValueOfPreviousSessionABTestGroup => Group(E_ABTest.use_cmp_value_of_previous_session);
+    public bool ShouldUseCMPValueOfPreviousSession => UseCMPValueOfPreviousSessionABTestGroup is "B";
+
+    public string BidFloorBannersABTestGroup => Group(E_ABTest.bidfloor_banners);
+    public bool ShouldBidFloorBanners => BidFloorBannersABTestGroup is not "A";
+
+    /// <summary>Seconds without a touch after which the shuffle hint may come.</summary>
+    public static int GetCatShuffleTime() => 20;
+
+    public bool IsABTestActive(E_ABTest test) => abTestsManager.IsABTestActive(test);
+
+    /// <summary>Puts a new player into groups.</summary>
+    public void GenerateNewABTests()
+    {
+        if (!DrawsGroups)
+            return;
+        var developers = developersPanelSO;
+        if (GameManager.Instance.InDevelopment && developers.UseSelectedABTestByDeveloper && developers.IsABTestHardcoded(E_ABTest.ad_cooldown_geo))
+            AdCooldownGeo = developers.GetHardcodedGroup(E_ABTest.ad_cooldown_geo);
+        else
+            _adCooldown.RandomlySelectAGroup();
+        abTestsManager.ProcessMutuallyExclusivePairs();
+        abTestsManager.GenerateABTests(selectAfterReload: false);
+    }
+
+    public void SendSelectedABTestsToServer()
+    {
+        _adCooldown.SentABTestToServer();
+        abTestsManager.SendABTestsToServer();
+    }
+
+    /// <summary>Takes the groups of an account that came back: [{"test": 62, "group": "C"}]. All others are forgotten.</summary>
+    public void UpdateABTestsOnAccountRecover(Data tests)
+    {
+        DeleteABTests();
+        abTestsManager.ClearCacheDictionary();
+        foreach (var test in tests)
+            if (test["test"].Int == (int)E_ABTest.ad_cooldown_geo)
+                AdCooldownGeo = test["group"].Text;
+            else
+                abTestsManager.SetABTestFromRecoveredAccount(test["test"].Int, test["group"].Text);
+    }
+
+    public static void DeleteABTests()
+    {
+        Preferences.Delete("amount_of_slots");
+        foreach (var test in AllTests)
+            Preferences.Delete($"{test}");
+    }
+
+    /// <summary>Writes down that who has no group is in A.</summary>
+    public static void SetMissingPlayerPrefValues()
+    {
+        Log.Debug("[PlayerABTestSO][SetMissingPlayerPrefValues]");
+        foreach (var key in AllTests.Select(test => $"{test}").Append("amount_of_slots").Where(key => Preferences.GetText(key).Length == 0))
+        {
+            Preferences.Set(key, "A");
+            Log.Debug($"[PlayerABTestSO][SetMissingPlayerPrefValues] Setting {key} to A");
+        }
+    }
+
+    /// <summary>Tells crash reports the player's groups.</summary>
+    public static void DebugABTests()
+    {
+        var groups = string.Concat(AllTests.Where(test => test != E_ABTest.none).Select(test => $"|{test:D}:{Preferences.GetText($"{test}", "N/A")}"));
+        Log.Debug($"[ABTests] {groups}");
+        FirebaseManager.CrashlyticsCustomKey("ab_tests", groups);
+    }
+
+    /// <summary>Whether the saved level has tiles that older versions didn't know, and whether it has art tiles.</summary>
+    public static (bool New, bool Art) SavedLevelHasNewTileDesigns()
+    {
+        var types = DataManager.Instance.Progress.JustLoadedLevelStatus?.layers.SelectMany(layer => layer.tilesDataList).Select(tile => tile.type).ToList() ?? [];
+        return (types.Exists(type => type > E_TileType.letuce), types.Contains(E_TileType.ai_art));
+    }
+
+    private string Group(E_ABTest test) => abTestsManager.GetABTestGroup(test);
+}

@@ -1,0 +1,94 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// The credentials are kept three times, in a file, a backup and a pair of preferences, so that a damaged disk doesn't cost the
+/// player the account. The token is protected in all of them.
+/// </summary>
+public sealed partial class DataManager
+{
+    public const string PLAYER_CREDENTIALS_FILE_NAME = "player_credentials.qdrz",
+        PLAYER_CREDENTIALS_FILE_BACKUP_NAME = "player_credentials_backup.qdrk",
+        PLAYER_CREDENTIALS_BACKUP_FOLDER = "PlayerCredentials",
+        PLAYER_PREF_CREDENTIALS_ID = "player_pref_credentials_id",
+        PLAYER_PREF_CREDENTIALS_TOKEN = "player_pref_credentials_token";
+
+    private PlayerCredentials _playerCredentials = new();
+
+    public string UserId => _playerCredentials.user_id;
+
+    /// <summary>In the clear, for the login alone.</summary>
+    public string AccessToken => _playerCredentials.access_token;
+    public bool IsPlayerRegistered => AccessToken.Length > 0;
+
+    /// <summary>Whether there is a copy, readable or not.</summary>
+    public bool PlayerCredentialsExists => SaveLoadManager.FileExists(PLAYER_CREDENTIALS_FILE_NAME, "Data")
+        || SaveLoadManager.FileExists(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER)
+        || app.Preferences.Has(PLAYER_PREF_CREDENTIALS_ID) && app.Preferences.Has(PLAYER_PREF_CREDENTIALS_TOKEN);
+
+    /// <summary>Takes the first good copy, and mends the others with it.</summary>
+    public IEnumerator<Wait> C_LoadPlayerCredentials()
+    {
+        _playerCredentials = new PlayerCredentials();
+        if (ReadFile(PLAYER_CREDENTIALS_FILE_NAME, "Data") is { } saved)
+            _playerCredentials = saved;
+        else
+        {
+            Log.Debug("[C_LoadPlayerCredentials][Credentials] Player credentials are Null or Empty");
+            if (ReadFile(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER) is { } backup)
+            {
+                Log.Debug("[C_LoadPlayerCredentials][Credentials] We load backup");
+                _playerCredentials = backup;
+                FirebaseManager.CrashlyticsLogException(new InvalidDataException("Original player credentials file was Null or Empty. " +
+                    $"We recovered credentials from backup file. UserID: {UserId}"));
+            }
+            else
+                TryToLoadCredentialsFromPreferences();
+        }
+        if (IsPlayerRegistered)
+            WriteCredentials();
+        yield break;
+    }
+
+    public void TryToLoadCredentialsFromPreferences()
+    {
+        var id = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_ID);
+        if (Read(new PlayerCredentials { user_id = id, access_token = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_TOKEN) }) is not { } kept)
+        {
+            Log.Debug("[DataManager][TryToLoadCredentialsFromPreferences] There are no credentials in the preferences");
+            return;
+        }
+        _playerCredentials = kept;
+        GameManager.Instance.RecoveredCredentialsFromPreferences = true;
+        FirebaseManager.CrashlyticsLogException(new InvalidDataException("Both credential files were Null or Empty. " +
+            $"We recovered credentials from the preferences. UserID: {UserId}"));
+    }
+
+    public void SavePlayerCredentials(string userId, string accessToken)
+    {
+        _playerCredentials = new PlayerCredentials { user_id = userId, access_token = accessToken };
+        WriteCredentials();
+        Tell(nameof(SavePlayerCredentials), $"Player credentials saved: {userId}");
+    }
+
+    private void WriteCredentials()
+    {
+        var token = app.Secrets.Protect(AccessToken);
+        var text = Json.Write(new PlayerCredentials { user_id = UserId, access_token = token });
+        SaveLoadManager.SaveFile(text, PLAYER_CREDENTIALS_FILE_NAME, "Data");
+        SaveLoadManager.SaveFile(text, PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER);
+        app.Preferences.Set(PLAYER_PREF_CREDENTIALS_ID, UserId);
+        app.Preferences.Set(PLAYER_PREF_CREDENTIALS_TOKEN, token);
+    }
+
+    private PlayerCredentials? ReadFile(string file, string folder) =>
+        Json.TryRead<PlayerCredentials>(SaveLoadManager.LoadFile(file, folder), out var saved) ? Read(saved) : null;
+
+    /// <summary>None if a part is missing, or the token was protected with a key that is gone.</summary>
+    private PlayerCredentials? Read(PlayerCredentials saved) =>
+        saved.user_id.Length > 0 && app.Secrets.Read(saved.access_token) is { Length: > 0 } token
+            ? new PlayerCredentials { user_id = saved.user_id, access_token = token }
+            : null;
+}

@@ -1,0 +1,51 @@
+using System.Globalization;
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+public sealed partial class DataManager
+{
+    public const string PLAYER_INFO_FILE_NAME = "player_info.qdrz";
+
+    private PlayerLocalInfo? _playerLocalInfo;
+
+    public bool PlayerInfoSaved => SaveLoadManager.FileExists(PLAYER_INFO_FILE_NAME, "Data");
+
+    /// <summary>Writes down when the game was first played here, unless that is known.</summary>
+    public void SavePlayerInfo() => _playerLocalInfo = LoadPlayerInfo() ?? MakePlayerInfo();
+
+    /// <summary>Local date and time of the first session.</summary>
+    public DateTime GetPlayerInfoCompleteDate()
+    {
+        if (_playerLocalInfo is null)
+            SavePlayerInfo();
+        return DateOf(_playerLocalInfo!)!.Value;
+    }
+
+    private static DateTime? DateOf(PlayerLocalInfo info) => DateTime.TryParseExact($"{info.date} {info.time}", "yyyy-MM-dd HH:mm:ss",
+        CultureInfo.InvariantCulture, DateTimeStyles.None, out var date) ? date : null;
+
+    private static PlayerLocalInfo? LoadPlayerInfo()
+    {
+        var text = SaveLoadManager.LoadFile(PLAYER_INFO_FILE_NAME, "Data");
+        if (Json.TryRead<PlayerLocalInfo>(text, out var saved) && DateOf(saved) is not null)
+            return saved;
+        Tell(nameof(SavePlayerInfo), $"Player info could not be loaded: {(text.Length == 0 ? "Player info null or empty" : "Player info damaged")}");
+        return null;
+    }
+
+    private PlayerLocalInfo MakePlayerInfo()
+    {
+        var now = app.Clock.Now;
+        var info = new PlayerLocalInfo
+        {
+            ip = IPManager.GetIP(ADDRESSFAM.IPv4) ?? "",
+            date = now.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture),
+            time = now.ToString("HH:mm:ss", CultureInfo.InvariantCulture),
+            device_id = app.Device.Id,
+        };
+        SaveLoadManager.SaveFile(Json.Write(info), PLAYER_INFO_FILE_NAME, "Data");
+        Tell(nameof(SavePlayerInfo), $"Player info saved {info.device_id}");
+        return info;
+    }
+}

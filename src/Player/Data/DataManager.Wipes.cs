@@ -1,0 +1,95 @@
+namespace Morvane.Player;
+
+/// <summary>Wipes leave the game in a state that only a restart makes whole: whoever calls them restarts it.</summary>
+public sealed partial class DataManager
+{
+    private static readonly string[] _tutorialMarks =
+    [
+        .. new[] { -1, -2, -3, -4, -5, -6, -7, -8, 11, 12, 13, 19, 24, 51 }.Select(id => $"Tutorial_Level_{id}_completed"),
+        "PiggyBankWasAlreadyIntroduced", "AskForReviewCooldownTime", "AskForReviewHasBeenViewed", "AskForReviewClosedCounter",
+    ];
+
+    /// <summary>Whoever holds something of the player has to let go of it.</summary>
+    public static event Action? AllLocalDataDeleted;
+
+    /// <summary>Another account takes this one's place: what belongs to the device and not to the account stays.</summary>
+    public void AccountRecovered(string userId, string accessToken)
+    {
+        SaveLoadManager.DeleteFile(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER);
+        DeletePlayerFiles();
+        PlayerProfileSO.DeletePlayerProfileData();
+        Progress.ClearLevelsDataDirectory();
+        SavePlayerInfo();
+        APIManager.SetRegisteredCredentialsFlag(userId);
+        APIManager.DeleteQueue();
+        Inventory.DeleteLocalInventory();
+        LeaderboardsSO.DeleteData();
+        ClubDataSO.DeleteLocalClubData();
+        ExclamationMarksSO.DeleteLocalExclamationMarkData();
+        ClubChatSO.DeleteData();
+        TilesetsDataSO.DeleteAllData();
+        ClearCurrentTutorialData();
+        SavePlayerCredentials(userId, accessToken);
+    }
+
+    public void DeleteAllDataDueAuthenticationFailure()
+    {
+        Tell("DeleteAllDataDueAuthenticationFailure",
+            $"User {UserId} received authentication_failure error from server, so we remove all local data");
+        FirebaseManager.CrashlyticsLogException(new InvalidOperationException("all_local_data_deleted_due_authentication_failure"));
+        DeleteAllLocalData();
+    }
+
+    public void DeleteAllLocalData()
+    {
+        _playerCredentials = new PlayerCredentials();
+        SaveLoadManager.DeleteDirectory(PLAYER_CREDENTIALS_BACKUP_FOLDER);
+        DeletePlayerFiles();
+        SaveLoadManager.DeleteFile(ContentPacksSO.FileName, "Data");
+        SaveLoadManager.DeleteDirectory("DailyBackground");
+        SaveLoadManager.DeleteDirectory("Languages");
+        PlayerProfileSO.DeletePlayerProfileData();
+        Progress.ClearLevelsDataDirectory();
+        APIManager.DeleteQueue();
+        Inventory.DeleteLocalInventory();
+        AccountConnectData.DeleteData();
+        LeaderboardsSO.DeleteData();
+        ClubDataSO.DeleteLocalClubData();
+        ExclamationMarksSO.DeleteLocalExclamationMarkData();
+        ClubChatSO.DeleteData();
+        DailyChallengeSO.DeleteAllData();
+        TournamentsSO.DeleteAllData();
+        ZenEventSO.DeleteAllData();
+        TilesetsDataSO.DeleteAllData();
+        WeeklyObjectivesSO.DeleteAllData();
+        AnnouncementsSO.DeleteAnnouncementData();
+        NoMoreMovesSO.CleanFirstTimeSlotsBarFullScreenFlag();
+        SeventhSlotSO.DeleteData();
+        URLSpritesDatabase.DeleteAllData();
+        app.Preferences.DeleteAll();
+        AllLocalDataDeleted?.Invoke();
+        Tell("DeleteAllLocalData", "All data deleted");
+    }
+
+    /// <summary>Lets all tutorials, and the question for a review, come again.</summary>
+    public void ClearCurrentTutorialData()
+    {
+        foreach (var mark in _tutorialMarks)
+            app.Preferences.Delete(mark);
+    }
+
+    private void DeletePlayerFiles()
+    {
+        SaveLoadManager.DeleteFile(PLAYER_CREDENTIALS_FILE_NAME, "Data");
+        SaveLoadManager.DeleteFile(PLAYER_INFO_FILE_NAME, "Data");
+        _playerLocalInfo = null;
+        SaveLoadManager.DeleteFile(PlayerSettingsSO.FileName, "");
+        SaveLoadManager.DeleteFile("CurrentLevelStatus.json", "");
+    }
+
+    private static void Tell(string operation, string what)
+    {
+        Log.Debug($"[DataManager][{operation}] {what}");
+        FirebaseManager.CrashlyticsLog($"[DataManager][{operation}] {what}");
+    }
+}

@@ -1,0 +1,94 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>Owns all that is kept of the player: loads it in one fixed order and wipes it when the account changes.</summary>
+public sealed partial class DataManager(App app)
+{
+    public const int MAX_GAME_CHAPTERS = 126;
+
+    private const int PartsInAFrame = 5;
+
+    public static DataManager Instance { get; internal set; } = null!;
+
+    public PlayerInventorySO Inventory { get; } = new();
+    public PlayerSettingsSO Settings { get; } = new();
+    public PlayerABTestSO abTestData { get; } = new();
+    public PlayerProgressSO Progress { get; } = new();
+    public InviteFriendsSO InviteFriends { get; } = new();
+    public ShopDataSO ShopData { get; } = new();
+    public AccountConnectSO AccountConnectData { get; } = new();
+    public PlayerProfileSO PlayerProfileSO { get; } = new();
+    public LeaderboardsSO LeaderboardsSO { get; } = new();
+    public ClubDataSO ClubDataSO { get; } = new();
+    public ClubChatSO ClubChatSO { get; } = new();
+    public ExclamationMarksSO ExclamationMarksSO { get; } = new();
+    public DailyChallengeSO DailyChallengeSO { get; } = new();
+    public TimerChallengeSO TimerChallengeSO { get; } = new();
+    public TournamentsSO TournamentsSO { get; } = new();
+    public ZenEventSO ZenEventSO { get; } = new();
+    public TilesetsDataSO TilesetsDataSO { get; } = new();
+    public ContentPacksSO ContentPacksSO { get; } = new();
+    public PremiumAvatarsSO PremiumAvatarsSO { get; } = new();
+    public WeeklyObjectivesSO WeeklyObjectivesSO { get; } = new();
+    public WeeklyObjectivesRegisterySO WeeklyObjectivesRegisterySO { get; } = new();
+    public LevelsLocalDatabaseSo LevelsLocalDatabaseSo { get; } = new();
+    public MasterLevelsSO MasterLevelsSO { get; } = new();
+    public SubchapterOverviewSO SubchapterOverviewSO { get; } = new();
+    public GameplaySO GameplaySO { get; } = new();
+    public TutorialSO TutorialSO { get; } = new();
+    public DailyRewardSO DailyRewardSO { get; } = new();
+    public AnnouncementSystemSO AnnouncementsSO { get; } = new();
+    public SeventhSlotSO SeventhSlotSO { get; } = new();
+    public NoMoreMovesSO NoMoreMovesSO { get; } = new();
+    public AdsRevenueSO AdsRevenueSO { get; } = new();
+    public AIArtTilesSO AIArtTilesSO { get; } = new();
+    public QuestionMarkTilesSO QuestionMarkTilesSO { get; } = new();
+
+    /// <summary>One store after the other, each in frames of its own, so that the loading screen lives on.</summary>
+    private Func<IEnumerator<Wait>>[] LoadOrder =>
+    [
+        C_LoadPlayerCredentials,
+        LevelsLocalDatabaseSo.LoadRewardInfoData,
+        LoadSettingsAgain,
+        Inventory.LoadPlayerInventory,
+        Progress.LoadPlayerProgress,
+        LeaderboardsSO.LoadLocalLeaderboards,
+        ClubChatSO.LoadChatData,
+        AccountConnectData.LoadAccountConnectData,
+        PlayerProfileSO.LoadPlayerProfile,
+        ClubDataSO.LoadClubInfo,
+        DailyChallengeSO.LoadDailyChallengeData,
+        TournamentsSO.LoadTournaments,
+        ZenEventSO.LoadZenEventData,
+        TilesetsDataSO.LoadTilesetsData,
+        PremiumAvatarsSO.LoadPremiumAvatarsData,
+        WeeklyObjectivesSO.LoadObjectivesData,
+        ExclamationMarksSO.LoadExclamationMarksData,
+        AnnouncementsSO.LoadAnnouncementsData,
+        AdsRevenueSO.C_LoadAdsAccumulatedRevenueFile,
+    ];
+
+    /// <summary>Loads all but the settings, which the first scene needs before.</summary>
+    public IEnumerator<Wait> LoadPlayerDataAsync()
+    {
+        InviteFriends.Clear();
+        var parts = 0;
+        foreach (var load in LoadOrder)
+        {
+            using var store = load();
+            // A store rests for a frame between its parts; they are small, and the player waits.
+            while (store.MoveNext())
+                if (!store.Current.Equals(Wait.Frame) || ++parts % PartsInAFrame == 0)
+                    yield return store.Current;
+        }
+        Log.Debug("[DataManager][LoadPlayerDataAsync] Player data loaded");
+    }
+
+    /// <summary>The developer's choice of groups came with a wipe.</summary>
+    private IEnumerator<Wait> LoadSettingsAgain()
+    {
+        if (abTestData.developersPanelSO.UseSelectedABTestByDeveloper)
+            yield return Wait.For(Settings.LoadPlayerSettings());
+    }
+}

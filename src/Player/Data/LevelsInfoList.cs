@@ -1,0 +1,12 @@
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+/// <summary>The levels that the server knows as won, in order.</summary>
+public sealed record LevelsInfoList(List<LevelInfo> levels)
+{
+    public LevelsInfoList(Data levels)
+        : this([.. levels.Select(won => new LevelInfo(won["level"].Int, won["stars"].Int, won["points"].Int))]) { }
+}
+
+public sealed record LevelInfo(int level, int stars, int points);

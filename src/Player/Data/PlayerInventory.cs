@@ -1,0 +1,21 @@
+namespace Morvane.Player;
+
+/// <summary>The wallet as it is saved.</summary>
+public sealed class PlayerInventory
+{
+    public int coins;
+    public int wisdom;
+    public int piggyBankCoins;
+    public int zenSilver;
+    public bool areAdsRemoved;
+    public PlayerBoosters boosters = new();
+}
+
+/// <summary>Boosters in stock. A thunder strikes three tiles, and is shown as three.</summary>
+public sealed class PlayerBoosters
+{
+    public int booster_undo;
+    public int booster_magic_wand;
+    public int booster_shuffle;
+    public int booster_thunder;
+}

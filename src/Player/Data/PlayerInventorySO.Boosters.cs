@@ -1,0 +1,98 @@
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+public sealed partial class PlayerInventorySO
+{
+    /// <summary>Thunders are shown to the player as so many bolts each.</summary>
+    public const int BoltsInAThunder = 3;
+
+    /// <summary>As shown to the player.</summary>
+    public int GetBoosterAmount(E_BoosterName booster) => Stock(booster) * (booster == E_BoosterName.thunder ? BoltsInAThunder : 1);
+
+    /// <param name="tag">Where it comes from.</param>
+    public void AddBoosterToInventory(E_BoosterName booster, int amount, bool save, string tag)
+    {
+        if (_stocked.Contains(booster))
+        {
+            var before = Stock(booster);
+            Stock(booster) += amount;
+            TellStock(booster);
+            var name = booster switch
+            {
+                E_BoosterName.undo => "Undo",
+                E_BoosterName.magic_wand => "Magic Wand",
+                E_BoosterName.shuffle => "Shuffle",
+                _ => "Thunder",
+            };
+            var line = $"[PlayerInventorySO][BoosterUpdated][{name}][{tag}] Before: {before} After: {Stock(booster)}";
+            Log.Debug(line);
+            FirebaseManager.CrashlyticsLog(line);
+        }
+        if (save)
+            SavePlayerInventory();
+    }
+
+    public void SetBoosterAmount(E_BoosterName booster, int amount)
+    {
+        if (_stocked.Contains(booster))
+        {
+            Stock(booster) = amount;
+            PlayerBoosterUpdated?.Invoke(booster);
+        }
+        SavePlayerInventory();
+    }
+
+    /// <param name="coinCost">Taken only where coins pay.</param>
+    public void UseBooster(E_BoosterName booster, E_BoosterOrigin origin, int coinCost)
+    {
+        DataManager.Instance.WeeklyObjectivesRegisterySO.IncreaseBoosterUsed(booster);
+        APIManager.InventoryAPI.UseBooster(booster, origin);
+        if (origin == E_BoosterOrigin.coins)
+            ReduceCoins(coinCost);
+        else if (origin == E_BoosterOrigin.inventory)
+            ReduceBoosterInventory(booster);
+    }
+
+    public void ReduceBoosterInventory(E_BoosterName booster)
+    {
+        if (_stocked.Contains(booster))
+        {
+            if (Stock(booster) > 0)
+            {
+                Stock(booster)--;
+                PlayerBoosterUpdated?.Invoke(booster);
+            }
+            TellStock(booster);
+        }
+        SavePlayerInventory();
+    }
+
+    /// <summary>Its counters are to show what there is now.</summary>
+    public void TellBoosterUpdated(E_BoosterName booster) => PlayerBoosterUpdated?.Invoke(booster);
+
+    public static E_BoosterName GetBoosterName(E_RewardType reward) => reward switch
+    {
+        E_RewardType.thunder => E_BoosterName.thunder,
+        E_RewardType.magic_wand => E_BoosterName.magic_wand,
+        E_RewardType.shuffle => E_BoosterName.shuffle,
+        _ => E_BoosterName.undo,
+    };
+
+    private ref int Stock(E_BoosterName booster)
+    {
+        var boosters = Inventory.boosters;
+        switch (booster)
+        {
+            case E_BoosterName.undo: return ref boosters.booster_undo;
+            case E_BoosterName.magic_wand: return ref boosters.booster_magic_wand;
+            case E_BoosterName.shuffle: return ref boosters.booster_shuffle;
+            case E_BoosterName.thunder: return ref boosters.booster_thunder;
+            default:
+                _none = 0;
+                return ref _none;
+        }
+    }
+
+    private void TellStock(E_BoosterName booster) => FirebaseManager.CrashlyticsCustomKey($"{booster}_inventory", $"{Stock(booster)}");
+}

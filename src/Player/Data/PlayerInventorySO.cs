@@ -1,0 +1,166 @@
+using System.Globalization;
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>The player's wallet. Every change is saved whole; the displays follow the events.</summary>
+public sealed partial class PlayerInventorySO
+{
+    public const string PLAYER_INVENTORY_FILE_NAME = "player_inventory.qdrz",
+        PLAYER_HAS_REACHED_MAX_PIGGY_BANK = "player_has_reached_max_piggy_bank";
+
+    private static readonly E_BoosterName[] _stocked =
+        [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle, E_BoosterName.thunder];
+
+    public int MaxPiggyBankCoins = Winnings.MaxPiggyBankCoins;
+
+    /// <summary>What the piggy bank held before the last won level, for displays that count up from it.</summary>
+    public int cachedPiggyBankCoins;
+
+    /// <summary>The wisdom before the last won level.</summary>
+    public int previousWisdom;
+
+    /// <summary>A bought piggy bank is still to be shown.</summary>
+    public bool PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
+
+    /// <summary>The last subchapter's, for the dashboard.</summary>
+    public SubchapterRewardData? _cachedSubchapterReward;
+
+    /// <summary>Stands for the stock of a booster that can't be stocked.</summary>
+    private int _none;
+
+    public PlayerInventorySO() =>
+        (PlayerCoinsUpdated, PlayerZenSilverUpdated, PlayerBoosterUpdated, PlayerPiggyBankCoinsUpdated) = (null, null, null, null);
+
+    public static event Action? PlayerCoinsUpdated;
+    public static event Action? PlayerZenSilverUpdated;
+    public static event Action<E_BoosterName>? PlayerBoosterUpdated;
+    public static event Action? PlayerPiggyBankCoinsUpdated;
+
+    public PlayerInventory Inventory { get; private set; } = new();
+    public int Coins => Inventory.coins;
+    public int Wisdom => Inventory.wisdom;
+    public int ZenSilver => Inventory.zenSilver;
+    public int PiggybankCoins => Inventory.piggyBankCoins;
+    public bool IsPiggyBankFull => PiggybankCoins == Winnings.MaxPiggyBankCoins;
+
+    public bool AreAdsRemoved
+    {
+        get => Inventory.areAdsRemoved;
+        set
+        {
+            Inventory.areAdsRemoved = value;
+            SavePlayerInventory();
+        }
+    }
+
+    public bool HasReachedMaxPiggyBankOnThisLevel
+    {
+        get => MorvaneGame.App.Preferences.Has(PLAYER_HAS_REACHED_MAX_PIGGY_BANK);
+        set
+        {
+            if (value)
+                MorvaneGame.App.Preferences.Set(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, 1);
+            else
+                MorvaneGame.App.Preferences.Delete(PLAYER_HAS_REACHED_MAX_PIGGY_BANK);
+        }
+    }
+
+    public IEnumerator<Wait> LoadPlayerInventory()
+    {
+        Reset();
+        var text = SaveLoadManager.LoadFile(PLAYER_INVENTORY_FILE_NAME, "Data");
+        yield return Wait.Frame;
+        if (Json.TryRead<PlayerInventory>(text, out var saved))
+            Inventory = saved;
+        else
+            Log.Debug("[PlayerInventorySO][LoadPlayerInventory] playerInventory Null or Empty");
+        foreach (var booster in _stocked)
+            TellStock(booster);
+    }
+
+    public void SavePlayerInventory() => SaveLoadManager.SaveFile(Json.Write(Inventory), PLAYER_INVENTORY_FILE_NAME, "Data");
+
+    public void Reset() => (Inventory, cachedPiggyBankCoins) = (new PlayerInventory(), 0);
+
+    /// <param name="updateUI">False where coins still fly to their counter: see <see cref="RunDelayedCoinsUpdate"/>.</param>
+    public void IncreaseCoins(int amount, bool updateUI, bool save)
+    {
+        var before = Coins;
+        Inventory.coins += amount;
+        if (save)
+            SavePlayerInventory();
+        if (updateUI)
+            PlayerCoinsUpdated?.Invoke();
+        var line = $"[PlayerInventorySO][IncreaseCoins] Before: {before} After: {Coins}";
+        Log.Debug(line);
+        FirebaseManager.CrashlyticsLog(line);
+        TellCoins();
+    }
+
+    /// <summary>Who can't pay it all pays what is there.</summary>
+    public void ReduceCoins(int amount)
+    {
+        Inventory.coins = Math.Max(Coins - amount, 0);
+        SavePlayerInventory();
+        PlayerCoinsUpdated?.Invoke();
+        TellCoins();
+    }
+
+    public void PayForRevive(int cost) => ReduceCoins(cost);
+    public void PayForTimerChallenge(int cost) => ReduceCoins(cost);
+
+    public void RunDelayedCoinsUpdate(float delay) => MorvaneGame.App.Tasks.Call(delay, () => PlayerCoinsUpdated?.Invoke());
+
+    public void IncreaseZenSilver(int amount, bool updateUI, bool save, float delay = 0)
+    {
+        Inventory.zenSilver += amount;
+        if (save)
+            SavePlayerInventory();
+        if (updateUI)
+            MorvaneGame.App.Tasks.Call(delay, () => PlayerZenSilverUpdated?.Invoke());
+    }
+
+    public void ReduceZenSilver(int amount, bool save)
+    {
+        Inventory.zenSilver = Math.Max(ZenSilver - amount, 0);
+        if (save)
+            SavePlayerInventory();
+        PlayerZenSilverUpdated?.Invoke();
+    }
+
+    public void TriggerPiggyBankCoinsUpdatedEvent() => PlayerPiggyBankCoinsUpdated?.Invoke();
+
+    public void ResetPiggyBankCoins()
+    {
+        Inventory.piggyBankCoins = 0;
+        PlayerPiggyBankCoinsUpdated?.Invoke();
+    }
+
+    /// <summary>Takes the server's wallet in place of this one.</summary>
+    public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
+    {
+        Inventory.zenSilver = zenSilver;
+        PlayerZenSilverUpdated?.Invoke();
+        (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.coins) = (wisdom, piggyBankCoins, coins);
+        TellCoins();
+        PlayerCoinsUpdated?.Invoke();
+        Inventory.boosters = boosters;
+        foreach (var booster in _stocked)
+        {
+            TellStock(booster);
+            PlayerBoosterUpdated?.Invoke(booster);
+        }
+        SavePlayerInventory();
+    }
+
+    public void DeleteLocalInventory()
+    {
+        SaveLoadManager.DeleteFile(PLAYER_INVENTORY_FILE_NAME, "Data");
+        HasReachedMaxPiggyBankOnThisLevel = false;
+    }
+
+    private void TellCoins() => FirebaseManager.CrashlyticsCustomKey("coins", $"{Coins}");
+}

@@ -1,0 +1,85 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+// Where the server knows another next level than this device, the server is right: the player has been playing elsewhere.
+public sealed partial class PlayerProgressSO
+{
+    private const string PiggyBankIntroduced = "PiggyBankWasAlreadyIntroduced";
+
+    private readonly TaskSlot _serverUpdate = new(MorvaneGame.App);
+
+    /// <summary>While the game loads, lists of levels wait for their turn there.</summary>
+    public bool IsInLoadingScreen;
+    public bool UpdatePlayerProgressOnLoadingScreen;
+    public LevelsInfoList? LevelsInfoToBeUpdatedOnLoadingScreen;
+
+    /// <summary>What the loading screen is to say about it; at the end nothing.</summary>
+    public static event Action<string>? DownloadingLevel;
+
+    /// <summary>The server has told which levels are won.</summary>
+    internal void TakeLevels(LevelsInfoList list)
+    {
+        // It doesn't know yet of a level won here, which must not be taken back; it sends another list soon.
+        if (ServerMissesWin)
+            return;
+        if (IsInLoadingScreen)
+            (UpdatePlayerProgressOnLoadingScreen, LevelsInfoToBeUpdatedOnLoadingScreen) = (true, list);
+        else
+            UpdatePlayerProgress(list.levels);
+    }
+
+    public void UpdatePlayerProgress(List<LevelInfo> levels) => _serverUpdate.Run(() => C_UpdatePlayerProgress(levels));
+
+    public IEnumerator<Wait> C_UpdatePlayerProgress(List<LevelInfo> levels)
+    {
+        var last = levels.Count == 0 ? 0 : Math.Clamp(levels[^1].level, 0, MAX_LEVEL);
+        var next = Math.Min(last + 1, MAX_LEVEL);
+        if (last > 0 && next == LastAvailableLevel)
+            yield break;
+        var line = $"[PlayerProgressSO][C_UpdatePlayerProgress] UPDATING LOCAL LEVEL INFO " +
+            $"LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {next}";
+        Log.Debug(line);
+        FirebaseManager.CrashlyticsLog(line);
+
+        // The new records are made beside the old ones and take their place in one frame: a game that ends meanwhile loses nothing.
+        var known = levels.DistinctBy(info => info.level).ToDictionary(info => info.level);
+        List<ChapterStatus> records = [];
+        for (var level = 1; level <= last; level++)
+        {
+            var info = known.GetValueOrDefault(level);
+            LevelsBeside(records, level).Add(new LevelStatus
+            {
+                levelIndex = level, numberOfStars = info?.stars ?? 0, score = info?.points ?? 0, totalTime = 0, completed = true,
+            });
+            if (!LevelNumbering.IsLastChapterLevel(level))
+                continue;
+            TellProgress(level + 1, next);
+            yield return Wait.Frame;
+        }
+        if (ServerMissesWin)
+            yield break;
+
+        ClearCurrentLevelStatus();
+        ClearLevelsDataDirectory();
+        chaptersStatus = records;
+        LastAvailableLevel = next;
+        CheckIfAdvancedChapterOrSubchapter(false);
+        foreach (var chapter in records)
+            SaveChapter(chapter);
+        if (last == 0)
+        {
+            Streak = 0;
+            yield break;
+        }
+        CurrentlyPlayingLevel = next;
+        DataManager.Instance.WeeklyObjectivesRegisterySO.SaveObjectivesData();
+        if (LastAvailableLevel > 24 && !MorvaneGame.App.Preferences.Has(PiggyBankIntroduced))
+            MorvaneGame.App.Preferences.Set(PiggyBankIntroduced, 1);
+        DownloadingLevel?.Invoke("");
+    }
+
+    private static void TellProgress(int level, int next) => DownloadingLevel?.Invoke(LocalizationManager.GetKeyValue("downloading_level")
+        .Replace("{number}", $"{level}").Replace("{number2}", $"{Math.Round(level * 100.0 / next)}"));
+}

@@ -1,0 +1,35 @@
+namespace Morvane.Player;
+
+// Levels won one after the other. A loss ends the run only when it is next looked at, so that a revive can still save it.
+public sealed partial class PlayerProgressSO
+{
+    private const string StreakKey = "Streak", PossibleZeroKey = "StreakPossibleZeroLevel";
+
+    public PlayerProgressSO() => (StreakChanged, DownloadingLevel) = (null, null);
+
+    public static event Action<int>? StreakChanged;
+
+    public int Streak
+    {
+        get => MorvaneGame.App.Preferences.GetInt(StreakKey);
+        set
+        {
+            StreakChanged?.Invoke(value);
+            MorvaneGame.App.Preferences.Set(StreakKey, value);
+        }
+    }
+
+    public int GetStreak()
+    {
+        if (MorvaneGame.App.Preferences.GetInt(PossibleZeroKey) == 1)
+        {
+            Streak = 0;
+            RemovePossibleZeroStreakMark();
+        }
+        return Streak;
+    }
+
+    public void MarkStreakToPossibleZero() => MorvaneGame.App.Preferences.Set(PossibleZeroKey, 1);
+    public void RemovePossibleZeroStreakMark() => MorvaneGame.App.Preferences.Set(PossibleZeroKey, 0);
+    public void OnStreakTriggered() => Streak++;
+}

@@ -1,0 +1,59 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>Settings that are preferences of their own.</summary>
+public sealed partial class PlayerSettingsSO
+{
+    /// <summary>An answer to the question of consent: 0 yes to all, 1 no to all, 2 chosen one by one, 3 none yet.</summary>
+    public const int NoInteraction = 3;
+
+    private static Preferences Preferences => MorvaneGame.App.Preferences;
+
+    public int UsercentricsInteraction
+    {
+        get => Preferences.GetInt("usercentrics_interaction", NoInteraction);
+        set
+        {
+            if (value is >= 0 and <= NoInteraction)
+                Preferences.Set("usercentrics_interaction", value);
+            else
+                Preferences.Delete("usercentrics_interaction");
+        }
+    }
+
+    public bool TileAnimationsSettingHasBeenManuallySet
+    {
+        get => Preferences.GetInt("tile_animations_setting_set") == 1;
+        set => Mark("tile_animations_setting_set", value);
+    }
+
+    public bool BreakingBlocksAnimationsHasBeenManuallySet
+    {
+        get => Preferences.GetInt("breaking_blocks_animation_settings_set") == 1;
+        set => Mark("breaking_blocks_animation_settings_set", value);
+    }
+
+    public bool AllowPersonalizedAds
+    {
+        get => Preferences.GetInt("allow_personalized_ads", 1) == 1;
+        set
+        {
+            if (value)
+                Preferences.Delete("allow_personalized_ads");
+            else
+                Preferences.Set("allow_personalized_ads", 0);
+        }
+    }
+
+    /// <summary>The consent flow has changed its fields.</summary>
+    public void UsercentricsUpdated() => SavePlayerSettings();
+
+    private static void Mark(string key, bool set)
+    {
+        if (set)
+            Preferences.Set(key, 1);
+        else
+            Preferences.Delete(key);
+    }
+}

@@ -1,0 +1,94 @@
+using System.Globalization;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// The one way to the files of the game. A file is addressed by its name with extension and its folder, which is empty for the
+/// data folder itself. Folders come and go with their files, and all that a frame saves is saved together.
+/// </summary>
+public static class SaveLoadManager
+{
+    private static Files Files => MorvaneGame.App.Files;
+
+    private static bool LogsEnabled => GameManager.Instance is { enableSavingSystemDebugs: true };
+
+    /// <summary>The path from the data folder down.</summary>
+    public static string GetPath(string name, string folder, string extension)
+    {
+        // Names may come from outside; only folders are ours to nest.
+        if (name.AsSpan().ContainsAny('/', '\\'))
+            throw new ArgumentException($"\"{name}\" can't be the name of a file");
+        return (string.IsNullOrEmpty(folder) ? "" : folder.Replace('\\', '/') + "/") + name + "." + extension;
+    }
+
+    public static string[] ExtractFileNameAndExtension(string file) => file.Split('.', StringSplitOptions.RemoveEmptyEntries);
+
+    private static string PathOf(string file, string folder) => ExtractFileNameAndExtension(file) is [var name, var extension, ..]
+        ? GetPath(name, folder, extension)
+        : throw new ArgumentException($"\"{file}\" is no name with an extension");
+
+    /// <summary>Empty for a file that does not exist.</summary>
+    public static string LoadFile(string file, string folder) => Files.ReadText(PathOf(file, folder));
+
+    public static void SaveFile(string content, string file, string folder)
+    {
+        var path = PathOf(file, folder);
+        var frame = MorvaneGame.App.Clock.Frame;
+        if (Files.ChangedThisFrame(path))
+            FirebaseManager.CrashlyticsLog($"[SaveLoadManager][SaveFile] Frame {frame}, File {file} already saved in this frame");
+        if (LogsEnabled)
+            Log.Debug($"[SaveLoadManager][SaveFile] Frame {frame}, File {file}");
+        Files.Write(path, content);
+    }
+
+    /// <summary>Adds to the end of a file, at the same cost however long it is.</summary>
+    public static void AppendFile(string content, string file, string folder) => Files.Append(PathOf(file, folder), content);
+
+    /// <summary>None for a file that does not exist.</summary>
+    public static Texture? LoadImage(string file, string folder) =>
+        Files.ReadBytes(PathOf(file, folder)) is { } bytes ? Texture.Load(new MemoryStream(bytes)) : null;
+
+    /// <summary>As PNG where the extension is exactly "png", else as JPG.</summary>
+    public static void SaveImage(Texture image, string file, string folder)
+    {
+        var path = PathOf(file, folder);
+        try
+        {
+            Files.Write(path, path.EndsWith(".png", StringComparison.Ordinal) ? image.Image.ToPng() : image.Image.ToJpg());
+        }
+        catch (Exception error) when (error is InvalidOperationException or ObjectDisposedException)
+        {
+            FirebaseManager.CrashlyticsLog($"[SaveLoadManager][SaveImage] Tried to Save image {path} but it was an exception: {error.Message}");
+            Log.Error($"[SaveLoadManager][SaveImage] Tried to save image {path} but it was an exception: {error.Message}");
+            FirebaseManager.CrashlyticsLogException(error);
+        }
+    }
+
+    public static bool FileExists(string file, string folder) => Files.Exists(PathOf(file, folder));
+
+    /// <summary>For log lines.</summary>
+    public static string FileSize(string file, string folder) => FileExists(file, folder)
+        ? string.Create(CultureInfo.InvariantCulture, $"{Files.Size(PathOf(file, folder)) / 1024f} kB")
+        : $"File {file} doesn't exists";
+
+    /// <summary>No name at all is no file.</summary>
+    public static void DeleteFile(string? file, string folder)
+    {
+        if (!string.IsNullOrEmpty(file))
+            Files.Delete(PathOf(file, folder));
+    }
+
+    /// <summary>Deletes the files in a folder, but not the folders inside it.</summary>
+    public static void DeleteDirectory(string folder)
+    {
+        Log.Debug($"[SaveLoadManager][DeleteDirectory] Deleting directory {folder}");
+        foreach (var name in Files.List(folder))
+        {
+            Files.Delete($"{folder}/{name}");
+            var line = $"[SaveLoadManager][DeleteDirectory] File deleted {folder} {name}";
+            Log.Debug(line);
+            FirebaseManager.CrashlyticsLog(line);
+        }
+    }
+}

@@ -1,0 +1,100 @@
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+// What the server tells of the tournament. Dates come in seconds from now.
+public sealed partial class ClubTournamentSO
+{
+    public int EndOfTournamentPosition { get; set; }
+
+    /// <summary>What the whole club gets.</summary>
+    public int EndOfTournamentClubReward { get; set; }
+
+    /// <summary>What the player gets of it, until it is paid.</summary>
+    public TournamentReward? EndOfTournamentPlayersShare { get; set; }
+
+    /// <summary>Hands over the player's share. It is forgotten at once, so that no later results pay it again.</summary>
+    public TournamentReward? TakeEndOfTournamentPlayersShare()
+    {
+        var share = EndOfTournamentPlayersShare;
+        EndOfTournamentPlayersShare = null;
+        return share;
+    }
+
+    /// <param name="tournament">The tournament in the answer to "user_reload".</param>
+    /// <param name="accountRestored">The account has just come back by a sign-in.</param>
+    /// <param name="eventLength">That of the players' tournament, for when no end is told.</param>
+    public void SetServerTournamentData(Data tournament, bool accountRestored, int eventLength)
+    {
+        var position = tournament["position"].Int;
+        Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
+        if (accountRestored && HasPendingRewards)
+        {
+            APIManager.TournamentAPI.ClubTournamentResult(instantClaim: true);
+            Record.tournamentHasFinished = false;
+        }
+        if (HasPendingRewards)
+        {
+            (Record.playerIsParticipating, Record.playerHasCompletedTournament) = (true, false);
+            Record.newPosition = position;
+        }
+        else
+        {
+            var (starts, ends) = (tournament["tournament_starts"].Int, tournament["tournament_ends"].Int);
+            Record.startDate = LocalTime.Write(LocalTime.In(starts));
+            Record.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + eventLength));
+            Record.playerIsParticipating = position > 0;
+            Record.playerHasCompletedTournament &= PlayerIsParticipating;
+        }
+        Record.currentPosition = position;
+        WasInAClubBefore = HasPendingRewards || !TheresATournamentInProgress || tournament["can_participate"].Int == 1;
+        SaveClubTournameData();
+    }
+
+    /// <summary>Takes the rankings of the running tournament.</summary>
+    public void UpdateRankings(Data answer)
+    {
+        Record.rankingsList = ReadClubs(answer);
+        Record.clubmatesList = ReadClubmates(answer);
+        SaveClubTournameData();
+    }
+
+    /// <summary>Takes the results of the finished tournament.</summary>
+    public void TournamentResult(Data answer)
+    {
+        if (answer["rankings"].Exists)
+        {
+            Record.rankingsList = ReadClubs(answer);
+            if (RankingsList.FindLast(club => club.isSelfClub) is { } own)
+                (EndOfTournamentPosition, EndOfTournamentClubReward) = (own.position, own.coins);
+        }
+        if (answer["clubmates"].Exists)
+            Record.clubmatesList = ReadClubmates(answer);
+        EndOfTournamentPlayersShare = answer["reward"].Exists ? new TournamentReward(answer["reward"]["coins"].Int) : null;
+    }
+
+    private static List<ClubTournamentRankingsItem> ReadClubs(Data answer) => [.. answer["rankings"].Select(row => new ClubTournamentRankingsItem
+    {
+        position = row["position"].Int,
+        club_id = row["club_id"].Int,
+        club_name = row["club_name"].Text,
+        club_color = row["club_color"].Int,
+        club_icon = row["club_icon"].Int,
+        score = row["score"].Int,
+        coins = row["reward"]["coins"].Int,
+        isSelfClub = row["is_self"].Int == 1,
+    })];
+
+    private static List<ClubTournamentClubmateItem> ReadClubmates(Data answer) => [.. answer["clubmates"].Select(row => new ClubTournamentClubmateItem
+    {
+        userId = row["user_id"].Text,
+        username = row["username"].Text,
+        avatar = row["avatar"].Int,
+        avatar_url = row["avatar_url"].Text,
+        score = row["score"].Int,
+        position = row["position"].Int,
+        coins = row["reward"]["coins"].Int,
+        crown_level = row["crown_level"].Int,
+        isSelf = row["is_self"].Int == 1,
+    })];
+}

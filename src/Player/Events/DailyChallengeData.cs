@@ -1,0 +1,52 @@
+namespace Morvane.Player;
+
+public enum E_Month { January = 1, February, March, April, May, June, July, August, September, October, November, December }
+
+/// <summary>Every day of the daily challenge that was ever begun, in the order of the first look at it.</summary>
+public sealed class DailyChallengeData
+{
+    public List<ChallengeYearData> years = [];
+
+    public bool HasWonAtLeastOneTrophy => years.Exists(year => year.months.Exists(month => month.monthCompleted));
+
+    public bool MonthIsCompleted(int year, E_Month month) => FindMonth(year, month) is { monthCompleted: true };
+
+    public ChallengeMonthData? FindMonth(int year, E_Month month) =>
+        years.Find(entry => entry.year == year)?.months.Find(entry => entry.month == month);
+
+    /// <summary>A month that is known without its days, as those of other players are.</summary>
+    public void AddCompletedMonth(int year, E_Month month) => YearOf(year).months.Add(new ChallengeMonthData { month = month, monthCompleted = true });
+
+    public ChallengeYearData YearOf(int year)
+    {
+        if (years.Find(entry => entry.year == year) is { } known)
+            return known;
+        years.Add(new ChallengeYearData { year = year });
+        return years[^1];
+    }
+}
+
+public sealed class ChallengeYearData
+{
+    public int year;
+    public List<ChallengeMonthData> months = [];
+}
+
+public sealed class ChallengeMonthData
+{
+    public E_Month month;
+    public List<ChallengeDayData> days = [];
+
+    /// <summary>All days are won.</summary>
+    public bool monthCompleted;
+}
+
+public sealed class ChallengeDayData
+{
+    public int day;
+    public int total_stones;
+    public int remaining_stones;
+
+    /// <summary>Won at least once.</summary>
+    public bool completed;
+}

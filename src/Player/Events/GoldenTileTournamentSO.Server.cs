@@ -1,0 +1,149 @@
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+// What the server tells of the tournament. Dates come in seconds from now.
+public sealed partial class GoldenTileTournamentSO
+{
+    private const int LevelToFetchCrowns = 50;
+
+    /// <summary>What the last results pay, until it is paid.</summary>
+    public TournamentReward? EndTournamentReward { get; set; }
+    public int EndOfTournamentPosition { get; set; }
+
+    /// <summary>The season ended with the last tournament.</summary>
+    public bool SeasonFinished { get; set; }
+
+    /// <summary>Hands over what the results pay. It is forgotten at once, so that no later results pay it again.</summary>
+    public TournamentReward? TakeEndTournamentReward()
+    {
+        var reward = EndTournamentReward;
+        EndTournamentReward = null;
+        return reward;
+    }
+
+    /// <param name="tournament">The tournament in the answer to "user_reload".</param>
+    /// <param name="accountRestored">The account has just come back by a sign-in.</param>
+    public void SetServerTournamentData(Data tournament, bool accountRestored)
+    {
+        var position = tournament["position"].Int;
+        var starts = tournament["tournament_starts"].Int;
+        Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
+        SeasonFinished = tournament["season_has_finished"].Int == 1;
+        Record.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
+        Record.eventStarted = starts <= 0;
+        UpdateSeasonDates(tournament);
+
+        if (accountRestored)
+        {
+            if (position > 0 || HasPendingRewards || Record.currentFlowers >= 1)
+                TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+            if (HasPendingRewards)
+                ClaimAtOnce();
+        }
+        if (HasPendingRewards)
+        {
+            (Record.playerIsParticipating, Record.playerHasCompletedTournament) = (true, false);
+            if (SeasonFinished && IsInLoadingScene)
+            {
+                MarkCurrentTournamentAsCompleted();
+                ClaimAtOnce();
+                var profile = DataManager.Instance.PlayerProfileSO;
+                profile.LastClaimedCrownLevel = -1;
+                profile.SavePlayerProfile();
+            }
+        }
+        else
+        {
+            var ends = tournament["tournament_ends"].Int;
+            Record.tournamentStartDate = LocalTime.Write(LocalTime.In(starts));
+            Record.tournamentEndDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + tournament["event_length"].Int));
+            Record.playerIsParticipating = position > 0;
+            Record.playerHasCompletedTournament &= PlayerIsParticipating;
+        }
+
+        TakeSeason(tournament);
+        Record.currentPosition = position;
+        SaveGoldenTileTournamentData();
+        StartTimer();
+        if (DataManager.Instance.Progress.LastAvailableLevel >= LevelToFetchCrowns)
+            URLSpritesDatabase.Instance.TryToDownloadGTTSeasonSprites(CurrentSeason);
+    }
+
+    private void ClaimAtOnce()
+    {
+        APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: true);
+        Record.tournamentHasFinished = false;
+    }
+
+    private void TakeSeason(Data answer)
+    {
+        if (answer["season"].Text is { Length: > 0 } season)
+            Record.season = season;
+    }
+
+    /// <summary>Takes the rankings of the running tournament.</summary>
+    public void UpdateRankings(Data answer)
+    {
+        UpdateSeasonDates(answer);
+        TakeSeason(answer);
+        Record.currentFlowers = Record.previousFlowers = answer["flowers"].Int;
+        Record.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["user_id"].Text == DataManager.Instance.UserId))];
+        SaveGoldenTileTournamentData();
+    }
+
+    /// <summary>Takes the results of the finished tournament.</summary>
+    public void SetTournamentResult(Data answer)
+    {
+        Record.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["is_self"].Int == 1))];
+        if (RankingList.FindLast(row => row.user_id == DataManager.Instance.UserId) is { } own)
+            EndOfTournamentPosition = own.position;
+        if (answer["reward"].Exists)
+        {
+            EndTournamentReward = ReadReward(answer);
+            Record.previousFlowers = Record.currentFlowers;
+            Record.currentFlowers += EndTournamentReward.Flowers;
+        }
+        TakeEndOfSeason(answer);
+        if (EndOfTournamentPosition == 1)
+            DataManager.Instance.WeeklyObjectivesRegisterySO.PlayerRankFirstOnGoldenTournament();
+    }
+
+    /// <summary>Pays the results at once, without showing them.</summary>
+    public void SetTournamentInstantClaimResult(Data answer)
+    {
+        var reward = ReadReward(answer);
+        DataManager.Instance.Inventory.IncreaseCoins(reward.Coins, true, true);
+        UpdateFlowers(reward.Flowers);
+        TakeEndOfSeason(answer);
+    }
+
+    private void TakeEndOfSeason(Data answer)
+    {
+        SeasonFinished = answer["season_finished"].Int == 1;
+        EndedSeason = answer["season"].Text;
+        SetTournamentEndCrown(answer);
+    }
+
+    private static TournamentReward ReadReward(Data answer) => new(answer["reward"]["coins"].Int, answer["reward"]["flowers"].Int);
+
+    private static GoldenTileTournamentRankingsItem ReadRow(Data row, bool isSelf)
+    {
+        var reward = ReadReward(row);
+        return new GoldenTileTournamentRankingsItem
+        {
+            user_id = row["user_id"].Text,
+            username = row["username"].Text,
+            avatar = row["avatar"].Int,
+            flowers = row["flowers"].Int,
+            avatar_url = row["avatar_url"].Text,
+            score = row["score"].Int,
+            position = row["position"].Int,
+            reward_coins = reward.Coins,
+            reward_flowers = reward.Flowers,
+            crown_level = row["crown_level"].Int,
+            is_self = isSelf,
+            avatarData = new AvatarData(isSelf, row["avatar"].Int, row["user_id"].Text, row["avatar_url"].Text, row["crown_level"].Int),
+        };
+    }
+}

@@ -1,0 +1,139 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>The tournament in which players are ranked by their golden tiles.</summary>
+public sealed partial class GoldenTileTournamentSO : TournamentPosition
+{
+    public const string GOLDEN_TILE_TOURNAMENT_FILENAME = "golden_tile_tournament_data.qdrz";
+
+    /// <summary>Set by the first loading; results of a season that ended before it are paid at once.</summary>
+    public bool IsInLoadingScene;
+
+    private readonly StoredRecord<GoldenTileTournamentData> _file = new(GOLDEN_TILE_TOURNAMENT_FILENAME);
+
+    public GoldenTileTournamentSO()
+    {
+        (TournamentStarted, TournamentTicked, TournamentFinished, PlayerParticipationCompleted) = (null, null, null, null);
+        Reset();
+    }
+
+    public static event Action? TournamentStarted;
+    public static event Action? TournamentTicked;
+    public static event Action? TournamentFinished;
+
+    /// <summary>The results were seen.</summary>
+    public static event Action? PlayerParticipationCompleted;
+
+    private GoldenTileTournamentData Record => _file.Record;
+    private static ClubTournamentSO ClubTournament => DataManager.Instance.TournamentsSO.ClubTournament;
+
+    public bool PlayerIsParticipating => Record.playerIsParticipating;
+    public bool PlayerHasCompletedTournament => Record.playerHasCompletedTournament;
+    public bool HasPendingRewards => Record.tournamentHasFinished;
+    public int CurrentPlayerPosition => Record.currentPosition;
+    public List<GoldenTileTournamentRankingsItem> RankingList => Record.rankingsList;
+    public DateTime TournamentStartDate => LocalTime.Read(Record.tournamentStartDate);
+    public DateTime TournamentEndDate => LocalTime.Read(Record.tournamentEndDate);
+
+    /// <summary>Whole seconds; -1 once the end has passed.</summary>
+    public int TournamentEndTimeLeft { get; private set; }
+
+    public bool HasPurchasedBoltsOffer
+    {
+        get => Record.hasPurchasedSpecialBoltsOffer;
+        set => Record.hasPurchasedSpecialBoltsOffer = value;
+    }
+
+    private protected override int Position
+    {
+        get => Record.currentPosition;
+        set => Record.currentPosition = value;
+    }
+
+    public void SetPosition(int position) => MoveTo(position);
+
+    public void HasStartedParticipating()
+    {
+        Record.playerIsParticipating = true;
+        SaveGoldenTileTournamentData();
+    }
+
+    /// <summary>The results were seen: the player is free for the next tournament.</summary>
+    public void MarkCurrentTournamentAsCompleted()
+    {
+        if (PlayerHasCompletedTournament)
+            return;
+        (Record.hasPurchasedSpecialBoltsOffer, Record.playerIsParticipating, Record.tournamentHasFinished) = (false, false, false);
+        SaveGoldenTileTournamentData();
+        PlayerParticipationCompleted?.Invoke();
+        ClubTournament.CheckCompletion();
+    }
+
+    public void StartTimer()
+    {
+        GameManager.TimerTicked -= OnGameTimerTick;
+        GameManager.TimerTicked += OnGameTimerTick;
+    }
+
+    public void OnGameTimerTick()
+    {
+        TournamentEndTimeLeft = Math.Max(LocalTime.SecondsUntil(TournamentEndDate), -1);
+        if (Record.eventStarted && TournamentEndDate <= LocalTime.Now)
+        {
+            Finish();
+            return;
+        }
+        if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now)
+        {
+            Record.eventStarted = true;
+            TournamentStarted?.Invoke();
+            SaveGoldenTileTournamentData();
+        }
+        TournamentTicked?.Invoke();
+    }
+
+    private void Finish()
+    {
+        Record.eventStarted = false;
+        if (PlayerIsParticipating)
+            (Record.tournamentHasFinished, Record.hasPurchasedSpecialBoltsOffer) = (true, false);
+        ClubTournament.SetTournamentHasFinished();
+        SaveGoldenTileTournamentData();
+        GameManager.TimerTicked -= OnGameTimerTick;
+        Log.Debug("[GoldenTileTournamentSO][OnGameTimerTick] Tournament has finished");
+        TournamentFinished?.Invoke();
+    }
+
+    public IEnumerator<Wait> LoadTournamentData()
+    {
+        yield return Wait.For(_file.Load("[GoldenTileTournamentSO][LoadTournamentData] golden tile tournament file is Null or Empty"));
+        if (!_file.WasFound)
+            yield break;
+        var now = LocalTime.Now;
+        if (LocalTime.TryRead(Record.tournamentEndDate, out var end))
+        {
+            Record.tournamentHasFinished |= PlayerIsParticipating && end < now;
+            if (LocalTime.TryRead(Record.tournamentStartDate, out var start) && start < now && end > now)
+            {
+                Record.eventStarted = true;
+                SaveGoldenTileTournamentData();
+            }
+        }
+        StartTimer();
+    }
+
+    public void SaveGoldenTileTournamentData() => _file.Save();
+
+    public void DeleteAllData()
+    {
+        _file.Delete();
+        Reset();
+    }
+
+    public void Reset()
+    {
+        _file.Replace(new GoldenTileTournamentData());
+        PlayerHasReachedNewPosition = false;
+    }
+}

@@ -1,0 +1,75 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>The club tournament is shown together with that of the players.</summary>
+public enum E_SocialEvent { none, zenEvent, goldenTileTournament }
+
+/// <summary>Decides which live event the dashboard shows: a tournament, else the zen event. Lives as long as the program.</summary>
+public sealed class SocialEventsManager : Behaviour
+{
+    private readonly List<E_SocialEvent> _displayed = [];
+
+    public static SocialEventsManager Instance { get; private set; } = null!;
+
+    /// <summary>Raised after every look at the events, also when nothing has changed.</summary>
+    public static event Action? SocialEventsToDisplayChanged;
+
+    public List<E_SocialEvent> SocialEventsDisplayed => [.. _displayed];
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        SocialEventsToDisplayChanged = null;
+        APIManager.UserReloadReceived += UserReloadReceived;
+        GameManager.GameHasFinishedLoading += UpdateSocialEventsToDisplay;
+        ZenEventSO.EventStarted += UpdateSocialEventsToDisplay;
+        ZenEventSO.EventFinished += UpdateSocialEventsToDisplay;
+        GoldenTileTournamentSO.TournamentStarted += UpdateSocialEventsToDisplay;
+        GoldenTileTournamentSO.TournamentFinished += UpdateSocialEventsToDisplay;
+    }
+
+    protected override void OnDestroyed()
+    {
+        APIManager.UserReloadReceived -= UserReloadReceived;
+        GameManager.GameHasFinishedLoading -= UpdateSocialEventsToDisplay;
+        ZenEventSO.EventStarted -= UpdateSocialEventsToDisplay;
+        ZenEventSO.EventFinished -= UpdateSocialEventsToDisplay;
+        GoldenTileTournamentSO.TournamentStarted -= UpdateSocialEventsToDisplay;
+        GoldenTileTournamentSO.TournamentFinished -= UpdateSocialEventsToDisplay;
+    }
+
+    private void UserReloadReceived(Data answer) => UpdateSocialEventsToDisplay();
+
+    public bool IsEventDisplaying(E_SocialEvent socialEvent) => _displayed.Contains(socialEvent);
+
+    public void UpdateSocialEventsToDisplay()
+    {
+        _displayed.Clear();
+        var zen = DataManager.Instance.ZenEventSO;
+        var tournaments = DataManager.Instance.TournamentsSO;
+        var candidates = new List<(DateTime Start, E_SocialEvent Event)>();
+        if (zen.EventShouldBeDisplayed)
+            candidates.Add((zen.EventStartDate, E_SocialEvent.zenEvent));
+        if (tournaments.GoldenTournamentShouldBeDisplayed || tournaments.ClubTournamentShouldBeDisplayed)
+            candidates.Add((tournaments.GoldenTileTournament.TournamentStartDate, E_SocialEvent.goldenTileTournament));
+        foreach (var candidate in candidates.OrderBy(candidate => candidate.Start))
+            AddSocialEventToQueue(candidate.Event);
+        Log.Debug($"[SocialEventsManager][FillSocialEventsDisplayed] Social events displayed: {string.Join(", ", _displayed)}");
+        SocialEventsToDisplayChanged?.Invoke();
+    }
+
+    private void AddSocialEventToQueue(E_SocialEvent socialEvent)
+    {
+        if (IsEventDisplaying(E_SocialEvent.goldenTileTournament))
+        {
+            Log.Debug($"[SocialEventsManager][AddSocialEventToQueue] Golden Tile Tournament is displaying, cannot add {socialEvent} to the queue");
+            return;
+        }
+        if (socialEvent == E_SocialEvent.goldenTileTournament)
+            _displayed.Clear();
+        _displayed.Add(socialEvent);
+        Log.Debug($"[SocialEventsManager][AddSocialEventToQueue] Added {socialEvent} to the queue");
+    }
+}

@@ -1,0 +1,141 @@
+using System.Globalization;
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>The event of the week: levels won for the first time climb a ladder of rewards.</summary>
+public sealed partial class ZenEventSO
+{
+    public const string ZEN_EVENT_FILENAME = "zen_event_data.qdrz";
+    public const int LEVEL_TO_UNLOCK_EVENT = 80;
+
+    /// <summary>The screen shows an earlier week, whose rewards still wait.</summary>
+    public bool displayingAPastEvent;
+
+    private readonly StoredRecord<ZenEventData> _file = new(ZEN_EVENT_FILENAME);
+
+    public ZenEventSO() => (EventStarted, EventTimerTick, ZenPassPurchased, EventFinished) = (null, null, null, null);
+
+    public static event Action? EventStarted;
+    public static event Action? EventTimerTick;
+    public static event Action? ZenPassPurchased;
+    public static event Action? EventFinished;
+
+    private ZenEventData Record => _file.Record;
+
+    public bool PlayerUnlockedEvent => DataManager.Instance.Progress.LastAvailableLevel >= LEVEL_TO_UNLOCK_EVENT;
+    public DateTime EventStartDate => LocalTime.Read(Record.startDate);
+    public DateTime EventEndDate => LocalTime.Read(Record.endDate);
+    public bool IsActive => EventStartDate <= LocalTime.Now && EventEndDate > LocalTime.Now;
+    public bool EventShouldBeDisplayed => PlayerUnlockedEvent && (IsActive || HasPendingRewards);
+
+    /// <summary>Whole seconds; -1 once the end has passed.</summary>
+    public int EventEndTimeLeft { get; private set; }
+
+    public bool PlayerIsParticipating
+    {
+        get => Record.playerIsParticipating;
+        set
+        {
+            Record.playerIsParticipating = value;
+            SaveZenEventData();
+        }
+    }
+
+    public bool HasPendingRewards
+    {
+        get => Record.playerMustClaimRewards;
+        set
+        {
+            Record.playerMustClaimRewards = value;
+            SaveZenEventData();
+        }
+    }
+
+    public bool PlayerPurchasedZenPass => Record.hasZenPass;
+    public int CurrentWeek => Record.week;
+    public string CurrentWeekAndYear => Record.weekWithYear;
+
+    public string CompletedWeekAndYear
+    {
+        get => Record.completedWeekWithYear;
+        set
+        {
+            Record.completedWeekWithYear = value;
+            SaveZenEventData();
+        }
+    }
+
+    /// <summary>-1 if there is none.</summary>
+    public int CompletedWeek => WeekOf(Record.completedWeekWithYear) ?? -1;
+
+    /// <summary>The number after the point; none without a point.</summary>
+    private static int? WeekOf(string weekWithYear) => weekWithYear.Split('.') is [_, var week, ..]
+        ? int.TryParse(week, CultureInfo.InvariantCulture, out var number) ? number : 0
+        : null;
+
+    /// <summary>Takes the dates of the week; the server tells them in seconds from now.</summary>
+    public void SetServerEventData(Data zenEvent)
+    {
+        var name = zenEvent["event_week"].Text;
+        if (WeekOf(name) is not { } week)
+        {
+            Log.Debug($"[ZenEventSO][SetServerEventData] Exception \"{name}\" is no week");
+            return;
+        }
+        (Record.weekWithYear, Record.week) = (name, week);
+        var (starts, ends, length) = (zenEvent["event_starts"].Int, zenEvent["event_ends"].Int, zenEvent["event_length"].Int);
+        Record.eventStarted = starts <= 0;
+        if (starts > 0)
+            Record.playerIsParticipating = false;
+        Record.startDate = LocalTime.Write(LocalTime.In(starts > 0 ? starts : (double)ends - length));
+        Record.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + length));
+        SaveZenEventData();
+        StartTimer();
+    }
+
+    public void PurchaseZenPass()
+    {
+        Record.hasZenPass = true;
+        SaveZenEventData();
+        ZenPassPurchased?.Invoke();
+    }
+
+    public void StartTimer()
+    {
+        GameManager.TimerTicked -= OnGameTimerTick;
+        GameManager.TimerTicked += OnGameTimerTick;
+    }
+
+    public void OnGameTimerTick()
+    {
+        EventEndTimeLeft = Math.Max(LocalTime.SecondsUntil(EventEndDate), -1);
+        if (Record.eventStarted && EventEndDate <= LocalTime.Now)
+        {
+            (Record.eventStarted, Record.playerIsParticipating) = (false, false);
+            SaveZenEventData();
+            GameManager.TimerTicked -= OnGameTimerTick;
+            EventFinished?.Invoke();
+            return;
+        }
+        if (!Record.eventStarted && EventStartDate <= LocalTime.Now)
+        {
+            Record.eventStarted = true;
+            EventStarted?.Invoke();
+            SaveZenEventData();
+        }
+        EventTimerTick?.Invoke();
+    }
+
+    public IEnumerator<Wait> LoadZenEventData()
+    {
+        yield return Wait.For(_file.Load("[ZenEventSO][LoadZenEventData] Zen Event file is Null or Empty"));
+        if (_file.WasFound)
+            StartTimer();
+    }
+
+    public void SaveZenEventData() => _file.Save();
+    public void DeleteAllData() => _file.Delete();
+    public void Reset() => _file.Replace(new ZenEventData());
+}

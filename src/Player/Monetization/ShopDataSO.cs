@@ -1,0 +1,101 @@
+using Morvane.Base;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>What the shop offers, as the server last told it. Only a purchase on its way outlives the program.</summary>
+public sealed class ShopDataSO
+{
+    public const string SAVED_PURCHASED_ITEM = "purchased_item_data";
+    private const int LengthOfAYear = 5;
+
+    public List<HolidayPackData> holidayPacksList = [];
+    public List<DynamicPackData> dynamicPacksList = [];
+    public List<FixedPackData> fixedPacksList = [];
+
+    /// <summary>The offer that the server wants to be seen.</summary>
+    public HolidayPackData featuredPackData = new() { shopItemType = E_ShopItemType.unknown };
+
+    /// <summary>As the server knows it: prices depend on it.</summary>
+    public string userCounrtyISOCode = "";
+
+    public ShopDataSO() => ShopDataUpdated = null;
+
+    public static event Action? ShopDataUpdated;
+
+    /// <summary>Until a purchase is saved, a new record. None forgets it.</summary>
+    public PurchasedItemData? SavedPurchasedData
+    {
+        get => Json.TryRead<PurchasedItemData>(MorvaneGame.App.Preferences.GetText(SAVED_PURCHASED_ITEM), out var saved) ? saved : new PurchasedItemData();
+        set
+        {
+            if (value is null)
+                MorvaneGame.App.Preferences.Delete(SAVED_PURCHASED_ITEM);
+            else
+                MorvaneGame.App.Preferences.Set(SAVED_PURCHASED_ITEM, Json.Write(value));
+        }
+    }
+
+    /// <summary>Takes the answer to "shop_items".</summary>
+    public void SetShopData(Data answer)
+    {
+        (holidayPacksList, dynamicPacksList, fixedPacksList) = ([], [], []);
+        foreach (var item in answer["items"])
+        {
+            var name = item["name"].Text;
+            if (name.Contains("holiday_"))
+                holidayPacksList.Add(Fill(new HolidayPackData { yearSuffix = YearOf(name) }, item, WithoutYear(name), item["expires"].Int));
+            else if (name.Contains("dynamic_") || name.Contains("pack_tournament_thunder"))
+                dynamicPacksList.Add(Fill(new DynamicPackData(), item, name.Replace("pack_tournament", "tournament"), Expires(item)));
+            else if (name.Contains("pack_"))
+                fixedPacksList.Add(Fill(new FixedPackData(), item, name));
+        }
+        ShopDataUpdated?.Invoke();
+    }
+
+    /// <summary>Takes the push "shop_item_available". A pack that this version doesn't know changes nothing.</summary>
+    public void SetFeaturedPackData(Data item)
+    {
+        FirebaseManager.CrashlyticsLog($"[ShopDataSO][SetFeaturedPackData] Data: {item}");
+        var name = item["name"].Text;
+        var holiday = name.Contains("holiday_");
+        var type = holiday ? WithoutYear(name) : name;
+        if (!Enum.GetNames<E_ShopItemType>().Contains(type))
+        {
+            var line = $"[SetFeaturedPackData] Item type {type} send by server doesn't exists.";
+            Log.Error(line);
+            FirebaseManager.CrashlyticsLogException(new InvalidDataException(line));
+            return;
+        }
+        featuredPackData = Fill(new HolidayPackData { yearSuffix = holiday ? YearOf(name) : "" }, item, type, Expires(item));
+    }
+
+    private static string YearOf(string name) => name[^Math.Min(LengthOfAYear, name.Length)..];
+    private static string WithoutYear(string name) => name[..^YearOf(name).Length];
+    private static int Expires(Data item) => item["expires"].Exists ? item["expires"].Int : -1;
+
+    private static T Fill<T>(T pack, Data item, string type, int expires = 0) where T : FixedPackData
+    {
+        Enum.TryParse(type, out pack.shopItemType);
+        pack.itemTranslationKey = GetItemTranslationKey(pack.shopItemType);
+        pack.itemsList = [.. item["contents"].Select(line => new ShopPackItemData { itemType = ReadItem(line["item"].Text), amount = line["amount"].Int })];
+        if (pack is DynamicPackData offer)
+            offer.remainingTime.SetTimerValue = expires;
+        return pack;
+    }
+
+    private static E_RewardType ReadItem(string word) =>
+        word == "coins" || word.StartsWith("booster_", StringComparison.Ordinal) ? RewardNames.Read(word) : E_RewardType.none;
+
+    /// <summary>All sizes of a pack have one title.</summary>
+    public static string GetItemTranslationKey(E_ShopItemType type)
+    {
+        var name = $"{type}";
+        if (type is >= E_ShopItemType.dynamic_undo and <= E_ShopItemType.holiday_independence_xl or >= E_ShopItemType.tournament_thunder and < E_ShopItemType.unknown)
+            name = name.EndsWith("_xl") ? name[..^3] : name.EndsWith("_l") ? name[..^2] : name;
+        return name == "tournament_thunder" ? "pack_tournament_thunder" : name;
+    }
+
+    /// <summary>Each thunder strikes three times, and is shown as three.</summary>
+    public static int GetItemDisplayableAmount(ShopPackItemData item) => item.itemType == E_RewardType.thunder ? item.amount * 3 : item.amount;
+}

@@ -1,0 +1,53 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>The gift of the day: when it is ready, what it is, and how it is paid.</summary>
+public sealed class DailyRewardSO
+{
+    private const string LastClaim = "LastDailyRewardReceivedDate";
+    private const int HoursBetween = 12, LevelsBeforeTheFirst = 3;
+
+    public DailyRewardSO() => DailyRewardReceived = null;
+
+    public static event Action? DailyRewardReceived;
+
+    private static Preferences Preferences => MorvaneGame.App.Preferences;
+
+    public bool IsDailyRewardReady => CheckIfCanReceiveDailyReward();
+
+    /// <summary>Twelve hours after the last gift, on another day of the month.</summary>
+    public bool CheckIfCanReceiveDailyReward()
+    {
+        if (!Preferences.Has(LastClaim))
+            return DataManager.Instance.Progress.LastAvailableLevel > LevelsBeforeTheFirst;
+        var last = LocalTime.Read(Preferences.GetText(LastClaim));
+        var now = LocalTime.Now;
+        return (now - last).TotalHours >= HoursBetween && now.Day != last.Day;
+    }
+
+    public E_DailyRewardType GetRandomReward() =>
+        DailyGifts.At(MorvaneGame.App.Random.Range(0f, 100f));
+
+    /// <param name="type">What it is.</param>
+    /// <param name="amount">How many, before they are multiplied.</param>
+    /// <param name="multiplier">2 after an ad.</param>
+    public void ReceiveDailyReward(E_RewardType type, int amount, int multiplier)
+    {
+        RestartClock();
+        var data = DataManager.Instance;
+        data.WeeklyObjectivesRegisterySO.IncreaseDailyGiftCounter();
+        APIManager.InventoryAPI.UpdateDailyReward(type, amount, multiplier);
+        if (type == E_RewardType.coin)
+            data.Inventory.IncreaseCoins(amount * multiplier, false, true);
+        else if (type is E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle)
+            data.Inventory.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(type), amount * multiplier, true, "daily_reward");
+        DailyRewardReceived?.Invoke();
+    }
+
+    /// <summary>A recovered account waits as long for its next gift as after a claim.</summary>
+    public void AccountRecovered() => RestartClock();
+
+    private static void RestartClock() => Preferences.Set(LastClaim, LocalTime.Write(LocalTime.Now));
+}

@@ -1,0 +1,55 @@
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>What finishing a subchapter gives.</summary>
+public sealed class LevelsLocalDatabaseSo
+{
+    private const string Table = "SubChapterRewards.json";
+
+    /// <summary>Rows read in one frame.</summary>
+    private const int RowsAFrame = 30;
+
+    public List<SubchapterRewardData> subchaptersRewardList = [];
+
+    public IEnumerator<Wait> LoadRewardInfoData()
+    {
+        if (MorvaneGame.App.Content.Find(Table) is not { } path || !Data.TryParse(File.ReadAllText(path), out var rows))
+            yield break;
+        subchaptersRewardList = [];
+        foreach (var some in rows.Chunk(RowsAFrame))
+        {
+            foreach (var row in some)
+                subchaptersRewardList.Add(new(row["chapter"].Int, row["subchapter"].Int, row["amount"].Int, TypeOf(row["reward"].Text)));
+            if (some.Length == RowsAFrame)
+                yield return Wait.Frame;
+        }
+    }
+
+    private static E_RewardType TypeOf(string word) =>
+        Enum.TryParse<E_RewardType>(word, out var type) && Enum.IsDefined(type) ? type : E_RewardType.none;
+
+    /// <summary>None where nothing is to be had.</summary>
+    public SubchapterRewardData? GetSubchapterReward(int chapter, int subchapter) => chapter > DataManager.MAX_GAME_CHAPTERS
+        ? GetMasterLevelsReward(chapter, subchapter)
+        : subchaptersRewardList.Find(reward => reward.chapter == chapter && reward.subchapter == subchapter);
+
+    /// <summary>The table of the master levels says what each of them gives: in a subchapter it is one.</summary>
+    private static SubchapterRewardData? GetMasterLevelsReward(int chapter, int subchapter)
+    {
+        var first = LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter) - LevelNumbering.LastBuiltLevel - 1;
+        return DataManager.Instance.MasterLevelsSO.masterLevels.levels.Skip(first)
+            .Take(LevelNumbering.GetNumberOfLevels(chapter, subchapter)).Select(level => level.reward).FirstOrDefault(reward => reward is not null) switch
+        {
+            { coins: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.coin),
+            { booster_hint: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.undo),
+            { booster_shuffle: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.shuffle),
+            { booster_thunder: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.thunder),
+            _ => null,
+        };
+    }
+}
+
+public sealed record SubchapterRewardData(int chapter, int subchapter, int amount, E_RewardType rewardType);

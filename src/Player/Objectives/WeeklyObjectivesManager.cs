@@ -1,0 +1,85 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// Counts the objectives' week down, and writes their file at most once a frame. Lives as long as the program: objectives change
+/// from the first loading on.
+/// </summary>
+public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
+{
+    /// <summary>Seconds left of the week, as the ticks count them.</summary>
+    public int currrentWeekTimeLeft;
+
+    private bool _saveObjectives;
+
+    public static WeeklyObjectivesManager Instance { get; private set; } = null!;
+
+    /// <summary>In seconds.</summary>
+    public static int WeekLength => GameManager.Instance.InDevelopment ? 3600 : 604800;
+
+    public static event Action? WeekHasEnded;
+
+    /// <summary>A second has passed in which the week went on.</summary>
+    public static event Action? TimerTicked;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        (WeekHasEnded, TimerTicked) = (null, null);
+    }
+
+    protected override void OnDestroyed() => StopTimer();
+
+    public void StartTimer()
+    {
+        currrentWeekTimeLeft = DataManager.Instance.WeeklyObjectivesSO.CurrentWeekTimeLeft;
+        if (currrentWeekTimeLeft <= 0)
+            return;
+        StopTimer();
+        GameManager.TimerTicked += TimerTick;
+    }
+
+    public void StopTimer(bool softCloseDueAd = false) => GameManager.TimerTicked -= TimerTick;
+
+    /// <summary>The time away is caught up from the end of the week.</summary>
+    public void ResumeTimer(bool softCloseDueAd = false) => App.Tasks.Call(0.5f, () =>
+    {
+        if (!App.Scenes.IsLoaded("LoadingScene"))
+            StartTimer();
+    }, Object);
+
+    public void TimerTick()
+    {
+        if (--currrentWeekTimeLeft > 0)
+        {
+            TimerTicked?.Invoke();
+            return;
+        }
+        currrentWeekTimeLeft = WeekLength;
+        DataManager.Instance.WeeklyObjectivesSO.WeekHasFinished();
+        WeekHasEnded?.Invoke();
+    }
+
+    public void SetSaveObjectives() => _saveObjectives = true;
+
+    /// <summary>What was to be saved in this frame is deleted.</summary>
+    public void DropSave() => _saveObjectives = false;
+
+    public void LateUpdate()
+    {
+        if (!_saveObjectives)
+            return;
+        _saveObjectives = false;
+        DataManager.Instance.WeeklyObjectivesSO.SaveObjectivesData();
+    }
+
+    public void AppPaused()
+    {
+        LateUpdate();
+        StopTimer();
+    }
+
+    public void AppResumed() => ResumeTimer();
+    public void AppQuitting() => LateUpdate();
+}

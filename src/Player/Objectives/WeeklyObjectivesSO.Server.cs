@@ -1,0 +1,79 @@
+using Morvane.Base;
+using Morvane.Rules;
+using static Morvane.Rules.E_ObjectiveType;
+
+namespace Morvane.Player;
+
+// The server knows what the player has done everywhere: its answer replaces both lists.
+public sealed partial class WeeklyObjectivesSO
+{
+    /// <summary>The first one above 0 is the reward.</summary>
+    private static readonly (string Key, E_RewardType Type)[] _rewards =
+    [
+        ("coins", E_RewardType.coin), ("booster_undo", E_RewardType.undo), ("booster_shuffle", E_RewardType.shuffle),
+        ("booster_magic_wand", E_RewardType.magic_wand), ("booster_thunder", E_RewardType.thunder), ("zen_silver", E_RewardType.zen_silver),
+    ];
+
+    /// <summary>Takes the answer to "objectives".</summary>
+    public void UpdateObjectivesData(Data answer)
+    {
+        ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
+        _objectivesLists.allTimeObjectives = PopulateObjectivesList(answer["alltime"]);
+        _objectivesLists.currentWeekEndTime = LocalTime.Write(LocalTime.In(answer["weekly_ends"].Double));
+        _objectivesLists.weeklyObjectivesData = PopulateObjectivesList(answer["weekly"]);
+        var (allTime, weekly) = (HasClaimable(_objectivesLists.allTimeObjectives), HasClaimable(WeeklyObjectives));
+        if (allTime != MustShowAllTimeExclamationMark)
+            MustShowAllTimeExclamationMark = allTime;
+        if (weekly != MustShowWeeklyExclamationMark)
+            MustShowWeeklyExclamationMark = weekly;
+        AskForSave();
+    }
+
+    private static bool HasClaimable(List<ObjectiveData> list) => list.Exists(entry => entry.completed && !entry.claimed);
+
+    private List<ObjectiveData> PopulateObjectivesList(Data entries)
+    {
+        var list = new List<ObjectiveData>();
+        foreach (var entry in entries)
+        {
+            var (key, reward) = Array.Find(_rewards, reward => entry["reward"][reward.Key].Int > 0);
+            var objective = new ObjectiveData
+            {
+                rewardType = reward,
+                rewardAmount = key is null ? 0 : entry["reward"][key].Int,
+                objectiveType = ObjectiveNames.GetAllTimeObjectiveName(entry["objective"].Text),
+                goal = entry["target"].Int,
+                part = entry["part"].Int,
+                week = entry["week"].Int,
+            };
+            SetProgress(objective, entry["progress"].Int);
+            if (objective is { objectiveType: complete_country, part: 1 })
+                objective.completedLevels = [.. Enumerable.Range(13, Math.Clamp(objective.progress, 0, objective.goal))];
+            if (objective.week != 0)
+                _objectivesLists.currentWeekIndex = objective.week;
+            list.Add(objective);
+        }
+        return list;
+    }
+
+    /// <summary>Marks an objective as claimed, and tells the server.</summary>
+    /// <returns>True when there is nothing to pay.</returns>
+    public bool ObjectiveCollect(E_ObjectiveType objective, int part, int week, E_ObjectiveTemporality temporality)
+    {
+        var weekly = temporality == E_ObjectiveTemporality.weekly;
+        var list = weekly ? WeeklyObjectives : _objectivesLists.allTimeObjectives;
+        if (weekly)
+            part = 0;
+        var entry = list.Find(entry => entry.objectiveType == objective && entry.part == part && entry.week == week);
+        if (entry is null or { claimed: true })
+            return true;
+        entry.claimed = true;
+        if (weekly)
+            MustShowWeeklyExclamationMark = HasClaimable(list);
+        else
+            MustShowAllTimeExclamationMark = HasClaimable(list);
+        AskForSave();
+        APIManager.ObjectivesAPI.ObjectiveCollect(objective, part, temporality, week);
+        return false;
+    }
+}

@@ -1,0 +1,137 @@
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>The player's objectives: ladders for all time, and those of the week, which the server chooses.</summary>
+public sealed partial class WeeklyObjectivesSO
+{
+    public const string OBJECTIVES_FILE_NAME = "objectives.qdrz",
+        FORCE_GET_OBJECTIVES = "force_player_to_get_objectives_after_an_account_recover";
+
+    private ObjectivesListsData _objectivesLists = new();
+
+    public WeeklyObjectivesSO() => ObjectivesHaveChanged = null;
+
+    /// <summary>Something can be claimed, or no longer.</summary>
+    public static event Action? ObjectivesHaveChanged;
+
+    public List<ObjectiveData> AllTimeUnclaimedObjectives => _objectivesLists.allTimeObjectives.FindAll(entry => !entry.claimed);
+    public List<ObjectiveData> AllTimeCompletedAndUnclaimedObjectives =>
+        _objectivesLists.allTimeObjectives.FindAll(entry => entry.completed && !entry.claimed);
+    public List<ObjectiveData> AllTimeUncompletedCompletedAndUnclaimedObjectives =>
+        _objectivesLists.allTimeObjectives.FindAll(entry => !entry.completed && !entry.claimed);
+    public List<ObjectiveData> WeeklyObjectives => _objectivesLists.weeklyObjectivesData;
+
+    public bool MustShowAllTimeExclamationMark
+    {
+        get => _objectivesLists.mustShowAllTimeExclamationMark;
+        set
+        {
+            _objectivesLists.mustShowAllTimeExclamationMark = value;
+            MarkChanged(value);
+        }
+    }
+
+    public bool MustShowWeeklyExclamationMark
+    {
+        get => _objectivesLists.mustShowWeeklyExclamationMark;
+        set
+        {
+            _objectivesLists.mustShowWeeklyExclamationMark = value;
+            MarkChanged(value);
+        }
+    }
+
+    public bool MustShowDashboardButtonExclamationMark => MustShowAllTimeExclamationMark || MustShowWeeklyExclamationMark;
+    public bool WeeklyObjectivesButtonShouldBeShown => DataManager.Instance.Progress.LastAvailableLevel > 9;
+
+    /// <summary>The server's week that is counted now.</summary>
+    public int CurrentWeekIndex => _objectivesLists.currentWeekIndex;
+
+    /// <summary>Whole seconds; -1 when the week is over or unknown.</summary>
+    public int CurrentWeekTimeLeft => Math.Max(LocalTime.SecondsUntil(LocalTime.Read(_objectivesLists.currentWeekEndTime)), -1);
+
+    /// <summary>After an account came back, only the server knows its objectives.</summary>
+    public bool ForcePlayerToGetObjectivesAfterAnAccountRecover
+    {
+        get => MorvaneGame.App.Preferences.Has(FORCE_GET_OBJECTIVES);
+        set
+        {
+            if (value)
+                MorvaneGame.App.Preferences.Set(FORCE_GET_OBJECTIVES, 1);
+            else
+                MorvaneGame.App.Preferences.Delete(FORCE_GET_OBJECTIVES);
+        }
+    }
+
+    private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };
+
+    public IEnumerator<Wait> LoadObjectivesData()
+    {
+        var text = SaveLoadManager.LoadFile(OBJECTIVES_FILE_NAME, "Data");
+        yield return Wait.Frame;
+        if (Json.TryRead<ObjectivesListsData>(text, out var saved))
+        {
+            _objectivesLists = saved;
+            yield break;
+        }
+        Log.Debug("[WeeklyObjectivesSO][LoadObjectivesData] objectives file is Null or Empty");
+        _objectivesLists = new ObjectivesListsData { allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives() };
+        if (!ForcePlayerToGetObjectivesAfterAnAccountRecover)
+            CountWhatIsDone();
+        AskForSave();
+    }
+
+    /// <summary>A player whose file is lost need not do again what can still be seen.</summary>
+    private void CountWhatIsDone()
+    {
+        var data = DataManager.Instance;
+        if (data.AccountConnectData.IsSignedIn)
+            IncreaseObjectiveCounter(E_ObjectiveType.secure_your_account, 1, save: true);
+        if (data.PlayerProfileSO.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready)
+            IncreaseObjectiveCounter(E_ObjectiveType.change_your_username, 1, save: true);
+        if (data.ClubDataSO.IsPlayerInAClub)
+            IncreaseObjectiveCounter(E_ObjectiveType.join_a_club, 1, save: true);
+        var progress = data.Progress;
+        for (var chapter = 2; chapter <= progress.CurrentChapter; chapter++)
+        {
+            var end = Math.Min(LevelNumbering.GetFinalChapterLevel(chapter) + 1, progress.LastAvailableLevel);
+            AddChapterObjectiveProgress(chapter, end - LevelNumbering.GetInitialChapterLevel(chapter));
+        }
+    }
+
+    /// <summary>Only the manager calls this, at the end of a frame; everybody else asks it to.</summary>
+    public void SaveObjectivesData() => SaveLoadManager.SaveFile(Json.Write(_objectivesLists), OBJECTIVES_FILE_NAME, "Data");
+
+    private static void AskForSave() => WeeklyObjectivesManager.Instance.SetSaveObjectives();
+
+    public void DeleteAllData()
+    {
+        ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
+        SaveLoadManager.DeleteFile(OBJECTIVES_FILE_NAME, "Data");
+        WeeklyObjectivesManager.Instance.DropSave();
+    }
+
+    public void AccountRecovered()
+    {
+        DeleteAllData();
+        ForcePlayerToGetObjectivesAfterAnAccountRecover = true;
+    }
+
+    /// <summary>The next week begins here, until the server says when it really does.</summary>
+    public void WeekHasFinished()
+    {
+        _objectivesLists.currentWeekIndex++;
+        _objectivesLists.currentWeekEndTime = LocalTime.Write(LocalTime.In(WeeklyObjectivesManager.WeekLength));
+        AskForSave();
+    }
+
+    private static void MarkChanged(bool shown)
+    {
+        if (!shown)
+            AskForSave();
+        ObjectivesHaveChanged?.Invoke();
+    }
+}

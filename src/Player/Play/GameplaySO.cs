@@ -1,0 +1,117 @@
+using System.Numerics;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>The level that is being played, or about to be.</summary>
+public sealed class GameplaySO
+{
+    public E_LevelType selectedLevelType;
+    public int currentLevelIndex;
+
+    /// <summary>Its places, and what the player has achieved on them.</summary>
+    public LevelStructure currentLevel = new();
+
+    /// <summary>The board lies there.</summary>
+    public bool LevelLoaded;
+    public bool playerIsInGameplay;
+
+    /// <summary>The shop or the settings lie over the board.</summary>
+    public bool Paused;
+
+    /// <summary>A booster moves tiles by itself.</summary>
+    public bool boosterSequenceActive;
+    public bool triggeringThundersAnimation;
+
+    /// <summary>Lost, until the player revives.</summary>
+    public bool gameFailedQueueIsFull;
+
+    /// <summary>Won, and booked.</summary>
+    public bool BoardFinished;
+
+    /// <summary>No tile can be taken now, whatever lies on it.</summary>
+    public bool TilesRest => boosterSequenceActive || Paused || triggeringThundersAnimation || gameFailedQueueIsFull || BoardFinished;
+
+    /// <summary>There is one revive in a level.</summary>
+    public bool reviveUsed;
+
+    /// <summary>The word of praise for a quick second match comes once in a level.</summary>
+    public bool coolWordShown;
+
+    public bool levelIsAlreadyParticipatingForTournament;
+
+    /// <summary>The word for the last won level: the next one gets another.</summary>
+    public int LastPraise = -1;
+
+    // How the board was fitted into its room.
+    public float boardSizeMultiplier = 1;
+    public Vector3 boardPosition;
+
+    /// <summary>How large the board is drawn; effects on it follow.</summary>
+    public float currentBoardTotalScale = 1;
+
+    /// <summary>The player had no thunder when the level called for some: an offer is due after it.</summary>
+    public bool shouldTriggerOutOfThunderPopUp;
+
+    /// <summary>What the player has taken and not yet matched, as the rules see it. The bar shows a triple a little longer.</summary>
+    public List<ITile> tilesCachedQueue { get; } = [];
+
+    /// <summary>How many kinds of tiles the queue held at most since it was last empty.</summary>
+    public int MaxAmountOfTypesOnQueue;
+
+    /// <summary>The triple of this kind clears a queue that was well filled: worth a word. None is the blank stone.</summary>
+    public E_TileType ShouldShowClearAnimationAfterThisMatch;
+
+    public event Action? MatchesCounterUpdated;
+
+    /// <summary>Triples that have vanished from the queue bar.</summary>
+    public int MatchesCounter
+    {
+        get;
+        set
+        {
+            field = value;
+            MatchesCounterUpdated?.Invoke();
+        }
+    }
+
+    public int CurrentScore
+    {
+        get => currentLevel.currentScore;
+        set => currentLevel.currentScore = value;
+    }
+
+    /// <summary>Seconds of play.</summary>
+    public int ElapsedTime
+    {
+        get => currentLevel.elapsedTime;
+        set => currentLevel.elapsedTime = value;
+    }
+
+    /// <summary>The player is asked whether to use it.</summary>
+    public E_BoosterName SelectedBoosterToBeConfirmed { get; set; }
+
+    /// <summary>Won in this level for the golden-tile tournament.</summary>
+    public int GoldenTilesCounter { get; set; }
+
+    public DifficultySetting Difficulty => DifficultySetting.Of(DataManager.Instance.Settings.gameDifficulty);
+
+    /// <returns>How many of its kind are in the queue now. Whoever calls clears a triple.</returns>
+    public int EnqueueTile(ITile p_tileToEnqueue)
+    {
+        var count = TileQueue.Enqueue(tilesCachedQueue, p_tileToEnqueue);
+        MaxAmountOfTypesOnQueue = Math.Max(MaxAmountOfTypesOnQueue, tilesCachedQueue.Select(tile => tile.Type).Distinct().Count());
+        return count;
+    }
+
+    public void ClearClearAnimationHelpers() => MaxAmountOfTypesOnQueue = 0;
+
+    /// <summary>How the level just won moved the player on in its subchapter; a full bar when there is nothing left to win.</summary>
+    public (int From, int To, int Of) GetLevelProgress()
+    {
+        var progress = DataManager.Instance.Progress;
+        return progress.CurrentlyPlayingLevel == progress.MaxAvailableLevel && progress.CheckIfLastLevelAvailablePlayed()
+            ? (15, 16, 16)
+            : LevelNumbering.GetLevelProgress(progress.CurrentlyPlayingLevel - 1);
+    }
+}

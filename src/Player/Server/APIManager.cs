@@ -1,0 +1,57 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>The one way to the game server.</summary>
+public sealed partial class APIManager : Behaviour
+{
+    /// <summary>An answer goes to the first that wants it; a "user_reload" to all that do, in this order.</summary>
+    private readonly APIModule[] _modules =
+    [
+        new PlayerInventoryAPI(), new PlayerSettingsAPI(), new PlayerProgressAPI(), new ShopAPIModule(), new InviteFriendsAPI(),
+        new FirebaseEventsAPI(), new ABTestsAPI(), new AccountConnectAPI(), new AdsAPIModule(), new PlayerProfileAPI(),
+        new LeaderboardsAPI(), new ClubsAPI(), new ClubChatAPI(), new AdIdsAPI(), new TournamentsAPI(),
+        new ZenEventAPI(), new ObjectivesAPI(), new LevelReviveAPI(), new AnnouncementsAPI(), new RandomRewardAPI(),
+    ];
+
+    public static APIManager Instance { get; private set; } = null!;
+
+    public static PlayerInventoryAPI InventoryAPI => Module<PlayerInventoryAPI>();
+    public static PlayerSettingsAPI SettingsAPI => Module<PlayerSettingsAPI>();
+    public static PlayerProgressAPI GameplayAPI => Module<PlayerProgressAPI>();
+    public static ShopAPIModule ShopApiModule => Module<ShopAPIModule>();
+    public static InviteFriendsAPI FriendsAPI => Module<InviteFriendsAPI>();
+    public static FirebaseEventsAPI FirebaseEventsAPI => Module<FirebaseEventsAPI>();
+    public static ABTestsAPI ABTestsAPI => Module<ABTestsAPI>();
+    public static AccountConnectAPI AccountConnectAPI => Module<AccountConnectAPI>();
+    public static AdsAPIModule AdsAPIModule => Module<AdsAPIModule>();
+    public static PlayerProfileAPI PlayerProfileAPI => Module<PlayerProfileAPI>();
+    public static LeaderboardsAPI LeaderboardsAPI => Module<LeaderboardsAPI>();
+    public static ClubsAPI ClubsAPI => Module<ClubsAPI>();
+    public static ClubChatAPI ClubChatAPI => Module<ClubChatAPI>();
+    public static AdIdsAPI AdIdsAPI => Module<AdIdsAPI>();
+    public static TournamentsAPI TournamentAPI => Module<TournamentsAPI>();
+    public static ZenEventAPI ZenEventAPI => Module<ZenEventAPI>();
+    public static ObjectivesAPI ObjectivesAPI => Module<ObjectivesAPI>();
+    public static LevelReviveAPI LevelReviveAPI => Module<LevelReviveAPI>();
+    public static AnnouncementsAPI AnnouncementsAPI => Module<AnnouncementsAPI>();
+    public static RandomRewardAPI RandomRewardAPI => Module<RandomRewardAPI>();
+
+    private static T Module<T>() where T : APIModule => Instance._modules.OfType<T>().Single();
+
+    protected override void OnCreated()
+    {
+        // Nobody of a former game may still listen.
+        (OnGameGotConnected, OnGameGotDisconnected, UserReloadReceived, NoInternetPopupWanted) = (null, null, null, null);
+        playerUpdated = false;
+        Instance = this;
+        FirebaseManager.CrashlyticsLog("[APIManager] Created");
+    }
+
+    /// <summary>A line for whoever looks into the connection. It names requests, but never says what is in them.</summary>
+    internal static void Trace(string text)
+    {
+        if (GameManager.Instance.enableAPIDebugs)
+            Log.Debug(text);
+    }
+}

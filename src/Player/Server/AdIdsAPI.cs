@@ -1,0 +1,14 @@
+namespace Morvane.Player;
+
+/// <summary>Tells the server by which names advertisers know this device.</summary>
+public sealed class AdIdsAPI : APIModule
+{
+    public AdIdsAPI() => Receive("user_identifier", _ => Log.Debug("[AdIdsAPI] UserIdentifierCallback"));
+
+    public void UpdateGAID(string id) => Send("gaid", id);
+    public void UpdateIDFV(string id) => Send("idfv", id);
+    public void UpdateIDFA(string id) => Send("idfa", id);
+
+    private static void Send(string identifier, string value) =>
+        APIManager.QueueRequestAndSend("user_identifier", new() { ["identifier"] = identifier, ["value"] = value });
+}

@@ -1,0 +1,47 @@
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>Asks the server for the objectives, and tells it which were claimed.</summary>
+public sealed class ObjectivesAPI : APIModule
+{
+    public ObjectivesAPI()
+    {
+        (ObjectivesReceived, ObjectivesFailedToReceive, ForcedObjectivesFailed) = (null, null, null);
+        Receive("objectives_collect", _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server knows of the claim"));
+    }
+
+    /// <summary>The store has them.</summary>
+    public static event Action? ObjectivesReceived;
+    public static event Action? ObjectivesFailedToReceive;
+
+    /// <summary>They did not come, though nobody else knows them: the account has just come back.</summary>
+    public static event Action? ForcedObjectivesFailed;
+
+    private static WeeklyObjectivesSO Objectives => DataManager.Instance.WeeklyObjectivesSO;
+
+    public void GetObjectives() => InternetRequiredRequest("objectives", answer =>
+    {
+        Objectives.UpdateObjectivesData(answer);
+        ObjectivesReceived?.Invoke();
+    }, noInternetCallback: () =>
+    {
+        if (Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover)
+            ForcedObjectivesFailed?.Invoke();
+        else
+            ObjectivesFailedToReceive?.Invoke();
+    }, openNoInternetConnectionPopUp: Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover);
+
+    public void ObjectiveCollect(E_ObjectiveType objective, int part, E_ObjectiveTemporality temporality, int week)
+    {
+        var parameters = new OrderedDictionary<string, string?>
+        {
+            ["objective"] = ObjectiveNames.GetObjectiveServerName(objective),
+            ["part"] = $"{part}",
+            ["type"] = $"{temporality}",
+        };
+        if (temporality == E_ObjectiveTemporality.weekly)
+            parameters["week"] = $"{week}";
+        APIManager.QueueRequestAndSend("objectives_collect", parameters);
+    }
+}

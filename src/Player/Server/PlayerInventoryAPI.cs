@@ -1,0 +1,84 @@
+using Morvane.Base;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>Tells the server what happens to the wallet, and takes the server's wallet back.</summary>
+public sealed class PlayerInventoryAPI : APIModule
+{
+    /// <summary>In the order in which the server's counts are looked at.</summary>
+    private static readonly (E_BoosterName Booster, string Field)[] _boosters =
+    [
+        (E_BoosterName.undo, "booster_undo"), (E_BoosterName.shuffle, "booster_shuffle"),
+        (E_BoosterName.magic_wand, "booster_magic_wand"), (E_BoosterName.thunder, "booster_thunder"),
+    ];
+
+    public PlayerInventoryAPI()
+    {
+        Receive("user_reload", OnUserReload);
+        Receive("booster_use", OnBoosterUsed);
+        Receive("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] We receive response of add_coins"));
+        Receive("holiday_season_gift", answer =>
+            HolidayGiftReceived?.Invoke(RewardNames.Read(answer["gift"]["item"].Text), answer["gift"]["amount"].Int));
+    }
+
+    /// <summary>What is in the gift that was asked for. Whoever shows it credits it too.</summary>
+    public event Action<E_RewardType, int>? HolidayGiftReceived;
+
+    public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
+    {
+        var item = RewardNames.Item(rewardType);
+        APIManager.QueueRequestAndSend("daily_gift", new() { ["item"] = item, ["amount"] = $"{amount}", ["multiplier"] = $"{multiplier}" });
+        APIManager.Trace($"[PlayerInventoryAPI][UpdateDailyReward] daily_gift {item} {amount} {multiplier}");
+    }
+
+    public void UseBooster(E_BoosterName booster, E_BoosterOrigin origin)
+    {
+        Tell($"[PlayerInventoryAPI][UseBooster] Using {booster} from {origin}. " +
+            $"Total in inventory before use: {DataManager.Instance.Inventory.GetBoosterAmount(booster)}");
+        APIManager.QueueRequestAndSend("booster_use", new() { ["type"] = $"{booster}", ["currency"] = $"{origin}" });
+    }
+
+    public void UpdateCoins(int newCoins) => APIManager.QueueRequestAndSend("add_coins", new() { ["coins"] = $"{newCoins}" });
+    public void ClaimThunder() => APIManager.QueueRequestAndSend("claim_thunder");
+    public void RequestHolidayGift() => APIManager.QueueRequestAndSend("holiday_season_gift");
+
+    private static void OnUserReload(Data answer)
+    {
+        var stock = answer["inventory"];
+        var boosters = new PlayerBoosters
+        {
+            booster_undo = stock["booster_undo"].Int,
+            booster_magic_wand = stock["booster_magic_wand"].Int,
+            booster_shuffle = stock["booster_shuffle"].Int,
+            booster_thunder = stock["booster_thunder"].Int,
+        };
+        var inventory = DataManager.Instance.Inventory;
+        inventory.UpdateInventory(answer["coins"].Int, answer["wisdom"].Int, answer["zen_silver"].Int, boosters, answer["piggy_bank"].Int);
+        if (answer["ads_removed"].Exists)
+            MorvaneGame.App.Tasks.Call(0.2f, () => inventory.AreAdsRemoved = answer["ads_removed"].Int == 1);
+    }
+
+    /// <summary>Of two counts of a booster the lower one holds, so that none is used twice.</summary>
+    private static void OnBoosterUsed(Data answer)
+    {
+        var inventory = DataManager.Instance.Inventory;
+        foreach (var (booster, field) in _boosters)
+        {
+            // The wallet counts three strikes for each thunder.
+            var (here, there) = (inventory.GetBoosterAmount(booster), answer["inventory"][field]);
+            if (!there.Exists || there.Int * (booster == E_BoosterName.thunder ? 3 : 1) >= here)
+                continue;
+            Tell($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amount is different " +
+                $"from server and client. Server: {there.Int} Client: {here}");
+            inventory.SetBoosterAmount(booster, there.Int);
+            return;
+        }
+    }
+
+    private static void Tell(string line)
+    {
+        APIManager.Trace(line);
+        FirebaseManager.CrashlyticsLog(line);
+    }
+}

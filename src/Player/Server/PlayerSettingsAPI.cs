@@ -1,0 +1,26 @@
+namespace Morvane.Player;
+
+/// <summary>Tells the server each change of a setting, and takes the server's settings back.</summary>
+public sealed class PlayerSettingsAPI : APIModule
+{
+    private const string SettingsUpdate = "settings_update";
+
+    public PlayerSettingsAPI()
+    {
+        Receive("user_reload", answer =>
+        {
+            if (answer["settings"].Exists)
+                DataManager.Instance.Settings.UpdateSettings(answer["settings"]);
+        });
+        Receive(SettingsUpdate, _ => { });
+    }
+
+    public void SettingUpdate(string key, string value) => APIManager.QueueRequestAndSend(SettingsUpdate, new() { [key] = value });
+
+    /// <summary>Several settings in one request.</summary>
+    public void SettingUpdate(IReadOnlyList<string> keys, IReadOnlyList<string> values) =>
+        APIManager.QueueRequestAndSend(SettingsUpdate, new(keys.Zip(values, KeyValuePair.Create<string, string?>)));
+
+    /// <param name="firebaseToken">The device's address for push messages: a secret.</param>
+    public void UpdateFirebaseToken(string firebaseToken) => SettingUpdate("firebase_token", firebaseToken);
+}

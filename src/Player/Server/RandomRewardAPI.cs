@@ -1,0 +1,12 @@
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>Tells the server what chance has given the player.</summary>
+public sealed class RandomRewardAPI : APIModule
+{
+    public RandomRewardAPI() => Receive("random_reward", _ => APIManager.Trace("[RandomRewardAPI] The server knows of the reward"));
+
+    public void SendRandomRewardAPI(E_RewardType rewardType, int amount) =>
+        APIManager.QueueRequestAndSend("random_reward", new() { ["item"] = RewardNames.Item(rewardType), ["amount"] = $"{amount}" });
+}

@@ -1,0 +1,89 @@
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+/// <summary>Asks the server for the rankings and results of the tournaments.</summary>
+public sealed class TournamentsAPI : APIModule
+{
+    public TournamentsAPI()
+    {
+        (GoldenTournamentDataReceived, ClubTournamentDataReceived) = (null, null);
+        (GoldenTournamentResultReceived, ClubTournamentResultReceived) = (null, null);
+        Receive("user_reload", OnUserReload);
+    }
+
+    /// <summary>The rankings are there, or won't come.</summary>
+    public static event Action? GoldenTournamentDataReceived;
+    public static event Action? ClubTournamentDataReceived;
+
+    /// <summary>The results are there, or won't come. True: the server had none.</summary>
+    public static event Action<bool>? GoldenTournamentResultReceived;
+    public static event Action<bool>? ClubTournamentResultReceived;
+
+    private static GoldenTileTournamentSO Players => DataManager.Instance.TournamentsSO.GoldenTileTournament;
+    private static ClubTournamentSO Clubs => DataManager.Instance.TournamentsSO.ClubTournament;
+
+    private void Ask(string request, APIResponseReceiver receiver, Action? noAnswer = null) =>
+        InternetRequiredRequest(request, receiver, noInternetCallback: noAnswer, openNoInternetConnectionPopUp: false);
+
+    public void GoldenTournament() => Ask("golden_tournament", answer =>
+    {
+        Players.UpdateRankings(answer);
+        GoldenTournamentDataReceived?.Invoke();
+    }, () => GoldenTournamentDataReceived?.Invoke());
+
+    public void ClubTournament() => Ask("club_tournament", answer =>
+    {
+        Clubs.UpdateRankings(answer);
+        ClubTournamentDataReceived?.Invoke();
+    }, () => ClubTournamentDataReceived?.Invoke());
+
+    /// <param name="instantClaim">The results are paid without being shown.</param>
+    public void GoldenTournamentResult(bool instantClaim)
+    {
+        if (instantClaim)
+            Ask("golden_tournament_result", answer =>
+            {
+                if (answer["reward"].Exists)
+                    Players.SetTournamentInstantClaimResult(answer);
+            });
+        else
+            Ask("golden_tournament_result", answer =>
+            {
+                Players.SetTournamentResult(answer);
+                Players.EndOfTournamentEarnedCrown = CrownReached;
+                GoldenTournamentResultReceived?.Invoke(!answer["rankings"].Exists && !answer["season"].Exists);
+            }, () => GoldenTournamentResultReceived?.Invoke(false));
+    }
+
+    /// <param name="instantClaim">The results are paid without being shown.</param>
+    public void ClubTournamentResult(bool instantClaim)
+    {
+        if (instantClaim)
+            Ask("club_tournament_result", answer => DataManager.Instance.Inventory.IncreaseCoins(answer["reward"]["coins"].Int, true, true));
+        else
+            Ask("club_tournament_result", answer =>
+            {
+                Clubs.TournamentResult(answer);
+                ClubTournamentResultReceived?.Invoke(!answer["rankings"].Exists && !answer["clubmates"].Exists);
+            }, () => ClubTournamentResultReceived?.Invoke(false));
+    }
+
+    private static int CrownReached => Players.GetNextCrownIndexAccordingToFlowersAmount(Players.CurrentFlowers) + 1;
+
+    private static void OnUserReload(Data answer)
+    {
+        var (players, clubs) = (answer["golden_tournament"], answer["club_tournament"]);
+        if (players["position"].Int > 0 || clubs["position"].Int > 0)
+            foreach (var tutorial in (int[])[TutorialSO.GoldenTileTournament, TutorialSO.TournamentRank, TutorialSO.ClubTournament])
+                TutorialSO.MarkSeen(tutorial);
+        Players.CurrentFlowers = answer["flowers"].Int;
+        var profile = DataManager.Instance.PlayerProfileSO;
+        profile.LastClaimedCrownLevel = CrownReached;
+        profile.SavePlayerProfile();
+        var restored = GameManager.Instance.AccountRecoveredFromProvider;
+        Players.SetServerTournamentData(players, restored);
+        Clubs.SetServerTournamentData(clubs, restored, players["event_length"].Int);
+        GameManager.Instance.AccountRecoveredFromProvider = false;
+    }
+}

@@ -1,0 +1,65 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+public enum E_AccountConnectProvider { Facebook, Apple, Google }
+
+public sealed class ConnectData
+{
+    public bool connectRewarded;
+}
+
+/// <summary>How the player's account is linked to sign-in providers.</summary>
+public sealed class AccountConnectSO
+{
+    public const string ACCOUNT_CONNECT_DATA_FILE_NAME = "account_connect_data.qdrk";
+
+    /// <summary>The one whose account is linked to another player already.</summary>
+    public E_AccountConnectProvider CurrentProvider;
+
+    /// <summary>The one that the player wants to remove.</summary>
+    public E_AccountConnectProvider AccountToDisconnect;
+
+    /// <summary>An account came back: the next start takes its language anew, and more time.</summary>
+    public bool ForceLoadLanguageDataAfterAccountRecover;
+
+    private ConnectData _accountConnectData = new();
+
+    public AppleDataSO Apple { get; } = new();
+    public GoogleDataSO Google { get; } = new();
+    public bool IsSignedIn => Apple.UserId.Length > 0 || Google.UserId.Length > 0;
+
+    /// <summary>The reward for the first link is paid.</summary>
+    public bool LoginRewarded
+    {
+        get => _accountConnectData.connectRewarded;
+        set
+        {
+            _accountConnectData.connectRewarded = value;
+            SaveAccountConnectData();
+        }
+    }
+
+    public IEnumerator<Wait> LoadAccountConnectData()
+    {
+        var text = SaveLoadManager.LoadFile(ACCOUNT_CONNECT_DATA_FILE_NAME, "Data");
+        yield return Wait.Frame;
+        if (!Json.TryRead(text, out _accountConnectData!))
+        {
+            Log.Debug("[AccountConnectSO][LoadAccountConnectData] accountConnect file is Null or Empty");
+            _accountConnectData = new ConnectData();
+        }
+        Apple.LoadAppleData();
+        Google.LoadGoogleData();
+    }
+
+    public void SaveAccountConnectData() => SaveLoadManager.SaveFile(Json.Write(_accountConnectData), ACCOUNT_CONNECT_DATA_FILE_NAME, "Data");
+
+    /// <summary>Forgets who signed in. The reward stays paid.</summary>
+    public void DeleteData()
+    {
+        Apple.DeleteData();
+        Google.DeleteData();
+    }
+}

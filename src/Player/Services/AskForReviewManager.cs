@@ -1,0 +1,35 @@
+using System.Globalization;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>Knows when players who have come far may be asked for a rating, and lets them be after each refusal.</summary>
+public sealed class AskForReviewManager : Behaviour
+{
+    private const string ViewedMark = "AskForReviewHasBeenViewed", ClosedTime = "AskForReviewCooldownTime", TimesClosed = "AskForReviewClosedCounter";
+
+    public static AskForReviewManager Instance { get; private set; } = null!;
+
+    /// <summary>Not once a rating was given; a week after the first refusal, a month after later ones.</summary>
+    public bool CanShowAskForReview
+    {
+        get
+        {
+            if (App.Preferences.Has(ViewedMark))
+                return false;
+            _ = DateTime.TryParse(App.Preferences.GetText(ClosedTime), CultureInfo.InvariantCulture, out var closed);
+            var days = (App.Clock.UtcNow - closed).TotalDays;
+            return App.Preferences.GetInt(TimesClosed) switch { 0 => true, 1 => days >= 7, _ => days >= 30 };
+        }
+    }
+
+    protected override void OnCreated() => Instance = this;
+
+    public void SetAskForReviewViewed() => App.Preferences.Set(ViewedMark, 1);
+
+    public void CloseAskForReviewAction()
+    {
+        App.Preferences.Set(TimesClosed, App.Preferences.GetInt(TimesClosed) + 1);
+        App.Preferences.Set(ClosedTime, App.Clock.UtcNow.ToString(CultureInfo.InvariantCulture));
+    }
+}

@@ -1,0 +1,44 @@
+using System.Globalization;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// Keeps crash reports on this machine: what the game did, in the order in which it did it, with all that it said about itself
+/// at each failure. The file is logs/morvane.log in the home folder.
+/// </summary>
+internal sealed class CrashReports(App app) : IDisposable
+{
+    private readonly LogFile _log = new(Path.Combine(app.Storage.Home, "logs", "morvane.log"));
+
+    /// <summary>Locked while in use: another thread may be the one that fails.</summary>
+    private readonly SortedDictionary<string, string> _keys = new(StringComparer.Ordinal);
+
+    /// <summary>Whether breadcrumbs, keys and failures are wanted.</summary>
+    public bool Collects { get; set; } = true;
+
+    /// <summary>False if the disk would not take it.</summary>
+    public bool Log(string text) =>
+        _log.Write(app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff ", CultureInfo.InvariantCulture) + text);
+
+    public void SetKey(string key, string value)
+    {
+        lock (_keys)
+        {
+            if (_keys.TryGetValue(key, out var known) && known == value)
+                return;
+            _keys[key] = value;
+        }
+        Log($"{key} = {value}");
+    }
+
+    public void Record(Exception error)
+    {
+        string keys;
+        lock (_keys)
+            keys = string.Join(", ", _keys.Select(key => $"{key.Key} = {key.Value}"));
+        Log($"{error}\n    with {keys}");
+    }
+
+    public void Dispose() => _log.Dispose();
+}

@@ -1,0 +1,133 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// The one door to crash reports, analytics and push messages. The static calls are safe at any time, and never fail; nothing
+/// secret may be handed to them.
+/// </summary>
+public sealed class FirebaseManager : Behaviour
+{
+    private static readonly string[] _consentTypes = ["ad_storage", "analytics_storage", "ad_user_data", "ad_personalization"];
+
+    private CrashReports _reports = null!;
+    private TaskSlot _push = null!;
+
+    /// <summary>Set by another thread.</summary>
+    private volatile bool _initialized;
+
+    public static FirebaseManager? Instance { get; private set; }
+
+    /// <summary>The services have started.</summary>
+    public bool initialized => _initialized;
+
+    /// <summary>Whether breadcrumbs, keys and most failures are written down.</summary>
+    public bool CollectsCrashes
+    {
+        get => _reports.Collects;
+        set => _reports.Collects = value;
+    }
+
+    public PushMessages PushMessages { get; private set; } = null!;
+
+    /// <summary>Leaves a breadcrumb: "[Class][Method] what happened".</summary>
+    public static void CrashlyticsLog(string text) => Tell(reports => reports.Log(text));
+
+    /// <summary>Says something about the game that every later report repeats.</summary>
+    public static void CrashlyticsCustomKey(string key, string value) => Tell(reports => reports.SetKey(key, value));
+
+    /// <summary>Reports a failure that the game survived.</summary>
+    public static void CrashlyticsLogException(Exception error) => Tell(reports => reports.Record(error));
+
+    /// <summary>Reports it also where nothing is collected.</summary>
+    public static void LogNoInternetConnectionException(Exception error) => LogException(error);
+
+    /// <summary>Reports it also where nothing is collected.</summary>
+    public static void LogException(Exception error) => Instance?._reports.Record(error);
+
+    private static void Tell(Action<CrashReports> tell)
+    {
+        if (Instance is { CollectsCrashes: true } manager)
+            tell(manager._reports);
+    }
+
+    /// <summary>For <see cref="Game.Log"/>.</summary>
+    internal void WriteLine(string line) => _reports.Log(line);
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        _reports = new CrashReports(App);
+        _push = new TaskSlot(App);
+        PushMessages = new PushMessages(App);
+        App.Failed += Survived;
+        AppDomain.CurrentDomain.UnhandledException += Crashed;
+    }
+
+    protected override void OnDestroyed()
+    {
+        App.Failed -= Survived;
+        AppDomain.CurrentDomain.UnhandledException -= Crashed;
+        _reports.Dispose();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <summary>Starts the services beside the game. All consent counts as given until the player is asked.</summary>
+    public void StartFirebase()
+    {
+        if (_initialized)
+            return;
+        Log.Debug("[FirebaseManager][StartFirebase] Starting");
+        UpdateConsentFlags(true);
+        App.Jobs.Run(() => _initialized = _reports.Log("[FirebaseManager][StartFirebase] Crash reports are kept here"), _ => { });
+    }
+
+    public void UpdateConsentFlags(bool granted) =>
+        _reports.Log($"consent: {string.Join(", ", _consentTypes.Select(type => $"{type} {(granted ? "granted" : "denied")}"))}");
+
+    /// <summary>Later reports say whose they are.</summary>
+    public void UpdateCrashlyticsUserId()
+    {
+        if (DataManager.Instance.UserId is { Length: > 0 } user)
+            CrashlyticsCustomKey("user_id", user);
+    }
+
+    /// <summary>As soon as the services have started, the settings hear of a changed address for push messages.</summary>
+    public void EnablePushNotifications()
+    {
+        Log.Debug("[FirebaseManager][EnablePushNotifications]");
+        _push.Run(Subscribe, bound: Object);
+    }
+
+    private IEnumerator<Wait> Subscribe()
+    {
+        yield return Wait.Until(() => _initialized);
+        PushMessages.TokenReceived -= OnTokenReceived;
+        PushMessages.MessageReceived -= OnMessageReceived;
+        PushMessages.TokenReceived += OnTokenReceived;
+        PushMessages.MessageReceived += OnMessageReceived;
+        PushMessages.Register();
+    }
+
+    private static void OnTokenReceived(string token)
+    {
+        var settings = DataManager.Instance.Settings;
+        var isNew = token != settings.firebaseToken;
+        Log.Debug($"[FirebaseManager][OnTokenReceived] {(isNew ? "Passed on a new token" : "The token is known")}");
+        if (isNew)
+            settings.UpdateFirebaseToken(token);
+    }
+
+    private static void OnMessageReceived(string sender) =>
+        Log.Debug($"[PUSHNOTIFICATIONS][FirebaseManager][OnMessageReceived] Received a new message from: {sender}");
+
+    private void Survived(Exception error)
+    {
+        CrashlyticsLogException(error);
+        if (App.Window is not null)
+            Console.Error.WriteLine(error);
+    }
+
+    private void Crashed(object sender, UnhandledExceptionEventArgs crash) => LogException((Exception)crash.ExceptionObject);
+}

@@ -1,0 +1,10 @@
+namespace Morvane.Player;
+
+/// <summary>Who signed in with Google.</summary>
+public sealed class GoogleDataSO() : SignInDataSO("google_data.qdrz", nameof(IdToken), nameof(AuthCode))
+{
+    public string IdToken => Token;
+    public string AuthCode => Code;
+
+    public void LoadGoogleData() => Load();
+}

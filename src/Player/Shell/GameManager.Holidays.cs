@@ -1,0 +1,93 @@
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+public enum E_HolidaySeason
+{
+    none,
+    new_year,
+    valentine,
+    saint_patrick,
+    easter,
+    earth_day,
+    mothers_day,
+    fathers_day,
+    back_to_school,
+    halloween,
+    black_friday,
+    cyber_monday,
+    christmas,
+}
+
+// The server tells which holiday is near, and which comes next.
+public sealed partial class GameManager
+{
+    public E_HolidaySeason HolidaySeason
+    {
+        get => SeasonNamed(App.Preferences.GetText(nameof(HolidaySeason), "none"));
+        set => App.Preferences.Set(nameof(HolidaySeason), $"{value}");
+    }
+
+    public DateTime HolidaySeasonEnds
+    {
+        get => Date(nameof(HolidaySeasonEnds), DateTime.MinValue);
+        set => SetDate(nameof(HolidaySeasonEnds), value);
+    }
+
+    public E_HolidaySeason NextHolidaySeason
+    {
+        get => SeasonNamed(App.Preferences.GetText(nameof(NextHolidaySeason), "none"));
+        set => App.Preferences.Set(nameof(NextHolidaySeason), $"{value}");
+    }
+
+    public DateTime NextHolidaySeasonStarts
+    {
+        get => Date(nameof(NextHolidaySeasonStarts), DateTime.MaxValue);
+        set => SetDate(nameof(NextHolidaySeasonStarts), value);
+    }
+
+    public DateTime LastHolidayGiftClaimDate
+    {
+        get => Date(nameof(LastHolidayGiftClaimDate), DateTime.MinValue);
+        set => SetDate(nameof(LastHolidayGiftClaimDate), value);
+    }
+
+    public bool IsHolidayGiftCooldownOver() =>
+        App.Clock.Now > LastHolidayGiftClaimDate.AddMinutes(InDevelopment ? 24 : 1440);
+
+    /// <summary>Takes {"current": {"season", "ends"}, "next": {"season", "starts"}}, with seconds from now.</summary>
+    public void SetHolidaySeason(Data seasons)
+    {
+        HolidaySeason = SeasonNamed(seasons["current"]["season"].Text);
+        if (HolidaySeason != E_HolidaySeason.none)
+            HolidaySeasonEnds = LocalTime.In(seasons["current"]["ends"].Int);
+        NextHolidaySeason = SeasonNamed(seasons["next"]["season"].Text);
+        if (NextHolidaySeason != E_HolidaySeason.none)
+            NextHolidaySeasonStarts = LocalTime.In(seasons["next"]["starts"].Int);
+    }
+
+    /// <summary>Ends the season when its time has come, and begins the next one.</summary>
+    public void CheckSeasonDate()
+    {
+        if (HolidaySeason != E_HolidaySeason.none && App.Clock.Now > HolidaySeasonEnds)
+            (HolidaySeason, HolidaySeasonEnds) = (E_HolidaySeason.none, DateTime.MinValue);
+        if (NextHolidaySeason == E_HolidaySeason.none || App.Clock.Now <= NextHolidaySeasonStarts)
+            return;
+        (HolidaySeason, HolidaySeasonEnds) = (NextHolidaySeason, App.Clock.Now.AddDays(1));
+        (NextHolidaySeason, NextHolidaySeasonStarts) = (E_HolidaySeason.none, DateTime.MaxValue);
+    }
+
+    /// <summary>A season that this game doesn't know yet is none.</summary>
+    private static E_HolidaySeason SeasonNamed(string name)
+    {
+        var season = Array.Find(Enum.GetValues<E_HolidaySeason>(), season => $"{season}" == name);
+        if ($"{season}" != name)
+            Log.Warning($"[GameManager][SetHolidaySeason] There is no season \"{name}\"");
+        return season;
+    }
+
+    private DateTime Date(string key, DateTime fallback) =>
+        LocalTime.TryRead(App.Preferences.GetText(key), out var date) ? date : fallback;
+
+    private void SetDate(string key, DateTime date) => App.Preferences.Set(key, LocalTime.Write(date));
+}

@@ -1,0 +1,19 @@
+namespace Morvane.Player;
+
+public sealed partial class GameManager
+{
+    /// <summary>Starts the game again from its loading scene: after a long time away, with another account or another language.</summary>
+    public void RestartGame()
+    {
+        Tell($"[GameManager][RestartGame] at {App.Clock.Now}");
+        Tell($"[GameManager][RestartGame] Tasks killed: {App.Tasks.KillAll()}");
+        SetStates(E_CurrentGameState.none, E_CurrentGameState.none);
+        _currentGameStateQueue.Clear();
+        GameRestarting?.Invoke();
+        App.Tweens.KillAll();
+        CountSession();
+        StartTimer();
+        App.Scenes.Load(SceneNames.Loading);
+        Tell("[GameManager][RestartGame] Loading Loading Scene");
+    }
+}

@@ -1,0 +1,45 @@
+namespace Morvane.Player;
+
+// How often and since when the game is played here.
+public sealed partial class GameManager
+{
+    private const int HoursToDailyChallenge = 24, MinutesToDailyChallengeInDevelopment = 5;
+
+    /// <summary>How often the game was started.</summary>
+    public int CurrentGameSessions
+    {
+        get => App.Preferences.GetInt("GameSessions");
+        internal set => App.Preferences.Set("GameSessions", value);
+    }
+
+    public DateTime FirstSessionDateTime
+    {
+        get => LocalTime.TryRead(App.Preferences.GetText(nameof(FirstSessionDateTime)), out var first) ? first : FirstSessionDateTime = App.Clock.Now;
+        set => SetDate(nameof(FirstSessionDateTime), value);
+    }
+
+    /// <summary>Whether nobody has asked yet on this day of universal time. Asking makes it false.</summary>
+    public bool IsFirstDaySession
+    {
+        get
+        {
+            var (last, now) = (Date("GameSessionDate", DateTime.MinValue), App.Clock.UtcNow);
+            SetDate("GameSessionDate", now);
+            return last.Date != now.Date;
+        }
+    }
+
+    /// <summary>Daily challenges wait for players who come back.</summary>
+    public bool DailyChallengeEnabled => CurrentGameSessions > 1 && App.Clock.Now - FirstSessionDateTime
+        >= (InDevelopment ? TimeSpan.FromMinutes(MinutesToDailyChallengeInDevelopment) : TimeSpan.FromHours(HoursToDailyChallenge));
+
+    /// <summary>Seconds; below 0 once the time has passed.</summary>
+    public int DailyChallengeUnlockDateTimeLeft => LocalTime.SecondsUntil(FirstSessionDateTime.AddHours(HoursToDailyChallenge));
+
+    private void CountSession()
+    {
+        CurrentGameSessions++;
+        DataManager.Instance.abTestData.InterstitialAdCount = 0;
+        Tell($"[GameManager] Session {CurrentGameSessions}");
+    }
+}

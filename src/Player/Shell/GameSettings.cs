@@ -1,0 +1,56 @@
+using System.Text.Json;
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// What differs from one installation to the next, and what no source may hold. The values stand in settings.json beside the
+/// program; a file of that name in the home folder can replace any of them.
+/// </summary>
+public sealed class GameSettings
+{
+    private const string FileName = "settings.json";
+
+    /// <summary>Shortens the long waits and opens the developers' tools.</summary>
+    public bool Development { get; set; }
+
+    /// <summary>Signs the requests; the server knows it too.</summary>
+    public string Salt { get; set; } = "";
+    public string LiveServer { get; set; } = "";
+    public string DevelopmentServer { get; set; } = "";
+    public string TranslationsServer { get; set; } = "";
+    public string ContentNetwork { get; set; } = "";
+
+    /// <summary>Where new versions of this game come from.</summary>
+    public string StorePage { get; set; } = "";
+
+    /// <summary>For questions; it is told who asks.</summary>
+    public string SupportPage { get; set; } = "";
+    public string TermsPage { get; set; } = "";
+
+    // Other games of the same maker.
+    public string VostrandPage { get; set; } = "";
+    public string TessivarPage { get; set; } = "";
+    public string OrrindelPage { get; set; } = "";
+
+    public static GameSettings Load(App app)
+    {
+        var settings = new GameSettings();
+        foreach (var folder in new[] { AppContext.BaseDirectory, app.Storage.Home })
+        {
+            var path = Path.Combine(folder, FileName);
+            if (!File.Exists(path))
+                continue;
+            try
+            {
+                settings = Json.Read(File.ReadAllText(path), over: settings);
+            }
+            catch (JsonException error)
+            {
+                app.Report(new InvalidDataException($"{path} is damaged and counts for nothing", error));
+            }
+        }
+        return settings;
+    }
+}

@@ -1,0 +1,34 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>Says hello to the server when nothing else was said for a while: it would hang up.</summary>
+public sealed class PreventDiconnectionManager : Behaviour
+{
+    private const int SEND_HELLO_TIME = 180;
+
+    private int _sendHelloTimer = SEND_HELLO_TIME;
+
+    protected override void OnEnabled()
+    {
+        GameManager.TimerTicked += UpdateTimers;
+        WebSocketManager.onServerCallSent += ApiCallWasMade;
+    }
+
+    protected override void OnDisabled()
+    {
+        GameManager.TimerTicked -= UpdateTimers;
+        WebSocketManager.onServerCallSent -= ApiCallWasMade;
+    }
+
+    private void UpdateTimers()
+    {
+        if (--_sendHelloTimer > 0)
+            return;
+        Log.Debug("[PreventDisconnectManager] SENT HELLO TO SERVER");
+        APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);
+        _sendHelloTimer = SEND_HELLO_TIME;
+    }
+
+    private void ApiCallWasMade() => _sendHelloTimer = SEND_HELLO_TIME;
+}

@@ -1,0 +1,78 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>The player's club, and the player's part in it.</summary>
+public sealed class ClubDataSO
+{
+    public const string CLUB_DATA_FILE_NAME = "player_club_data.qdrz", NOTIFY_PLAYER_WAS_KICKED_KEY = "notify_player_was_kicked";
+
+    private ClubDataExtended _clubDataExtended = new();
+    private int _saveCallInLoadingScreen;
+
+    /// <summary>The club whose profile was asked for last.</summary>
+    public ClubProfileData clubProfileRequestedData { get; } = new();
+
+    public ClubData PlayersClubData => _clubDataExtended.playersClubData;
+    public bool IsPlayerInAClub => !string.IsNullOrEmpty(PlayersClubData.name);
+    public E_ClubPlayerRoleType PlayersCurrentRoleType => _clubDataExtended.playersRoleType;
+    public bool IsPlayerClanLeader => PlayersCurrentRoleType == E_ClubPlayerRoleType.leader;
+
+    /// <summary>The player is still to be told of having lost the club.</summary>
+    public bool NotifyPlayerWasKicked
+    {
+        get => MorvaneGame.App.Preferences.GetInt(NOTIFY_PLAYER_WAS_KICKED_KEY) == 1;
+        set
+        {
+            if (value)
+                MorvaneGame.App.Preferences.Set(NOTIFY_PLAYER_WAS_KICKED_KEY, 1);
+            else
+                MorvaneGame.App.Preferences.Delete(NOTIFY_PLAYER_WAS_KICKED_KEY);
+        }
+    }
+
+    public void UpdatePlayersClubRole(E_ClubPlayerRoleType role)
+    {
+        _clubDataExtended.playersRoleType = role;
+        SaveClubData();
+    }
+
+    /// <param name="clubId">0 or less for no club.</param>
+    public void UpdateClub(int clubId, string name, int color, int icon)
+    {
+        if (clubId <= 0)
+            _clubDataExtended.playersClubData = new ClubData();
+        else
+            (PlayersClubData.clubId, PlayersClubData.name, PlayersClubData.emblemColor, PlayersClubData.emblemIcon) = (clubId, name, color, icon);
+        SaveClubData();
+    }
+
+    public void PlayerWasKicked()
+    {
+        NotifyPlayerWasKicked = true;
+        ResetData();
+        SaveClubData();
+    }
+
+    public IEnumerator<Wait> LoadClubInfo()
+    {
+        ResetData();
+        var text = SaveLoadManager.LoadFile(CLUB_DATA_FILE_NAME, "Data");
+        yield return Wait.Frame;
+        if (Json.TryRead<ClubDataExtended>(text, out var saved))
+            _clubDataExtended = saved;
+    }
+
+    /// <summary>The first save of a start comes with half of what the server tells of the club; from the second on all is known.</summary>
+    public void SaveClubData()
+    {
+        if (GameManager.CurrentGameState == E_CurrentGameState.none)
+            _saveCallInLoadingScreen++;
+        if (_saveCallInLoadingScreen >= 2)
+            SaveLoadManager.SaveFile(Json.Write(_clubDataExtended), CLUB_DATA_FILE_NAME, "Data");
+    }
+
+    public void ResetData() => _clubDataExtended = new ClubDataExtended();
+    public void DeleteLocalClubData() => SaveLoadManager.DeleteFile(CLUB_DATA_FILE_NAME, "Data");
+}

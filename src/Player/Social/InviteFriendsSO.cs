@@ -1,0 +1,36 @@
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+/// <summary>What an invited friend has reached. The names are the server's.</summary>
+public enum E_FriendReward { reached_level_12 }
+
+public readonly record struct InvitedFriendReward(string FriendId, E_FriendReward Reward);
+
+/// <summary>The player's friend code, and the rewards that wait for friends who came by it. The server keeps them.</summary>
+public sealed class InviteFriendsSO
+{
+    public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = 500;
+
+    public string PlayersFriendCode { get; private set; } = "";
+    public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];
+
+    /// <summary>Coins for all that wait.</summary>
+    public int InvitedFriendTotalReward => COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 * InvitedFriendsRewards.Count;
+    public bool HasInvitedFriendsRewardToClaim => InvitedFriendsRewards.Count > 0;
+
+    public void UpdateInfoOnUserReload(Data answer)
+    {
+        Clear();
+        PlayersFriendCode = answer["friend_code"].Text;
+        foreach (var reward in answer["friend_rewards"])
+            InvitedFriendsRewards.Add(new InvitedFriendReward(reward["friend_id"].Text,
+                Enum.TryParse(reward["reward"].Text, out E_FriendReward reached) ? reached : E_FriendReward.reached_level_12));
+    }
+
+    public void Clear()
+    {
+        PlayersFriendCode = "";
+        InvitedFriendsRewards.Clear();
+    }
+}

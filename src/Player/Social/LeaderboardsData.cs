@@ -1,0 +1,43 @@
+using System.Globalization;
+
+namespace Morvane.Player;
+
+public enum E_TimeFrameType { ThisMonth, AllTime }
+
+public enum E_RankingsSelection { World, Region }
+
+/// <summary>The rankings as the server told them, and as they are saved.</summary>
+public sealed class LeaderboardsData
+{
+    public string country = LocalizationManager.GetPlayerCountryCode();
+    public string month = MorvaneGame.App.Clock.UtcNow.ToString("yyyy-MM", CultureInfo.InvariantCulture);
+
+    /// <summary>What the player has won this month.</summary>
+    public int month_wisdom;
+
+    /// <summary>Seconds from the answer to the end of the month.</summary>
+    public int time_left;
+    public List<RankingsItem> month_world = [];
+    public List<RankingsItem> month_country = [];
+    public List<RankingsItem> alltime_world = [];
+    public List<RankingsItem> alltime_country = [];
+    public string next_month_date = UtcText(FirstOfNextMonth);
+
+    private static DateTime FirstOfNextMonth => LocalTime.Now.Date.AddDays(1 - LocalTime.Now.Day).AddMonths(1);
+
+    public static string UtcText(DateTime date) => date.ToString("yyyy'-'MM'-'dd'T'HH':'mm':'ss'.'fff'Z'", CultureInfo.InvariantCulture);
+}
+
+/// <summary>One player in a ranking.</summary>
+public sealed class RankingsItem
+{
+    public string user_id = "";
+    public string username = "";
+    public int avatar;
+    public string avatar_url = "";
+    public int wisdom;
+    public int position;
+    public int crown_level;
+    public bool is_self;
+    public AvatarData avatarData = new(false, 0, "");
+}

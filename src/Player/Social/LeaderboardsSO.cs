@@ -1,0 +1,108 @@
+using System.Globalization;
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>The rankings by wisdom: of this month and of all time, of the world and of the player's country.</summary>
+public sealed class LeaderboardsSO
+{
+    public const string LEADERBOARDS_DATA_FILE_NAME = "leaderboards_data.qdrz",
+        ACTIVE_TIME_FRAME_PLAYER_PREF_KEY = "active_time_frame",
+        ACTIVE_RANKINGS_SELECTION_PREF_KEY = "actinve_rankings_selection";
+
+    /// <summary>Where the list stands; 0 is the top.</summary>
+    public float NormalizedScrollerPosition;
+
+    private readonly StoredRecord<LeaderboardsData> _file = new(LEADERBOARDS_DATA_FILE_NAME);
+
+    private LeaderboardsData Record => _file.Record;
+    private static Preferences Preferences => MorvaneGame.App.Preferences;
+
+    public string CountryCode => Record.country;
+    public int MonthWisdom => Record.month_wisdom;
+    public DateTime CurrentMonthDateTime =>
+        DateTime.TryParseExact(Record.month, "yyyy-MM", CultureInfo.InvariantCulture, DateTimeStyles.None, out var month) ? month : LocalTime.Now;
+
+    /// <summary>Whole seconds; 0 or less once the month is over.</summary>
+    public int ThisMonthTimeLeft => DateTime.TryParse(Record.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end)
+        ? int.CreateSaturating((end - MorvaneGame.App.Clock.UtcNow).TotalSeconds)
+        : 0;
+
+    public E_TimeFrameType ActiveTimeFrame
+    {
+        get => (E_TimeFrameType)Preferences.GetInt(ACTIVE_TIME_FRAME_PLAYER_PREF_KEY);
+        set => Preferences.Set(ACTIVE_TIME_FRAME_PLAYER_PREF_KEY, (int)value);
+    }
+
+    public E_RankingsSelection ActiveRankingsSelection
+    {
+        get => (E_RankingsSelection)Preferences.GetInt(ACTIVE_RANKINGS_SELECTION_PREF_KEY, (int)E_RankingsSelection.Region);
+        set => Preferences.Set(ACTIVE_RANKINGS_SELECTION_PREF_KEY, (int)value);
+    }
+
+    private List<RankingsItem> ActiveRankings => (ActiveTimeFrame, ActiveRankingsSelection) switch
+    {
+        (E_TimeFrameType.ThisMonth, E_RankingsSelection.World) => Record.month_world,
+        (E_TimeFrameType.ThisMonth, _) => Record.month_country,
+        (_, E_RankingsSelection.World) => Record.alltime_world,
+        _ => Record.alltime_country,
+    };
+
+    /// <summary>The ranking that is chosen, with the player in it as this machine knows the player.</summary>
+    public List<RankingsItem> GetRankingListToDisplay()
+    {
+        var stores = DataManager.Instance;
+        var profile = stores.PlayerProfileSO.selfPlayerProfileData;
+        var own = new RankingsItem
+        {
+            user_id = stores.UserId,
+            username = profile.playerName,
+            avatar = profile.PlayerAvatarIndex,
+            wisdom = ActiveTimeFrame == E_TimeFrameType.AllTime ? stores.Inventory.Wisdom : MonthWisdom,
+            crown_level = profile.crownLevel,
+            is_self = true,
+        };
+        var list = ActiveRankings.ToList();
+        var place = list.FindIndex(row => row.is_self);
+        if (place < 0)
+            list.Add(own);
+        else
+        {
+            (own.username, own.crown_level) = (list[place].username, list[place].crown_level);
+            list[place] = own;
+        }
+        list = [.. list.OrderByDescending(row => row.wisdom)];
+        for (var i = 0; i < list.Count; i++)
+            list[i].position = i + 1;
+        return list;
+    }
+
+    /// <summary>Takes the answer to "leaderboards".</summary>
+    public void UpdateLocalLeaderboards(Data answer)
+    {
+        if (!Json.TryRead<LeaderboardsData>(answer.ToString(), out var received))
+            return;
+        _file.Replace(received);
+        foreach (var list in new[] { Record.alltime_world, Record.alltime_country, Record.month_world, Record.month_country })
+            list.RemoveAll(row => string.IsNullOrEmpty(row.user_id));
+        Record.next_month_date = LeaderboardsData.UtcText(MorvaneGame.App.Clock.UtcNow.AddSeconds(Record.time_left));
+        SaveLocalLeaderboards();
+    }
+
+    public void IncreaseMonthWisdom(int gained)
+    {
+        Record.month_wisdom += gained;
+        SaveLocalLeaderboards();
+    }
+
+    public IEnumerator<Wait> LoadLocalLeaderboards() => _file.Load("[LeaderboardsSO][LoadLocalLeaderboards] fileContent Null or Empty");
+    public void SaveLocalLeaderboards() => _file.Save();
+
+    public void DeleteData()
+    {
+        Preferences.Delete(ACTIVE_TIME_FRAME_PLAYER_PREF_KEY);
+        Preferences.Delete(ACTIVE_RANKINGS_SELECTION_PREF_KEY);
+        _file.Delete();
+    }
+}

@@ -1,0 +1,106 @@
+using System.Globalization;
+using Morvane.Base;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+public enum E_PlayerProfileTab { Stats, Awards, Prizes, Collection }
+
+/// <summary>What others can know of a player.</summary>
+public sealed class PlayerProfileData
+{
+    public string playerName = "";
+
+    /// <summary>Only known of others.</summary>
+    public int playerId;
+    public int _playerAvatarIndex = -1;
+    public string playerCountryCode = "";
+    public string playerCountryTranslatedName = "";
+
+    /// <summary>The last avatar that was one.</summary>
+    public int avatarIndexFallback;
+
+    /// <summary>The player has chosen a name.</summary>
+    public bool playerNameHasBeenSetLocalyAlready;
+    public int crownLevel;
+
+    /// <summary>Empty for a player without a club.</summary>
+    public string clubName = "";
+    public int clubId;
+    public int clubMembersHelped;
+    public int clubColor;
+    public int clubIcon;
+    public int wisdom;
+    public bool onlineStatus;
+    public int levelsCompleted;
+    public int gamesPlayed;
+    public int totalTimePlayedInHours;
+    public int totalTimePlayedInSeconds;
+    public int dailyChallengesCompleted;
+
+    /// <summary>Months of daily challenges.</summary>
+    public int trophiesWon;
+    public List<GoldenTileTournamentCrownData> earnedGoldenTileTournamentCrowns = [];
+    public int lastClaimedCrownLevel = -1;
+    public string lastClaimedCrownSeason = "";
+    public DailyChallengeData dailyChallengeCompletedMonthsData = new();
+    public List<E_TilesetName> purchasedTilesets = [];
+    public List<int> purchasedAvatars = [];
+
+    public PlayerProfileData() { }
+
+    /// <summary>As the server tells it.</summary>
+    public PlayerProfileData(Data answer)
+    {
+        playerName = answer["username"].Text;
+        playerCountryCode = answer["country"].Text;
+        playerCountryTranslatedName = LocalizationManager.GetKeyValue($"country_{playerCountryCode.ToLowerInvariant()}");
+        PlayerAvatarIndex = answer["avatar"].Int;
+        crownLevel = answer["crown_level"].Int;
+        clubName = answer["club_name"].Text;
+        clubId = answer["club_id"].Int;
+        clubColor = answer["club_color"].Int;
+        clubIcon = answer["club_icon"].Int;
+        onlineStatus = answer["online"].Int == 1;
+        ReadStatistics(answer["stats"]);
+        purchasedTilesets.AddRange(answer["tilesets"].Select(tileset => (E_TilesetName)tileset.Int));
+        purchasedAvatars.AddRange(answer["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < FirstPortrait));
+    }
+
+    /// <summary>Avatars from here on are portraits won in events, not bought.</summary>
+    private const int FirstPortrait = 1000;
+
+    public int PlayerAvatarIndex
+    {
+        get => _playerAvatarIndex;
+        set => _playerAvatarIndex = value;
+    }
+
+    public int SecondsPlayed
+    {
+        set => (totalTimePlayedInSeconds, totalTimePlayedInHours) = (value, value / 3600);
+    }
+
+    private void ReadStatistics(Data stats)
+    {
+        clubMembersHelped = stats["club_members_helped"].Int;
+        wisdom = stats["wisdom"].Int;
+        levelsCompleted = stats["levels_completed"].Int;
+        gamesPlayed = stats["games_played"].Int;
+        SecondsPlayed = stats["playing_since"].Int;
+        dailyChallengesCompleted = stats["daily_challenges_completed"].Int;
+        trophiesWon = stats["trophies_won"].Int;
+        foreach (var trophy in stats["trophies"])
+            if (Pair(trophy.Text, '-') is var (year, month) && int.TryParse(year, CultureInfo.InvariantCulture, out var number))
+                dailyChallengeCompletedMonthsData.AddCompletedMonth(number, (E_Month)month);
+        foreach (var crown in stats["crowns"].Reverse())
+            if (Pair(crown.Text, '_') is var (season, level) && level > 0)
+                earnedGoldenTileTournamentCrowns.Add(new GoldenTileTournamentCrownData { season = season, level = level, visible = true });
+    }
+
+    /// <summary>"spring_7" and "2026-12" are a name and a number; none for what has another form.</summary>
+    private static (string, int)? Pair(string text, char separator) =>
+        text.Split(separator) is [var name, var number, ..] && int.TryParse(number, CultureInfo.InvariantCulture, out var value)
+            ? (name, value)
+            : null;
+}

@@ -1,0 +1,196 @@
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>Who the player is to others, and the other player whose profile was opened last.</summary>
+public sealed class PlayerProfileSO
+{
+    public const string PLAYER_PROFILE_FILE_NAME = "playerProfile.json";
+    private const int LastFreeAvatar = 28;
+
+    /// <summary>The profile screen shows the player's own; else that of another player.</summary>
+    public bool openingSelfPlayerProfile = true;
+
+    /// <summary>The next look at the own profile begins with a crown just claimed.</summary>
+    public bool shouldTriggerSeasonEndCrownEarnedAnimation;
+
+    /// <summary>The next look at the own profile begins with a trophy just won.</summary>
+    public bool showTrophyearnedOnPlayerProfileScreen;
+
+    public PlayerProfileData selfPlayerProfileData = new();
+    public PlayerProfileData? otherPlayerProfileData;
+
+    public PlayerProfileSO() => onPlayerProfileUpdated = null;
+
+    /// <summary>The own name or avatar was set.</summary>
+    public static event Action? onPlayerProfileUpdated;
+
+    private static DataManager Stores => DataManager.Instance;
+
+    public E_PlayerProfileTab SelectedTab { get; set; }
+
+    /// <summary>The other player whose profile is being opened.</summary>
+    public string CurrentOtherPlayerProfileID { get; set; } = "";
+
+    public bool IsPlayerProfileUnlocked => TutorialSO.IsSeen(TutorialSO.Leaderboard);
+
+    public int LastClaimedCrownLevel
+    {
+        get => selfPlayerProfileData.lastClaimedCrownLevel;
+        set => selfPlayerProfileData.lastClaimedCrownLevel = value;
+    }
+
+    public string LastClaimedCrownSeason
+    {
+        get => selfPlayerProfileData.lastClaimedCrownSeason;
+        set => selfPlayerProfileData.lastClaimedCrownSeason = value;
+    }
+
+    public IEnumerator<Wait> LoadPlayerProfile()
+    {
+        var text = SaveLoadManager.LoadFile(PLAYER_PROFILE_FILE_NAME, "");
+        yield return Wait.Frame;
+        if (!Json.TryRead(text, out selfPlayerProfileData!))
+        {
+            Log.Debug("[PlayerProfileSO][LoadPlayerProfile] playerProfile file is Null or Empty");
+            selfPlayerProfileData = new PlayerProfileData();
+        }
+        LoadCurrentProfilePicture();
+        selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
+    }
+
+    private static int SecondsSinceFirstSession =>
+        int.CreateSaturating((LocalTime.Now - GameManager.Instance.FirstSessionDateTime).TotalSeconds);
+
+    public void SavePlayerProfile() => SaveLoadManager.SaveFile(Json.Write(selfPlayerProfileData), PLAYER_PROFILE_FILE_NAME, "");
+
+    public void DeletePlayerProfileData()
+    {
+        SaveLoadManager.DeleteFile(PLAYER_PROFILE_FILE_NAME, "");
+        Log.Debug("[PlayerProfileSO] Deleted Player Profile Data");
+    }
+
+    public void LoadCurrentProfilePicture()
+    {
+        if (selfPlayerProfileData.PlayerAvatarIndex == 0)
+            selfPlayerProfileData.PlayerAvatarIndex = selfPlayerProfileData.avatarIndexFallback;
+    }
+
+    /// <param name="newAvatarIndex">-1 leaves the avatar as it is.</param>
+    /// <param name="newUsername">Empty leaves the name as it is.</param>
+    /// <param name="sendToAPI">Whether the server is to know.</param>
+    /// <param name="trackObjective">Whether a change counts for objectives.</param>
+    public void UpdateUsernameAndAvatar(int newAvatarIndex, string newUsername, bool sendToAPI, bool trackObjective)
+    {
+        var profile = selfPlayerProfileData;
+        var settings = new List<string>();
+        var values = new List<string>();
+        if (newAvatarIndex != -1)
+        {
+            if (newAvatarIndex != 0)
+                profile.avatarIndexFallback = newAvatarIndex;
+            if (trackObjective && newAvatarIndex != profile.PlayerAvatarIndex)
+                Stores.WeeklyObjectivesRegisterySO.AvatarWasUpdated();
+            profile.PlayerAvatarIndex = newAvatarIndex;
+            settings.Add("avatar");
+            values.Add($"{newAvatarIndex}");
+            LoadCurrentProfilePicture();
+        }
+        if (newUsername.Length > 0 && newUsername != profile.playerName)
+        {
+            if (trackObjective)
+                Stores.WeeklyObjectivesRegisterySO.UsernameUpdated();
+            profile.playerName = newUsername;
+            settings.Add("username");
+            values.Add(newUsername);
+        }
+        if (sendToAPI && settings.Count > 0)
+            APIManager.SettingsAPI.SettingUpdate(settings, values);
+        onPlayerProfileUpdated?.Invoke();
+        SavePlayerProfile();
+    }
+
+    /// <summary>At every start: a player without a name is called "you" in the own language, and gets a face.</summary>
+    public void CheckIfShouldCreateNewUsername()
+    {
+        if (selfPlayerProfileData.playerName.Length > 0)
+            return;
+        selfPlayerProfileData.playerName = LocalizationManager.GetKeyValue("you");
+        selfPlayerProfileData.playerCountryCode = LocalizationManager.GetPlayerCountryCode();
+        selfPlayerProfileData.playerCountryTranslatedName = LocalizationManager.GetPlayerCountryTranslatedName();
+        SetRandomAvatar();
+    }
+
+    public void SetRandomAvatar() => UpdateUsernameAndAvatar(
+        MorvaneGame.App.Random.Range(1, LastFreeAvatar), "", true, false);
+
+    public void IncreaseGamesPlayedVariable()
+    {
+        selfPlayerProfileData.gamesPlayed++;
+        SavePlayerProfile();
+    }
+
+    public void IncreaseTrophiesWonVariable()
+    {
+        selfPlayerProfileData.trophiesWon++;
+        SavePlayerProfile();
+    }
+
+    /// <summary>The daily challenge saves the profile in the same step.</summary>
+    public void IncreaseDailyChallengeCompletedVariable() => selfPlayerProfileData.dailyChallengesCompleted++;
+
+    public void AddPurchasedTileset(E_TilesetName tileset) => AddPurchase(selfPlayerProfileData.purchasedTilesets, tileset);
+    public void AddPurchasedAvatar(int avatar) => AddPurchase(selfPlayerProfileData.purchasedAvatars, avatar);
+
+    private void AddPurchase<T>(List<T> owned, T bought)
+    {
+        if (owned.Contains(bought))
+            return;
+        owned.Add(bought);
+        SavePlayerProfile();
+    }
+
+    /// <summary>Takes the own profile from the server. What only this machine knows stays.</summary>
+    public void TakeOwnProfile(Data answer)
+    {
+        var former = selfPlayerProfileData;
+        selfPlayerProfileData = new PlayerProfileData(answer)
+        {
+            playerNameHasBeenSetLocalyAlready = former.playerNameHasBeenSetLocalyAlready,
+            lastClaimedCrownLevel = former.lastClaimedCrownLevel,
+            lastClaimedCrownSeason = former.lastClaimedCrownSeason,
+            avatarIndexFallback = former.avatarIndexFallback,
+        };
+        SavePlayerProfile();
+        ProfileReceived(isSelf: true, internetConnection: true);
+    }
+
+    /// <summary>Takes the profile of the other player that was asked for.</summary>
+    public void TakeOtherProfile(Data answer)
+    {
+        otherPlayerProfileData = new PlayerProfileData(answer);
+        ProfileReceived(isSelf: false, internetConnection: true);
+    }
+
+    /// <summary>Completes a profile that has come from the server, or the own one without it.</summary>
+    public void ProfileReceived(bool isSelf, bool internetConnection)
+    {
+        if (!isSelf)
+        {
+            if (otherPlayerProfileData is not { } other)
+                return;
+            other.playerId = int.TryParse(CurrentOtherPlayerProfileID, out var id) ? id : 0;
+        }
+        else if (internetConnection)
+            GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
+        else
+        {
+            selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
+            selfPlayerProfileData.wisdom = Stores.Inventory.Wisdom;
+            selfPlayerProfileData.levelsCompleted = Stores.Progress.LastAvailableLevel - 1;
+            selfPlayerProfileData.onlineStatus = true;
+        }
+    }
+}

@@ -1,0 +1,107 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Morvane.Player;
+
+/// <summary>From which size on a number is abbreviated.</summary>
+public enum E_ValueTrimType { None, Over1k, Over10k, Over100k, Over1M }
+
+/// <summary>Times and numbers as the player reads them, in the player's language.</summary>
+public static class Notation
+{
+    private const int Minute = 60, Hour = 60 * Minute, Day = 24 * Hour;
+
+    /// <summary>"1d 1h": two units, or the seconds alone. A full unit is still counted in the smaller one; no time is no text.</summary>
+    public static string ShortDate(int p_seconds) => p_seconds switch
+    {
+        > Day => $"{Short(p_seconds / Day, "days")} {Short(p_seconds % Day / Hour, "hours")}",
+        > Hour => $"{Short(p_seconds / Hour, "hours")} {Short(p_seconds % Hour / Minute, "minutes")}",
+        > Minute => $"{Short(p_seconds / Minute, "minutes")} {Short(p_seconds % Minute, "seconds")}",
+        > 0 => Short(p_seconds, "seconds"),
+        _ => "",
+    };
+
+    /// <summary>"2h": hours are rounded, the other units cut.</summary>
+    public static string SingleShortDate(int p_seconds) => p_seconds switch
+    {
+        >= Day => Short(p_seconds / Day, "days"),
+        >= Hour => Short((int)MathF.Round(p_seconds / (float)Hour), "hours"),
+        >= Minute => Short(p_seconds / Minute, "minutes"),
+        _ => Short(p_seconds, "seconds"),
+    };
+
+    /// <summary>"62:05"</summary>
+    public static string ShortDateDigitalClock(int p_seconds) => p_seconds < 0 ? "" : $"{p_seconds / Minute}:{p_seconds % Minute:00}";
+
+    /// <summary>"1 day, 1 hour"</summary>
+    public static string LongDate(int p_seconds) => p_seconds switch
+    {
+        >= Day => $"{Long(p_seconds / Day, "day")}, {Long(p_seconds % Day / Hour, "hour")}",
+        >= Hour => $"{Long(p_seconds / Hour, "hour")}, {Long(p_seconds % Hour / Minute, "minute")}",
+        >= Minute => $"{Long(p_seconds / Minute, "minute")}, {Long(p_seconds % Minute, "second")}",
+        _ => Long(p_seconds, "second"),
+    };
+
+    /// <summary>"2 days"</summary>
+    public static string SingleLongDate(int p_seconds) => p_seconds switch
+    {
+        >= Day => Long(p_seconds / Day, "day"),
+        >= Hour => Long(p_seconds / Hour, "hour"),
+        >= Minute => Long(p_seconds / Minute, "minute"),
+        _ => Long(p_seconds, "second"),
+    };
+
+    public static string MinutesLongDate(int p_minutes) => p_minutes switch
+    {
+        >= 24 * 60 => Long(p_minutes / (24 * 60), "day"),
+        >= 60 => Long(p_minutes / 60, "hour"),
+        _ => Long(p_minutes, "minute"),
+    };
+
+    public static string HoursShortDate(int p_hours) => p_hours >= 24 ? Short(p_hours / 24, "days") : Short(p_hours, "hours");
+    public static string HoursLongDate(int p_hours) => p_hours >= 24 ? Long(p_hours / 24, "day") : Long(p_hours, "hour");
+
+    /// <summary>"1.2k", "2.3M", "9 999": the digit after the point is cut, not rounded.</summary>
+    public static string TrimNumber(int p_value, E_ValueTrimType p_trimType)
+    {
+        var thousandsFrom = p_trimType switch
+        {
+            E_ValueTrimType.Over1k => 1_000,
+            E_ValueTrimType.Over10k => 10_000,
+            E_ValueTrimType.Over100k => 100_000,
+            _ => int.MaxValue,
+        };
+        if (p_value >= 1_000_000 && p_trimType != E_ValueTrimType.None)
+            return Trim(p_value / 100_000, Unit("million_short"), Unit("million_short"));
+        if (p_value >= thousandsFrom)
+            // Whole thousands have the letter K in every language, except from ten thousand on.
+            return Trim(p_value / 100, Unit("thousand_short"), p_trimType == E_ValueTrimType.Over10k ? Unit("thousand_short") : "K");
+        return SpacedNumberOverMillon(p_value);
+    }
+
+    /// <summary>"1 234 567"</summary>
+    public static string SpacedNumber(int p_value) => p_value < -999 ? Spaced(p_value) : SpacedNumberOverMillon(p_value);
+
+    /// <summary>The same, but negative numbers stay in one piece.</summary>
+    public static string SpacedNumberOverMillon(int p_value) => p_value < 1000 ? $"{p_value}" : Spaced(p_value);
+
+    /// <summary>Degrees from the right, against the clock, from 0 up to 360.</summary>
+    public static float DirectionAngle(Vector2 p_directionVector)
+    {
+        var length = p_directionVector.Length();
+        if (length < 1e-15f)
+            return 0;
+        var angle = MathF.Acos(Math.Clamp(p_directionVector.X / length, -1, 1)) * 57.29578f;
+        return p_directionVector.Y >= 0 ? angle : 360 - angle;
+    }
+
+    private static string Short(int count, string unit) => $"{count}{Unit(unit + "_short")}";
+    private static string Long(int count, string unit) => $"{count} {Unit(count == 1 ? unit : unit + "s")}";
+    private static string Unit(string key) => LocalizationManager.GetKeyValue(key);
+
+    private static string Trim(int tenths, string unit, string unitOfWhole) =>
+        tenths % 10 == 0 ? $"{tenths / 10}{unitOfWhole}" : $"{tenths / 10}.{tenths % 10}{unit}";
+
+    /// <summary>Only the last six digits are ever parted: below a million there is one space.</summary>
+    private static string Spaced(int value) => value.ToString(value > 999_999 ? "### ### ###" : "### ###", CultureInfo.InvariantCulture);
+}

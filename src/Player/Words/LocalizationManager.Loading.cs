@@ -1,0 +1,89 @@
+using System.Globalization;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>Where the texts come from: the game's own tables, and newer ones that the translations server sent.</summary>
+public sealed partial class LocalizationManager
+{
+    /// <summary>Of both kinds of tables.</summary>
+    private const string Folder = "Languages";
+
+    /// <summary>Chooses the language and loads its texts: they are there when the first step has run.</summary>
+    public static IEnumerator<Wait> LoadLanguageData()
+    {
+        currentLanguageType = ChooseLanguage();
+        return C_LoadLanguageJsonData();
+    }
+
+    private static E_GameLanguage ChooseLanguage()
+    {
+        if (DataManager.Instance.Settings.language is { Length: > 0 } saved)
+            return Enum.GetNames<E_GameLanguage>().Contains(saved) ? Enum.Parse<E_GameLanguage>(saved) : E_GameLanguage.English;
+        var device = Instance.App.Device.Language;
+        if (FindLanguage(device) is { } language)
+            return language;
+        Log.Debug($"[LocalizationManager] Language {device.EnglishName} not detected on list, using english instead");
+        return E_GameLanguage.English;
+    }
+
+    /// <summary>By its ISO code: languages that a reader of one of ours can read count as that one.</summary>
+    private static E_GameLanguage? FindLanguage(CultureInfo culture)
+    {
+        var code = culture.TwoLetterISOLanguageName switch
+        {
+            "nb" or "nn" => "no",
+            "bs" or "hr" or "sh" => "sr",
+            var own => own,
+        };
+        foreach (var language in Enum.GetValues<E_GameLanguage>())
+            if (language.GetDescription() == code)
+                return language;
+        return null;
+    }
+
+    /// <summary>For a language that can't be shown on this machine. The player's choice stays.</summary>
+    public static void ForceEnglishLoad()
+    {
+        currentLanguageType = E_GameLanguage.English;
+        Instance.Run(C_LoadLanguageJsonData());
+    }
+
+    public static IEnumerator<Wait> C_LoadLanguageJsonData()
+    {
+        var app = Instance.App;
+        _currentLanguageData = TextTable.Parse(SaveLoadManager.LoadFile(FileOf(currentLanguageType), Folder))
+            ?? TextTable.Parse(app.Content.Find($"{Folder}/{FileOf(currentLanguageType)}") is { } own ? File.ReadAllText(own) : null);
+        app.Fonts.Language = currentLanguageType == E_GameLanguage.Chinese ? "zh-Hans" : currentLanguageType.GetDescription();
+        yield return Wait.Frame;
+        ForceUpdateCurrentTexts();
+    }
+
+    /// <summary>Asks the translations server for newer texts. What is on the screen keeps its words until it is set again.</summary>
+    public static void UpdateMobileGameLanguageFile() => Instance.Run(Refresh(currentLanguageType));
+
+    private static IEnumerator<Wait> Refresh(E_GameLanguage language)
+    {
+        var server = MorvaneGame.Settings.TranslationsServer.TrimEnd('/');
+        var answer = Instance.App.Http.Get($"{server}/json/morvane/{language.GetDescription()}");
+        yield return Wait.Until(() => answer.Done);
+        if (answer.Result == HttpResult.Success && TextTable.Parse(answer.Text) is { } texts)
+        {
+            SaveLoadManager.SaveFile(answer.Text, FileOf(language), Folder);
+            // The player may have chosen another one meanwhile.
+            if (language == currentLanguageType)
+                _currentLanguageData = texts;
+        }
+        else
+            Log.Warning($"[LocalizationManager][UpdateMobileGameLanguageFile] There was an error while updating {language} json \n "
+                + $"Status Code: {answer.Code} - {answer.Message} Message: {answer.Text}");
+    }
+
+    private static string FileOf(E_GameLanguage language) => $"{language}.json";
+
+    /// <summary>The texts on the screen are to be drawn anew.</summary>
+    public static event Action? OnLocalizedStringUpdate;
+
+    public static void ForceUpdateCurrentTexts() => OnLocalizedStringUpdate?.Invoke();
+}

@@ -1,0 +1,73 @@
+using System.Globalization;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>The texts of the game in the player's language, by key.</summary>
+public sealed partial class LocalizationManager : Behaviour
+{
+    private static readonly string[] Months = ["january", "february", "march", "april", "may", "june", "july", "august",
+        "september", "october", "november", "december"];
+
+    private static TextTable? _currentLanguageData;
+
+    public static LocalizationManager Instance { get; private set; } = null!;
+
+    /// <summary>Takes effect with the next load of the texts.</summary>
+    public static E_GameLanguage currentLanguageType;
+
+    public static bool IsCurrentLanguageCJK =>
+        currentLanguageType is E_GameLanguage.Chinese or E_GameLanguage.Japanese or E_GameLanguage.Korean;
+
+    /// <summary>Whether its typeface is a content pack.</summary>
+    public static bool IsCurrentLanguageServerDLC => IsCurrentLanguageCJK || currentLanguageType == E_GameLanguage.Hindi;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        (_currentLanguageData, currentLanguageType, OnLocalizedStringUpdate) = (null, E_GameLanguage.English, null);
+        FirebaseManager.CrashlyticsLog("[LocalizationManager] Created");
+    }
+
+    protected override void OnStart() => FirebaseManager.CrashlyticsLog("[LocalizationManager] Started");
+
+    // Texts
+
+    /// <summary>The key in braces if the language has no text for it.</summary>
+    public static string GetKeyValue(string key) => _currentLanguageData?.Find(key) ?? $"{{{key}}}";
+
+    /// <param name="month">From 1 to 12.</param>
+    /// <param name="uppercase">All of it, not only the first letter.</param>
+    public static string GetMonthTranslation(int month, bool uppercase) =>
+        GetKeyValue(Month(month) + (uppercase ? "_upper" : "_capital"));
+
+    public static string GetShortMonthTranslation(int month) => GetKeyValue($"{Month(month)}_short_capital");
+
+    private static string Month(int number) => Months[Math.Clamp(number, 1, 12) - 1];
+
+    /// <summary>A value that is none of the two gives its number.</summary>
+    public static string GetClubsJoinTypeTranslation(E_ClubJoinType joinType, bool uppercase) => joinType switch
+    {
+        E_ClubJoinType.anyone => GetKeyValue(uppercase ? "anyone_upper" : "anyone_capital"),
+        E_ClubJoinType.by_request => GetKeyValue(uppercase ? "by_request_upper" : "by_request_capital"),
+        _ => ((int)joinType).ToString(CultureInfo.InvariantCulture),
+    };
+
+    /// <summary>The two letters of the player's country; empty if the device names none.</summary>
+    public static string GetPlayerCountryCode() =>
+        Region(nameof(GetPlayerCountryCode))?.TwoLetterISORegionName is { Length: 2 } code ? code : "";
+
+    /// <summary>As the people there call it; empty if the device names none.</summary>
+    public static string GetPlayerCountryTranslatedName() => Region(nameof(GetPlayerCountryTranslatedName))?.NativeName ?? "";
+
+    private static RegionInfo? Region(string asker)
+    {
+        if (Instance.App.Device.Region is { } region)
+            return region;
+        var line = $"[LocalizationManager][{asker}] The language \"{Instance.App.Device.Language.Name}\" names no country";
+        Log.Debug(line);
+        FirebaseManager.CrashlyticsLog(line);
+        return null;
+    }
+}
