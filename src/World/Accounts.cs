@@ -15,7 +15,7 @@ internal static class Accounts
     {
         var (device, store) = (DeviceOf(call), call.Store);
         var found = device is null ? 0 : store.PlayerOn(device);
-        var (player, token) = (new Player { id = store.NextPlayer(FirstPlayer) }, NewToken());
+        var (player, token) = (new Player { id = store.NextPlayer(FirstPlayer), diary = new() { began = call.Now } }, NewToken());
         player.settings["language"] = call["language"];
         store.AddPlayer(player, Digest(token), device, call.Now);
         call.Tell("user_id", $"{player.id}").Tell("access_token", token).Tell("ab_tests", Array.Empty<string>()).Tell("daily_challenges", Array.Empty<string>());
@@ -43,7 +43,7 @@ internal static class Accounts
         {
             if (!world.Settings.AtHome)
                 return false;
-            store.AddPlayer(new Player { id = id }, token, null, world.Now);
+            store.AddPlayer(new Player { id = id, diary = new() { began = world.Now } }, token, null, world.Now);
         }
         else if (known.Offer == token && world.Now < known.OfferEnds)
             store.ReplaceToken(id, token);
@@ -62,9 +62,9 @@ internal static class Accounts
     {
         var settings = call.World.Settings;
         if (call.Visit.Player == 0)
-            call.Refuse("authentication_failure");
+            call.Refuse(Errors.AuthenticationFailure);
         else if (IsBefore(call["app_version"], settings.OldestVersion))
-            call.Refuse("app_needs_update");
+            call.Refuse(Errors.AppNeedsUpdate);
         else
         {
             call.Store.ForgetAnswers(call.Player.id, beforeLogin: call.Player.logins++);
@@ -76,6 +76,14 @@ internal static class Accounts
 
     /// <summary>The game goes on with the account that was found, and the new one has no use any more.</summary>
     public static void LeaveForFoundAccount(Call call) => call.Store.DeletePlayer(call.Player.id);
+
+    /// <summary>Ends all keys to an account but the new one.</summary>
+    public static string NewKey(Call call, int player)
+    {
+        var token = NewToken();
+        call.Store.ReplaceToken(player, Digest(token));
+        return token;
+    }
 
     private static bool IsBefore(string version, string other) => Version.TryParse(other, out var limit) && Version.TryParse(version, out var own) && own < limit;
 

@@ -19,6 +19,12 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     public Store Store => world.Store;
     public DateTime Now { get; } = world.Now;
 
+    public string Request => request.Request;
+
+    /// <summary>The player's own day when it happened. A game without a connection tells it days later, but never before.</summary>
+    public DateOnly Today { get; } = DateOnly.FromDateTime(
+        DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) && told < world.Now.AddHours(14) ? told : world.Now);
+
     /// <summary>What the player has by the game's own files; only with some requests, and only at home.</summary>
     public HomeCopy? Home => home;
 

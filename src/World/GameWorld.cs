@@ -36,6 +36,18 @@ public sealed class GameWorld : IDisposable
     internal ClubNews News => field ??= new(this);
     internal Words Words => field ??= new(Settings.Words);
 
+    internal IdentityTokens IdentityTokens => field ??= new(Settings.IdentityProviders,
+        Settings.AtHome || Settings.LocalIdentities ? Store.Secret() : null);
+
+    /// <summary>Signs a player in who only names himself, where that is allowed.</summary>
+    /// <param name="provider">The service that this stands in for.</param>
+    /// <returns>What such a service tells the game: who it is, and its signed word.</returns>
+    public (string Subject, string Token)? SignIn(string provider, string name)
+    {
+        lock (_hand)
+            return IdentityTokens.Vouch(provider, name, Now);
+    }
+
     /// <summary>The players who are there.</summary>
     internal IReadOnlyCollection<int> Online => _visits.Keys;
 
@@ -47,8 +59,10 @@ public sealed class GameWorld : IDisposable
         {
             if (visit.IsClosed)
                 return;
+            // Whatever the request sets off is told after its answer.
+            var at = _letters.Count;
             if (Envelope.Read(message, Settings.Salt) is { } request && Requests.Answer(this, visit, request, home) is { } answer)
-                _letters.Add((visit, answer));
+                _letters.Insert(at, (visit, answer));
             else
                 visit.Close();
         }

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.World;
 
 /// <summary>
@@ -23,8 +25,16 @@ public sealed record HomeCopy
     /// <summary>All won levels, ascending.</summary>
     public IReadOnlyList<(int Level, int Stars)> Levels { get; init; } = [];
 
-    internal void TakenBy(Player player, Store store)
+    /// <summary>Won daily challenges, as yyyy-MM-dd.</summary>
+    public IReadOnlyList<DateOnly> Days { get; init; } = [];
+    public IReadOnlyList<int> Tilesets { get; init; } = [];
+    public IReadOnlyList<int> Avatars { get; init; } = [];
+    public IReadOnlyList<ObjectiveData> AllTimeObjectives { get; init; } = [];
+    public IReadOnlyList<ObjectiveData> WeeklyObjectives { get; init; } = [];
+
+    internal void TakenBy(Call call)
     {
+        var (player, store) = (call.Player, call.Store);
         player.wallet = new()
         {
             coins = Coins, wisdom = Wisdom, zenSilver = ZenSilver, piggyBank = PiggyBank, adsRemoved = AdsRemoved,
@@ -33,6 +43,11 @@ public sealed record HomeCopy
         player.country = Country;
         foreach (var (key, value) in Settings)
             player.settings[key] = value;
+        (player.tilesets, player.avatars) = ([.. Tilesets], [.. Avatars]);
+        if (AllTimeObjectives.Count > 0)
+            player.objectives = new() { allTime = [.. AllTimeObjectives], weekly = [.. WeeklyObjectives], week = WeeklyObjectives.FirstOrDefault()?.week ?? 0 };
         store.Win(player.id, Levels.Except(store.Wins(player.id)));
+        foreach (var day in Days)
+            store.WinDay(player.id, day);
     }
 }

@@ -1,14 +1,11 @@
 using Morvane.Rules;
-using Morvane.Rules.Making;
 
 namespace Morvane.World;
 
 /// <summary>Keeps a player's wallet by what his game reports. It agrees with the wallet in the game to the last coin.</summary>
 internal static class Ledger
 {
-    private const int GoldenMatchCoins = 6;
-
-    public static void GoldenMatch(Call call) => call.Player.wallet.Give(E_RewardType.coin, GoldenMatchCoins);
+    private const int AdsADay = 30;
 
     public static void Revive(Call call)
     {
@@ -18,27 +15,86 @@ internal static class Ledger
 
     public static void UseBooster(Call call)
     {
-        if (!Enum.TryParse<E_BoosterName>(call["type"], out var booster))
+        if (!Enum.TryParse<E_BoosterName>(call["type"], out var booster) || !Enum.IsDefined(booster))
             return;
         if (call["currency"] == nameof(E_BoosterOrigin.inventory))
             call.Player.wallet.Give($"{booster}", -1);
         else if (call["currency"] == nameof(E_BoosterOrigin.coins))
             call.Player.wallet.Give(E_RewardType.coin, -Prices.Of(booster));
+        Objectives.CountBooster(call, booster);
     }
 
-    /// <summary>What the first win of a level brings.</summary>
-    public static void BookWin(Wallet wallet, int level)
+    /// <summary>One a day, however late a game without a connection reports them.</summary>
+    public static void DailyGift(Call call)
     {
-        wallet.wisdom += Winnings.Wisdom(LevelMaker.Make(level).layers.Sum(layer => layer.stones.Count));
-        wallet.piggyBank = Winnings.PiggyBank(wallet.piggyBank, level);
+        var (player, day) = (call.Player, call.Today.DayNumber);
+        if (day <= player.lastDailyGift || !DailyGifts.Has(RewardNames.Read(call["item"]), call.Int("amount")))
+            return;
+        player.lastDailyGift = day;
+        player.wallet.Give(call["item"], call.Int("amount") * Math.Clamp(call.Int("multiplier"), 1, 2));
+        Objectives.Count(call, E_ObjectiveType.claim_daily_gift);
+    }
+
+    // What an ad brings.
+
+    public static void ClaimThunder(Call call) => GiveForAd(call, E_RewardType.thunder, 1);
+    public static void FreeCoins(Call call) => GiveForAd(call, E_RewardType.coin, 25);
+    public static void LevelCoins(Call call) => GiveForAd(call, E_RewardType.coin, 50);
+
+    private static void GiveForAd(Call call, E_RewardType reward, int amount)
+    {
+        if (call.Player.ads.Allow(call.Request, call.Today, AdsADay))
+            call.Player.wallet.Give(reward, amount);
+    }
+
+    /// <summary>One a day while something is celebrated. Who asks again on the same day has the same gift in his hands.</summary>
+    public static void HolidayGift(Call call)
+    {
+        if (Holidays.At(call.Now) is null)
+            return;
+        var day = call.Today.DayNumber;
+        var draw = new Random(unchecked(day * 7919 + call.Player.id * 31));
+        var (item, amount) = draw.Next(6) switch
+        {
+            0 => (E_RewardType.undo, 1),
+            1 => (E_RewardType.magic_wand, 1),
+            2 => (E_RewardType.shuffle, 1),
+            3 => (E_RewardType.thunder, 2),
+            4 => (E_RewardType.zen_silver, 10),
+            _ => (E_RewardType.coin, 50 + 10 * draw.Next(11)),
+        };
+        call.Tell("gift", new Gift(RewardNames.InAnswers(item), amount));
+        if (day > call.Player.lastHolidayGift)
+            call.Player.wallet.Give(item, amount);
+        call.Player.lastHolidayGift = Math.Max(day, call.Player.lastHolidayGift);
+    }
+
+    private sealed record Gift(string item, int amount);
+
+    // What zen silver buys.
+
+    public static void Buy(Call call)
+    {
+        var (player, item) = (call.Player, call.Int("item"));
+        var (owned, price) = call["type"] == "tileset" ? (player.tilesets, Prices.Of((E_TilesetName)item)) : (player.avatars, Prices.OfAvatar(item));
+        if (price == 0 || owned.Contains(item))
+            return;
+        if (player.wallet.zenSilver < price)
+        {
+            call.Refuse(Errors.RequestNotFound);
+            return;
+        }
+        player.wallet.Give(E_RewardType.zen_silver, -price);
+        owned.Add(item);
     }
 
     public static void Tell(Call call)
     {
-        var wallet = call.Player.wallet;
+        var (player, wallet) = (call.Player, call.Player.wallet);
         call.Tell("coins", wallet.coins).Tell("wisdom", wallet.wisdom).Tell("zen_silver", wallet.zenSilver).Tell("piggy_bank", wallet.piggyBank)
             .Tell("ads_removed", wallet.adsRemoved ? 1 : 0)
-            .Tell("inventory", new Boosters(wallet.undo, wallet.magicWand, wallet.shuffle, wallet.thunder));
+            .Tell("inventory", new Boosters(wallet.undo, wallet.magicWand, wallet.shuffle, wallet.thunder))
+            .Tell("tilesets", player.tilesets).Tell("avatars", player.avatars);
     }
 
     private sealed record Boosters(int booster_undo, int booster_magic_wand, int booster_shuffle, int booster_thunder);

@@ -1,3 +1,4 @@
+using Morvane.Rules;
 using Morvane.World.Profiles;
 using Morvane.World.Tournaments;
 using Morvane.World.ZenEvent;
@@ -16,6 +17,15 @@ internal sealed class Player
     public Dictionary<string, string> settings = [];
     public Wallet wallet = new();
 
+    public List<int> tilesets = [(int)E_TilesetName.original], avatars = [];
+    public ObjectiveLists objectives = new();
+
+    // What is done in the level that is played.
+    public int goldenMatches, timeLimitOn;
+
+    /// <summary>Has begun a level. Before that the game chooses name and portrait by itself.</summary>
+    public bool hasPlayed;
+
     /// <summary>Has had the coins of the first level after chapter 1.</summary>
     public bool isWelcomed;
 
@@ -30,6 +40,19 @@ internal sealed class Player
 
     /// <summary>When he last asked his club for help, and when he last read what is said there.</summary>
     public DateTime askedForHelp, readClub;
+
+    // Gifts: the days of the last ones, and what ads brought.
+    public int lastDailyGift, lastHolidayGift;
+    public DailyLimit ads = new();
+
+    /// <summary>Announcements whose gifts are taken.</summary>
+    public List<string> collected = [];
+
+    /// <summary>Since when the offer for new players is shown.</summary>
+    public DateTime starterOffer;
+
+    /// <summary>An account of another service is linked, which is rewarded once.</summary>
+    public bool isConnectRewarded;
 
     public string Name => settings.GetValueOrDefault("username", "");
     public string Language => settings.GetValueOrDefault("language", "en");

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.World;
 
 /// <summary>How the player likes to play, and how he shows himself.</summary>
@@ -10,11 +12,19 @@ internal static class PlayerSettings
         ["push_notifications"] = 1, ["intro_animation"] = 1, ["tileset"] = 1, ["language"] = 2, ["avatar"] = 4, ["username"] = 15,
     };
 
+    private static readonly (string Key, E_ObjectiveType Objective)[] _counted =
+    [
+        ("avatar", E_ObjectiveType.change_your_portrait), ("username", E_ObjectiveType.change_your_username), ("tileset", E_ObjectiveType.change_your_tileset),
+    ];
+
     public static void Update(Call call)
     {
         foreach (var (key, longest) in _longest)
             if (Texts.Cleaned(call[key], longest) is { Length: > 0 } value)
                 call.Player.settings[key] = value;
+        foreach (var (key, objective) in _counted)
+            if (call.Player.hasPlayed && call[key].Length > 0)
+                Objectives.Count(call, objective);
     }
 
     public static void Tell(Call call) => call.Tell("settings", call.Player.settings);

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.Rules;
 using Morvane.Rules.Making;
 using Morvane.World.Rankings;
@@ -9,18 +10,28 @@ namespace Morvane.World;
 /// <summary>The levels that a player starts and wins.</summary>
 internal static class Progress
 {
-    /// <summary>Half of the players that reach them are asked how they liked such levels.</summary>
+    private const string Normal = "normal", DailyChallenge = "daily_challenge";
+
+    /// <summary>At each of these levels players are asked how they liked it.</summary>
     private const int LevelsBetweenQuestions = 20;
 
     /// <summary>The level at whose first start every player gets a gift that no request tells.</summary>
     private const int WelcomeLevel = 13, WelcomeCoins = 720;
 
+    private const int TimeLimitPrice = 25, TimeLimitReward = 50;
+
+    private static readonly DateOnly _firstDay = new(2023, 1, 1);
+
     public static void Start(Call call)
     {
-        if (call["type"] != "normal")
+        var player = call.Player;
+        player.goldenMatches = 0;
+        player.hasPlayed = true;
+        if (call["type"] != Normal)
             return;
-        var (player, level) = (call.Player, call.Int("level"));
-        player.wallet.Give(E_RewardType.coin, -Math.Max(0, call.Int("timer_challenge")));
+        var level = call.Int("level");
+        if (call.Int("timer_challenge") == TimeLimitPrice && player.wallet.Pay(TimeLimitPrice))
+            player.timeLimitOn = level;
         if (level == WelcomeLevel && !player.isWelcomed)
         {
             player.isWelcomed = true;
@@ -32,29 +43,74 @@ internal static class Progress
 
     public static void Complete(Call call)
     {
-        if (call["type"] != "normal")
-            return;
-        var (player, level) = (call.Player, call.Int("level"));
-        var stars = Math.Clamp(call.Int("stars"), 1, 3);
-        var next = call.Store.LastWin(player.id) + 1;
-        if (level < 1 || level > next)
-            return;
-        call.Store.Win(player.id, [(level, stars)]);
-        if (level != next)
-            return;
-        var wisdom = player.wallet.wisdom;
-        Ledger.BookWin(player.wallet, level);
-        Leaderboards.Count(call, player.wallet.wisdom - wisdom);
-        ZenEvents.Count(call);
-        Compete(call);
+        call.Player.diary.games++;
+        if (call["type"] == Normal)
+            CompleteLevel(call);
+        else if (call["type"] == DailyChallenge && DateOnly.TryParse(call["date"], CultureInfo.InvariantCulture, out var day))
+            CompleteDay(call, day);
     }
 
-    /// <summary>A level or a day's challenge was won for the first time: its golden tiles count.</summary>
-    private static void Compete(Call call)
+    private static void CompleteLevel(Call call)
     {
+        var (player, level, next) = (call.Player, call.Int("level"), call.Store.LastWin(call.Player.id) + 1);
+        if (level < 1 || level > next || level > LevelNumbering.MAX_LEVEL)
+            return;
+        call.Store.Win(player.id, [(level, Math.Clamp(call.Int("stars"), 1, 3))]);
+        if (level == next)
+        {
+            BookWin(call, Boards.Tiles(level), level);
+            Objectives.CountLevel(call, level);
+            ZenEvents.Count(call);
+            var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
+            if (level == LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter) && LevelTables.RewardOf(chapter, subchapter) is var reward)
+                player.wallet.Give(reward.reward, reward.amount);
+        }
+        if (player.timeLimitOn == level && call["timer_challenge_reward_item"] == RewardNames.Item(E_RewardType.coin))
+            player.wallet.Give(E_RewardType.coin, Math.Clamp(call.Int("timer_challenge"), 0, TimeLimitReward));
+        player.timeLimitOn = 0;
+    }
+
+    private static void CompleteDay(Call call, DateOnly day)
+    {
+        if (day < _firstDay || day > call.Today || !call.Store.WinDay(call.Player.id, day))
+            return;
+        BookWin(call, Boards.Tiles(day), call.Store.LastWin(call.Player.id) + 1);
+        Objectives.Count(call, E_ObjectiveType.complete_daily_challenges);
+        var diary = call.Player.diary;
+        diary.challenges++;
+        if (call.Store.DaysWon(call.Player.id, day.Year, day.Month) < DateTime.DaysInMonth(day.Year, day.Month))
+            return;
+        diary.trophies.Add($"{day.Year}-{day.Month}");
+        Objectives.Count(call, E_ObjectiveType.change_full_month_daily_challenges);
+    }
+
+    /// <param name="level">The one at which the player stood.</param>
+    private static void BookWin(Call call, int tiles, int level)
+    {
+        var wallet = call.Player.wallet;
+        wallet.wisdom += Winnings.Wisdom(tiles);
+        wallet.piggyBank = Winnings.PiggyBank(wallet.piggyBank, level);
+        Leaderboards.Count(call, Winnings.Wisdom(tiles));
+        Objectives.Count(call, E_ObjectiveType.match_tiles, tiles);
         call.Player.rhythm.Win(call.Now);
         GoldenTournament.Count(call, call.Int("golden_tiles_collected"));
         ClubTournament.Count(call);
+    }
+
+    public static void GoldenMatch(Call call)
+    {
+        // Thunders strike three times before a level, so there are no more golden triples in it.
+        const int most = 3, coins = 6;
+        if (call.Player.goldenMatches++ >= most)
+            return;
+        call.Player.wallet.Give(E_RewardType.coin, coins);
+        Objectives.Count(call, E_ObjectiveType.match_golden_tiles, 2);
+    }
+
+    public static void Rate(Call call)
+    {
+        if (call.Int("level") is > 0 and <= LevelNumbering.MAX_LEVEL and var level)
+            call.Store.Rate(call.Player.id, level, call["rating"] == "1");
     }
 
     public static void Tell(Call call)

@@ -13,6 +13,10 @@ internal static class Reload
         Ledger.Tell,
         PlayerSettings.Tell,
         Progress.Tell,
+        Holidays.Tell,
+        Identities.Tell,
+        Friends.Tell,
+        Announcements.Tell,
         GoldenTournament.Tell,
         ClubTournament.Tell,
         ZenEvents.Tell,
@@ -21,9 +25,10 @@ internal static class Reload
 
     public static void Answer(Call call)
     {
-        call.Home?.TakenBy(call.Player, call.Store);
+        call.Home?.TakenBy(call);
         foreach (var tell in _members)
             tell(call);
+        Shop.TellOffer(call);
         call.Visit.Replays = false;
     }
 }

@@ -13,9 +13,16 @@ internal static class Requests
     private static readonly Dictionary<string, Action<Call>> _told = new()
     {
         ["recoverable_account_used"] = Accounts.LeaveForFoundAccount,
+        ["account_connect"] = Identities.Connect,
+        ["account_recover"] = Identities.Recover,
+        ["account_disconnect"] = Identities.Disconnect,
         ["settings_update"] = PlayerSettings.Update,
+
         ["level_start"] = Progress.Start,
         ["level_complete"] = Progress.Complete,
+        ["level_feedback"] = Progress.Rate,
+        ["golden_match"] = Progress.GoldenMatch,
+
         ["zen_event_claim"] = ZenEvents.Claim,
         ["club_leave"] = ClubRequests.Leave,
         ["club_accept"] = ClubRequests.Accept,
@@ -24,9 +31,22 @@ internal static class Requests
         ["club_help_request"] = ClubChat.AskForHelp,
         ["club_help"] = ClubChat.Help,
         ["club_help_collect"] = ClubChat.Collect,
-        ["golden_match"] = Ledger.GoldenMatch,
+
         ["booster_use"] = Ledger.UseBooster,
         ["level_revive"] = Ledger.Revive,
+
+        ["daily_gift"] = Ledger.DailyGift,
+        ["holiday_season_gift"] = Ledger.HolidayGift,
+        ["announcement_collect"] = Announcements.Collect,
+        ["objectives_collect"] = Objectives.Collect,
+        ["friend_joined"] = Friends.Join,
+        ["friend_reward_claim"] = Friends.Claim,
+
+        ["claim_thunder"] = Ledger.ClaimThunder,
+        ["free_coins"] = Ledger.FreeCoins,
+        ["claim_level_coins"] = Ledger.LevelCoins,
+        ["iap_purchase"] = Shop.Buy,
+        ["ingame_purchase"] = Ledger.Buy,
     };
 
     /// <summary>Questions: what is to be shown now.</summary>
@@ -34,6 +54,8 @@ internal static class Requests
     {
         ["hello"] = _ => { },
         ["user_reload"] = Reload.Answer,
+        ["objectives"] = Objectives.Tell,
+        ["shop_items"] = Shop.Tell,
         ["golden_tournament"] = GoldenTournament.Rankings,
         ["golden_tournament_result"] = GoldenTournament.Result,
         ["club_tournament"] = ClubTournament.Rankings,

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Security.Cryptography;
 using Microsoft.Data.Sqlite;
 using Morvane.Base;
 
@@ -57,6 +58,13 @@ internal sealed partial class Store : IDisposable
         create index if not exists player_device on player(device);
         create table if not exists ended(player integer, token text, primary key(player, token)) without rowid, strict;
         create table if not exists done(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
+        create table if not exists identity(provider text, subject text, player integer, primary key(provider, subject)) without rowid, strict;
+        create table if not exists friend(friend integer primary key, inviter integer, claimed integer default 0) strict;
+        create index if not exists friend_inviter on friend(inviter);
+        create table if not exists purchase(transaction_id text primary key, player integer, item text, time text) without rowid, strict;
+        create table if not exists secret(bytes blob) strict;
+        create table if not exists day(player integer, date text, primary key(player, date)) without rowid, strict;
+        create table if not exists rating(player integer, level integer, liked integer, primary key(player, level)) without rowid, strict;
         create table if not exists won(player integer, level integer, stars integer, primary key(player, level)) without rowid, strict;
         """;
 
@@ -70,7 +78,7 @@ internal sealed partial class Store : IDisposable
 
     public void DeletePlayer(int player)
     {
-        foreach (var table in (string[])["ended", "done", "won"])
+        foreach (var table in (string[])["ended", "done", "won", "day", "rating", "identity"])
             Do($"delete from {table} where player = $1", player);
         Do("delete from player where id = $1", player);
     }
@@ -122,9 +130,58 @@ internal sealed partial class Store : IDisposable
             Do("insert into won values($1, $2, $3) on conflict do update set stars = max(stars, excluded.stars)", player, level, stars);
     }
 
+    /// <returns>False if the day had been won before.</returns>
+    public bool WinDay(int player, DateOnly day) => Do("insert or ignore into day values($1, $2)", player, Text(day)) > 0;
+
+    public int DaysWon(int player, int year, int month) =>
+        One("select count(*) from day where player = $1 and date like $2", row => row.GetInt32(0), player, $"{Text(new DateOnly(year, month, 1))[..8]}%");
+
+    /// <summary>As yyyy-MM-dd.</summary>
+    public List<string> WonDays(int player) => All("select date from day where player = $1 order by date", row => row.GetString(0), player);
+
+    public void Rate(int player, int level, bool liked) => Do("insert or replace into rating values($1, $2, $3)", player, level, liked ? 1 : 0);
+
+    // Sign-ins, friends, purchases.
+
+    /// <summary>0 if nobody is known by it.</summary>
+    public int OwnerOf(string provider, string subject) =>
+        One("select player from identity where provider = $1 and subject = $2", row => row.GetInt32(0), provider, subject);
+
+    public void AddIdentity(string provider, string subject, int player) =>
+        Do("insert or ignore into identity values($1, $2, $3)", provider, subject, player);
+
+    public void RemoveIdentity(string provider, int player) => Do("delete from identity where provider = $1 and player = $2", provider, player);
+
+    /// <summary>Known to this file alone.</summary>
+    public byte[] Secret()
+    {
+        if (One("select bytes from secret", row => row.GetFieldValue<byte[]>(0)) is { } known)
+            return known;
+        var made = RandomNumberGenerator.GetBytes(32);
+        Do("insert into secret values($1)", made);
+        return made;
+    }
+
+    /// <summary>Who has been brought along once has been for ever.</summary>
+    public void AddFriend(int inviter, int friend) => Do("insert or ignore into friend(friend, inviter) values($1, $2)", friend, inviter);
+
+    public bool ShareDevice(int player, int other) =>
+        One("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, player, other);
+
+    public List<int> FriendsToReward(int inviter, int level) => All(
+        "select friend from friend where inviter = $1 and claimed = 0 and exists(select 1 from won where player = friend and level >= $2)", row => row.GetInt32(0), inviter, level);
+
+    /// <returns>Whether it was still to be claimed.</returns>
+    public bool ClaimFriend(int inviter, int friend) => Do("update friend set claimed = 1 where friend = $2 and inviter = $1 and claimed = 0", inviter, friend) > 0;
+
+    /// <returns>False if this transaction is known already.</returns>
+    public bool AddPurchase(int player, string transaction, string item, DateTime now) =>
+        Do("insert or ignore into purchase values($1, $2, $3, $4)", transaction, player, item, Text(now)) > 0;
+
     // How the file is used.
 
-    private void Do(string sql, params ReadOnlySpan<object?> values) => Command(sql, values).ExecuteNonQuery();
+    /// <returns>How many rows it changed.</returns>
+    private int Do(string sql, params ReadOnlySpan<object?> values) => Command(sql, values).ExecuteNonQuery();
 
     private T? One<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
     {
@@ -141,6 +198,7 @@ internal sealed partial class Store : IDisposable
         return all;
     }
 
+    private static string Text(DateOnly day) => day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
     private static string Text(DateTime time) => time.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
     private static DateTime Time(string text) => DateTime.ParseExact(text, "yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
 

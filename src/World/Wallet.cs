@@ -25,5 +25,14 @@ internal sealed class Wallet
         }
     }
 
+    /// <returns>False, with nothing taken, if there are not so many coins.</returns>
+    public bool Pay(int price)
+    {
+        if (coins < price)
+            return false;
+        coins -= price;
+        return true;
+    }
+
     private static void Add(ref int stock, int amount) => stock = (int)Math.Clamp((long)stock + amount, 0, int.MaxValue);
 }

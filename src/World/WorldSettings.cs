@@ -23,6 +23,10 @@ public sealed class WorldSettings
     /// <summary>Purchases are granted without a receipt.</summary>
     public bool PlayMoney { get; init; }
 
+    /// <summary>The world vouches for players who only name themselves: at home, or among friends.</summary>
+    public bool LocalIdentities { get; init; }
+    public IReadOnlyList<IdentityProvider> IdentityProviders { get; init; } = [];
+
     /// <summary>Games before this version are not let in, and those before the other one are told of an update.</summary>
     public string OldestVersion { get; init; } = "";
     public string NewestVersion { get; init; } = "";

@@ -21,7 +21,7 @@ public sealed class ZenTests : IDisposable
             guest.Ask("zen_event_claim", ("zen_event_week", week), ("tier", tier), ("type", type));
         // A word that is no number reads as the first tier.
         Assert.Equal(["tier1_free", "tier0_free"], guest.Ask("zen_event", ("zen_event_week", week))["claimed"].Select(claim => claim.Text));
-        Assert.Equal(20, guest.Ask("user_reload")["coins"].Int);
+        Assert.Equal(20 + 50, guest.Ask("user_reload")["coins"].Int); // and 50 for the first subchapter
 
         _test.Now = _test.Now.AddDays(7);
         guest.Ask("zen_event_claim", ("zen_event_week", week), ("tier", 2), ("type", "free"));

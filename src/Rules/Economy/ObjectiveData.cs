@@ -19,4 +19,12 @@ public sealed class ObjectiveData
 
     /// <summary>Levels that count already; only chapter 2 keeps them.</summary>
     public List<int> completedLevels = [];
+
+    public void Add(int amount) => SetProgress(progress + amount);
+
+    public void SetProgress(int value)
+    {
+        progress = value;
+        completed = value >= goal;
+    }
 }

@@ -24,4 +24,14 @@ public static class Prices
         E_BoosterName.shuffle => Shuffle,
         _ => 0,
     };
+
+    /// <summary>Of a premium portrait, in zen silver; 0 for any other.</summary>
+    public static int OfAvatar(int avatar) => avatar switch
+    {
+        < 29 or > 48 => 0,
+        < 34 => 60,
+        < 39 => 100,
+        < 44 => 150,
+        _ => 250,
+    };
 }

@@ -14,6 +14,9 @@ public static class RewardNames
         _ => "",
     };
 
+    /// <summary>Only the server gives zen silver.</summary>
+    public static string InAnswers(E_RewardType reward) => reward == E_RewardType.zen_silver ? $"{reward}" : Item(reward);
+
     public static E_RewardType Read(string item) => item switch
     {
         "coin" or "coins" => E_RewardType.coin,

@@ -68,7 +68,7 @@ public static class LevelTables
         };
     }
 
-    private static SubchapterReward RewardOf(int chapter, int subchapter)
+    public static SubchapterReward RewardOf(int chapter, int subchapter)
     {
         SubchapterReward Give(int amount, E_RewardType reward) => new(chapter, subchapter, amount, reward.ToString());
         return subchapter switch

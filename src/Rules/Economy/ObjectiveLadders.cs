@@ -1,0 +1,53 @@
+namespace Morvane.Rules;
+
+/// <summary>Counts what a player does on his objectives for all time.</summary>
+public static class ObjectiveLadders
+{
+    private const int LastChapter = 126;
+
+    /// <returns>Whether that reached a goal.</returns>
+    public static bool Count(List<ObjectiveData> all, E_ObjectiveType type, int amount)
+    {
+        var open = all.Find(entry => entry.objectiveType == type && entry.progress < entry.goal);
+        if (open is not null)
+        {
+            open.Add(amount);
+            if (open.completed && ObjectivesLocalDatabase.GetObjective(type, open.part + 1) is { } next)
+                all.Add(next);
+            return open.completed;
+        }
+        if (all.FindAll(entry => entry.objectiveType == type) is { Count: > 0 } done
+            && ObjectivesLocalDatabase.GetObjective(type, done.Max(entry => entry.part) + 1) is { } grown)
+        {
+            // The ladder has grown since its last part was reached.
+            grown.Add(amount);
+            all.Add(grown);
+        }
+        return false;
+    }
+
+    /// <summary>Counts a level that was won for the first time for its chapter.</summary>
+    /// <inheritdoc cref="Count"/>
+    public static bool CountLevel(List<ObjectiveData> all, int chapter, int level)
+    {
+        if (chapter is < 2 or > LastChapter)
+            return false;
+        var entry = OfChapter(all, chapter);
+        if (chapter != 2)
+            entry.Add(1);
+        else if (!entry.completedLevels.Contains(level))
+        {
+            entry.completedLevels.Add(level);
+            entry.SetProgress(entry.completedLevels.Count);
+        }
+        return entry.completed;
+    }
+
+    /// <summary>The objective of a chapter, which is new on the list if nobody has asked for it yet.</summary>
+    public static ObjectiveData OfChapter(List<ObjectiveData> all, int chapter)
+    {
+        if (all.Find(entry => entry.objectiveType == E_ObjectiveType.complete_country && entry.part + 1 == chapter) is not { } entry)
+            all.Add(entry = ObjectivesLocalDatabase.ForChapter(chapter));
+        return entry;
+    }
+}

@@ -1,0 +1,32 @@
+using Morvane.Rules;
+
+namespace Morvane.World;
+
+/// <summary>What the player is told when he comes home. The texts stand in the game's own tables.</summary>
+internal static class Announcements
+{
+    private const string Hello = "hello";
+    private const int HelloLevel = 5, HelloCoins = 50, SeasonLevel = 50, SeasonDays = 10;
+
+    public static void Tell(Call call) => call.Tell("announcements", For(call).ToList());
+
+    private static IEnumerable<Announcement> For(Call call)
+    {
+        var level = call.Store.LastWin(call.Player.id) + 1;
+        if (level >= HelloLevel && !call.Player.collected.Contains(Hello))
+            yield return new(Hello, "announcement_hello_title", "announcement_hello_desc", RewardNames.Item(E_RewardType.coin), HelloCoins, false);
+        var season = Calendar.Season(call.Now);
+        if (level >= SeasonLevel && call.Now >= season.Period.Start && call.Now < season.Period.Start.AddDays(SeasonDays))
+            yield return new($"season_{season.Number}", "announcement_season_title", $"announcement_{season.Name}_desc", "", 0, false);
+    }
+
+    public static void Collect(Call call)
+    {
+        if (For(call).FirstOrDefault(announcement => announcement.id == call["id"]) is not { gift_amount: > 0 } announcement)
+            return;
+        call.Player.collected.Add(announcement.id);
+        call.Player.wallet.Give(announcement.gift_type, announcement.gift_amount);
+    }
+
+    private sealed record Announcement(string id, string title, string description, string gift_type, int gift_amount, bool force_offline);
+}

@@ -1,0 +1,66 @@
+using Morvane.Rules;
+
+namespace Morvane.World;
+
+/// <summary>Players who brought others along.</summary>
+internal static class Friends
+{
+    private const string Reward = "reached_level_12";
+    private const int RewardLevel = 12, RewardCoins = 500, DaysToSayIt = 7;
+
+    /// <summary>Without signs that look alike.</summary>
+    private const string Signs = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+    private const int CodeLength = 6, Codes = 1 << 30, Step = 0x2545F491;
+
+    public static void Join(Call call)
+    {
+        if (Read(call["friend_code"]) is var inviter && inviter != call.Player.id && call.World.Player(inviter) is not null
+            && call.Now < call.Player.diary.began.AddDays(DaysToSayIt) && !call.Store.ShareDevice(inviter, call.Player.id))
+            call.Store.AddFriend(inviter, call.Player.id);
+    }
+
+    public static void Claim(Call call)
+    {
+        if (call["reward"] == Reward && call.Store.FriendsToReward(call.Player.id, RewardLevel).Contains(call.Int("friend_id"))
+            && call.Store.ClaimFriend(call.Player.id, call.Int("friend_id")))
+            call.Player.wallet.Give(E_RewardType.coin, RewardCoins);
+    }
+
+    public static void Tell(Call call) => call.Tell("friend_code", CodeOf(call.Player.id))
+        .Tell("friend_rewards", call.Store.FriendsToReward(call.Player.id, RewardLevel).Select(friend => new Friend($"{friend}", Reward)).ToList());
+
+    private sealed record Friend(string friend_id, string reward);
+
+    /// <summary>Each player has one of his own, and neighbours have none that are alike.</summary>
+    public static string CodeOf(int player)
+    {
+        var number = (int)((long)player * Step % Codes);
+        return string.Create(CodeLength, number, static (code, rest) =>
+        {
+            for (var i = 0; i < code.Length; i++, rest /= Signs.Length)
+                code[i] = Signs[rest % Signs.Length];
+        });
+    }
+
+    /// <returns>0 for what is no code.</returns>
+    private static int Read(string code)
+    {
+        if (code.Length != CodeLength || !code.All(Signs.Contains))
+            return 0;
+        long number = 0;
+        for (var i = CodeLength - 1; i >= 0; i--)
+            number = number * Signs.Length + Signs.IndexOf(code[i]);
+        return (int)(number * _back % Codes);
+    }
+
+    /// <summary>Step times this leaves 1, by Newton's way to the inverse of an odd number.</summary>
+    private static readonly long _back = Inverse();
+
+    private static long Inverse()
+    {
+        long inverse = Step;
+        for (var i = 0; i < 5; i++)
+            inverse = inverse * (2 - Step * inverse % Codes + Codes) % Codes;
+        return inverse;
+    }
+}

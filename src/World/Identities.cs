@@ -1,0 +1,43 @@
+using Morvane.Rules;
+
+namespace Morvane.World;
+
+/// <summary>Links an account to a sign-in elsewhere, and gives it back to whoever signs in there again.</summary>
+internal static class Identities
+{
+    private const int ConnectCoins = 200;
+
+    public static void Connect(Call call)
+    {
+        if (!IsHis(call))
+            return;
+        var owner = call.Store.OwnerOf(call["provider"], call["id"]);
+        if (owner != 0 && owner != call.Player.id)
+        {
+            call.Tell("status", "duplicate");
+            return;
+        }
+        call.Store.AddIdentity(call["provider"], call["id"], call.Player.id);
+        call.Tell("status", "connected");
+        if (call.Player.isConnectRewarded)
+            return;
+        call.Player.isConnectRewarded = true;
+        call.Player.wallet.Give(E_RewardType.coin, ConnectCoins);
+        Objectives.Count(call, E_ObjectiveType.secure_your_account);
+    }
+
+    /// <summary>The account goes on here. All games that had it until now are told so when they come back.</summary>
+    public static void Recover(Call call)
+    {
+        if (IsHis(call) && call.Store.OwnerOf(call["provider"], call["id"]) is not 0 and var owner)
+            call.Tell("user_id", $"{owner}").Tell("access_token", Accounts.NewKey(call, owner)).Tell("ab_tests", Array.Empty<string>())
+                .Tell("daily_challenges", call.Store.WonDays(owner));
+    }
+
+    public static void Disconnect(Call call) => call.Store.RemoveIdentity(call["provider"], call.Player.id);
+
+    /// <summary>Whoever names a user of another service must bring that service's word for it.</summary>
+    private static bool IsHis(Call call) => call.World.IdentityTokens.IsGood(call["provider"], call["id"], call["token"], call.Now);
+
+    public static void Tell(Call call) => call.Tell("connect_rewarded", call.Player.isConnectRewarded ? 1 : 0);
+}

@@ -1,0 +1,64 @@
+using System.Buffers.Text;
+using System.Security.Cryptography;
+using System.Text;
+using Morvane.Base;
+
+namespace Morvane.World;
+
+/// <summary>A service at which players sign in.</summary>
+public sealed record IdentityProvider
+{
+    /// <summary>"apple" or "google".</summary>
+    public string Name { get; init; } = "";
+    public string Issuer { get; init; } = "";
+
+    /// <summary>This game, as the service calls it.</summary>
+    public string Audience { get; init; } = "";
+
+    /// <summary>The service's public keys, as PEM.</summary>
+    public List<string> Keys { get; init; } = [];
+}
+
+/// <summary>Checks the signed word of a sign-in: whose it is, for which game, and until when.</summary>
+/// <param name="providers">Without one nobody can sign in there.</param>
+/// <param name="ownKey">Signs for the stand-in of both services, where the world is allowed to; none elsewhere.</param>
+internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, byte[]? ownKey)
+{
+    private const string Own = "morvane";
+
+    private static readonly TimeSpan _ownLasts = TimeSpan.FromDays(30);
+
+    public bool IsGood(string provider, string subject, string token, DateTime now)
+    {
+        if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !Data.TryParse(Decode(body), out var claims)
+            || claims["sub"].Text != subject || DateTime.UnixEpoch.AddSeconds(claims["exp"].Double) < now)
+            return false;
+        var (signed, given) = (Encoding.ASCII.GetBytes($"{head}.{body}"), Bytes(signature));
+        if (claims["iss"].Text == Own)
+            return ownKey is not null && claims["aud"].Text == provider && CryptographicOperations.FixedTimeEquals(HMACSHA256.HashData(ownKey, signed), given);
+        return providers.Any(known => known.Name == provider && known.Issuer == claims["iss"].Text && known.Audience == claims["aud"].Text
+            && known.Keys.Any(key => IsSignedBy(key, signed, given)));
+    }
+
+    private static bool IsSignedBy(string key, byte[] signed, byte[] signature)
+    {
+        using var rsa = RSA.Create();
+        rsa.ImportFromPem(key);
+        return rsa.VerifyData(signed, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
+    }
+
+    /// <summary>The word for a player who gave a name and nothing else.</summary>
+    public (string Subject, string Token)? Vouch(string provider, string name, DateTime now)
+    {
+        if (ownKey is null)
+            return null;
+        var subject = Convert.ToHexStringLower(HMACSHA256.HashData(ownKey, Encoding.UTF8.GetBytes($"{provider} {name}")))[..24];
+        var claims = $$"""{"iss":"{{Own}}","aud":{{Json.Write(provider)}},"sub":"{{subject}}","exp":{{(long)(now + _ownLasts - DateTime.UnixEpoch).TotalSeconds}}}""";
+        var text = $"{Encode("{}")}.{Encode(claims)}";
+        return (subject, $"{text}.{Base64Url.EncodeToString(HMACSHA256.HashData(ownKey, Encoding.ASCII.GetBytes(text)))}");
+    }
+
+    private static string Encode(string text) => Base64Url.EncodeToString(Encoding.UTF8.GetBytes(text));
+    private static string Decode(string text) => Encoding.UTF8.GetString(Bytes(text));
+    private static byte[] Bytes(string text) => Base64Url.IsValid(text) ? Base64Url.DecodeFromChars(text) : [];
+}

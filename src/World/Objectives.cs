@@ -1,0 +1,104 @@
+using Morvane.Rules;
+using static Morvane.Rules.E_ObjectiveType;
+
+namespace Morvane.World;
+
+/// <summary>What a player's game keeps of his objectives, as the world counts it from his requests.</summary>
+internal sealed class ObjectiveLists
+{
+    public List<ObjectiveData> allTime = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
+    public List<ObjectiveData> weekly = [];
+    public int week;
+}
+
+internal static class Objectives
+{
+    private const int WeeklyCount = 6;
+
+    /// <summary>Weeks are counted from this Monday.</summary>
+    private static readonly DateTime _firstWeek = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
+
+    /// <summary>What a week can ask for, from easy to hard, and what it pays.</summary>
+    private static readonly (E_ObjectiveType Type, int[] Goals, E_RewardType Reward, int[] Amounts)[] _weekly =
+    [
+        (complete_levels, [15, 25, 40], E_RewardType.coin, [50, 75, 100]),
+        (match_tiles, [1500, 3000, 4500], E_RewardType.coin, [50, 75, 100]),
+        (use_boosters, [5, 8, 12], E_RewardType.thunder, [1, 2, 3]),
+        (complete_daily_challenges, [2, 3, 5], E_RewardType.magic_wand, [1, 1, 2]),
+        (claim_daily_gift, [3, 4, 5], E_RewardType.coin, [40, 50, 60]),
+        (use_magic_wand, [2, 3, 4], E_RewardType.undo, [1, 1, 2]),
+        (use_shuffle, [2, 3, 4], E_RewardType.magic_wand, [1, 1, 1]),
+        (use_undo, [3, 5, 8], E_RewardType.shuffle, [1, 1, 2]),
+        (match_golden_tiles, [10, 20, 30], E_RewardType.thunder, [1, 2, 3]),
+        (get_zen, [3, 5, 8], E_RewardType.zen_silver, [3, 4, 5]),
+        (help_club_members, [2, 3, 5], E_RewardType.coin, [40, 50, 60]),
+    ];
+
+    /// <summary>Something happened that objectives count.</summary>
+    public static void Count(Call call, E_ObjectiveType type, int amount = 1)
+    {
+        var lists = ListsOf(call);
+        ObjectiveLadders.Count(lists.allTime, type, amount);
+        lists.weekly.Find(entry => entry.objectiveType == type)?.Add(amount);
+    }
+
+    public static void CountLevel(Call call, int level)
+    {
+        Count(call, complete_levels);
+        ObjectiveLadders.CountLevel(ListsOf(call).allTime, LevelNumbering.GetChapterOfLevel(level), level);
+    }
+
+    public static void CountBooster(Call call, E_BoosterName booster)
+    {
+        if (booster switch { E_BoosterName.undo => use_undo, E_BoosterName.magic_wand => use_magic_wand, E_BoosterName.shuffle => use_shuffle, _ => None } is var type and not None)
+            Count(call, type);
+        Count(call, use_boosters);
+    }
+
+    private static ObjectiveLists ListsOf(Call call)
+    {
+        var (lists, week) = (call.Player.objectives, 1 + (call.Now - _firstWeek).Days / 7);
+        if (lists.week != week)
+            (lists.week, lists.weekly) = (week, Draw(week, call.Store.LastWin(call.Player.id)));
+        return lists;
+    }
+
+    /// <summary>The same kinds for everybody, but more of them for those who have come further.</summary>
+    private static List<ObjectiveData> Draw(int week, int level)
+    {
+        var draw = new Random(week);
+        var rung = level switch { < 40 => 0, < 200 => 1, _ => 2 };
+        return [.. _weekly.OrderBy(_ => draw.Next()).Take(WeeklyCount).Select(kind => new ObjectiveData
+        {
+            objectiveType = kind.Type, goal = kind.Goals[rung], rewardType = kind.Reward, rewardAmount = kind.Amounts[rung], week = week,
+        })];
+    }
+
+    public static void Tell(Call call)
+    {
+        call.Home?.TakenBy(call);
+        var lists = ListsOf(call);
+        call.Tell("alltime", Written(lists.allTime)).Tell("weekly", Written(lists.weekly))
+            .Tell("weekly_ends", (int)(_firstWeek.AddDays(7 * lists.week) - call.Now).TotalSeconds);
+    }
+
+    public static void Collect(Call call)
+    {
+        var lists = ListsOf(call);
+        var (type, weekly) = (ObjectiveNames.GetAllTimeObjectiveName(call["objective"]), call["type"] == nameof(E_ObjectiveTemporality.weekly));
+        var entry = (weekly ? lists.weekly : lists.allTime).Find(entry =>
+            entry.objectiveType == type && entry.part == call.Int("part") && entry.week == call.Int("week"));
+        if (entry is not { completed: true, claimed: false })
+            return;
+        entry.claimed = true;
+        call.Player.wallet.Give(entry.rewardType, entry.rewardAmount);
+    }
+
+    private static List<Written> Written(List<ObjectiveData> list) =>
+    [
+        .. list.Where(entry => !entry.claimed).Select(entry => new Written(ObjectiveNames.GetObjectiveServerName(entry.objectiveType),
+            entry.progress, entry.goal, entry.part, entry.week, new() { [RewardNames.InAnswers(entry.rewardType)] = entry.rewardAmount })),
+    ];
+}
+
+internal sealed record Written(string objective, int progress, int target, int part, int week, Dictionary<string, int> reward);

@@ -1,0 +1,75 @@
+using Morvane.Rules;
+using static Morvane.Rules.E_RewardType;
+
+namespace Morvane.World;
+
+internal readonly record struct Content(E_RewardType Item, int Amount);
+
+/// <summary>What is in the packs of the shop.</summary>
+internal static class Packs
+{
+    /// <summary>Always there, in the order of the shop's shelves.</summary>
+    public static readonly IReadOnlyList<(E_ShopItemType Pack, Content[] Contents)> Fixed =
+    [
+        (E_ShopItemType.pack_super, Basket(600, 2, 2)),
+        (E_ShopItemType.pack_mega, Basket(1400, 5, 5)),
+        (E_ShopItemType.pack_brilliant, Basket(3200, 12, 12)),
+        (E_ShopItemType.pack_ultimate, Basket(9000, 32, 30)),
+        (E_ShopItemType.pack_thunder_s, [new(thunder, 32)]),
+        (E_ShopItemType.pack_thunder_l, [new(thunder, 200)]),
+        (E_ShopItemType.pack_thunder_xl, [new(thunder, 960)]),
+        (E_ShopItemType.pack_remove_ads, [new(none, 1)]),
+        (E_ShopItemType.pack_coins_240, [new(coin, 240)]),
+        (E_ShopItemType.pack_coins_720, [new(coin, 720)]),
+        (E_ShopItemType.pack_coins_1340, [new(coin, 1340)]),
+        (E_ShopItemType.pack_coins_2940, [new(coin, 2940)]),
+        (E_ShopItemType.pack_coins_6240, [new(coin, 6240)]),
+        (E_ShopItemType.pack_coins_13340, [new(coin, 13340)]),
+    ];
+
+    public static readonly Content[] Starter = Basket(1000, 5, 5), PeaceAndQuiet = [new(coin, 500), new(none, 1)], Holiday = Basket(6000, 20, 20);
+
+    /// <summary>One of them a day. Each comes in three sizes.</summary>
+    private static readonly (E_ShopItemType Smallest, Func<int, Content[]> Contents)[] _offers =
+    [
+        (E_ShopItemType.dynamic_undo, size => [new(undo, 10 * size)]),
+        (E_ShopItemType.dynamic_thunder, size => [new(thunder, 50 * size)]),
+        (E_ShopItemType.dynamic_wands, size => [new(magic_wand, 8 * size)]),
+        (E_ShopItemType.dynamic_shuffle, size => [new(shuffle, 10 * size)]),
+        (E_ShopItemType.dynamic_coins, size => [new(coin, 1500 * size)]),
+        (E_ShopItemType.dynamic_combi_deal, size => Basket(800 * size, 4 * size, 4 * size)),
+    ];
+
+    private static readonly int[] _sizes = [1, 3, 7], _bolts = [160, 320, 640];
+
+    private static Content[] Basket(int coins, int thunders, int others) =>
+        [new(coin, coins), new(thunder, thunders), new(undo, others), new(magic_wand, others), new(shuffle, others)];
+
+    public static (E_ShopItemType Pack, Content[] Contents) OfDay(DateOnly day)
+    {
+        var (smallest, contents) = _offers[day.DayNumber % _offers.Length];
+        return Sized(smallest, contents, day.DayNumber / _offers.Length % _sizes.Length);
+    }
+
+    /// <summary>What a pack holds that can be bought; none for one that the server never sold under this name.</summary>
+    public static Content[]? ContentsOf(E_ShopItemType pack)
+    {
+        if (Fixed.FirstOrDefault(known => known.Pack == pack) is { Contents: { } contents })
+            return contents;
+        if (pack is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
+            return Bolts(pack - E_ShopItemType.tournament_thunder);
+        if (pack is >= E_ShopItemType.holiday_black_friday and <= E_ShopItemType.holiday_independence_xl)
+            return Holiday;
+        return pack switch
+        {
+            E_ShopItemType.dynamic_starter_pack => Starter,
+            E_ShopItemType.dynamic_remove_ads => PeaceAndQuiet,
+            _ => _offers.SelectMany(offer => Enumerable.Range(0, _sizes.Length).Select(size => Sized(offer.Smallest, offer.Contents, size)))
+                .FirstOrDefault(offer => offer.Pack == pack).Contents,
+        };
+    }
+
+    public static Content[] Bolts(int size) => [new(thunder, _bolts[size])];
+
+    private static (E_ShopItemType Pack, Content[] Contents) Sized(E_ShopItemType smallest, Func<int, Content[]> contents, int size) => (smallest + size, contents(_sizes[size]));
+}

@@ -1,0 +1,90 @@
+using Morvane.Rules;
+using Morvane.World.ZenEvent;
+
+namespace Morvane.World;
+
+/// <summary>What is for sale, and what a purchase brings.</summary>
+internal static class Shop
+{
+    private const int StarterHours = 48, LevelOfOffers = 20, ZenPassCoins = 500;
+
+    /// <summary>Purchases that are none of the packs by their own name.</summary>
+    private const string ZenPass = "zen_event_pass", PackPrefix = "pack_";
+
+    public static void Tell(Call call) => call.Tell("items", ItemsFor(call).ToList());
+
+    private static IEnumerable<Item> ItemsFor(Call call)
+    {
+        var (player, now) = (call.Player, call.Now);
+        if (Holidays.At(now) is { Pack.Length: > 0 } holiday)
+            yield return Write($"{holiday.Pack}_{holiday.Period.End.Year}", Packs.Holiday, holiday.Period.End - now);
+        if (player.starterOffer == default)
+            player.starterOffer = now;
+        if (now < player.starterOffer.AddHours(StarterHours))
+            yield return Write(E_ShopItemType.dynamic_starter_pack, Packs.Starter, player.starterOffer.AddHours(StarterHours) - now);
+        if (Calendar.Tournament(now) is var tournament && tournament.Holds(now))
+            yield return Write($"{PackPrefix}{E_ShopItemType.tournament_thunder}", Packs.Bolts(0), tournament.End - now);
+        yield return OfferOfDay(now);
+        if (player.wallet.piggyBank > 0)
+            yield return Write(E_ShopItemType.dynamic_piggy_bank, [new(E_RewardType.coin, player.wallet.piggyBank)], UntilMidnight(now));
+        foreach (var (pack, contents) in Packs.Fixed)
+            if (pack != E_ShopItemType.pack_remove_ads || !player.wallet.adsRemoved)
+                yield return Write($"{pack}", contents, null);
+    }
+
+    private static Item OfferOfDay(DateTime now)
+    {
+        var (pack, contents) = Packs.OfDay(DateOnly.FromDateTime(now));
+        return Write(pack, contents, UntilMidnight(now));
+    }
+
+    private static TimeSpan UntilMidnight(DateTime now) => now.Date.AddDays(1) - now;
+
+    private static Item Write(E_ShopItemType pack, Content[] contents, TimeSpan left) => Write($"{pack}", contents, left);
+    private static Item Write(string name, Content[] contents, TimeSpan? left) =>
+        new(name, [.. contents.Select(content => new Line(RewardNames.Item(content.Item), content.Amount))], left is { } time ? (int)time.TotalSeconds : null);
+
+    /// <param name="expires">In seconds. An offer without it reads as ended.</param>
+    private sealed record Item(string name, List<Line> contents, int? expires);
+    private sealed record Line(string item, int amount);
+
+    /// <summary>Once after each login the player hears of the day's offer.</summary>
+    public static void TellOffer(Call call)
+    {
+        if (call.Visit.Replays && call.Store.LastWin(call.Player.id) >= LevelOfOffers)
+            call.World.Push(call.Player.id, Push.Write("shop_item_available", OfferOfDay(call.Now)));
+    }
+
+    /// <summary>No receipt travels with a purchase: only a world of play money can believe it.</summary>
+    public static void Buy(Call call)
+    {
+        if (!call.World.Settings.PlayMoney)
+            return;
+        if (!call.Store.AddPurchase(call.Player.id, call["external_id"], call["item"], call.Now))
+        {
+            call.Refuse(Errors.DuplicateTransaction);
+            return;
+        }
+        var (player, wallet, name) = (call.Player, call.Player.wallet, call["item"]);
+        if (name == ZenPass)
+        {
+            ZenEvents.BuyPass(call);
+            wallet.Give(E_RewardType.coin, ZenPassCoins);
+            return;
+        }
+        if (name.StartsWith("holiday_", StringComparison.Ordinal) && name.Length > 5)
+            name = name[..^5];
+        if (!Enum.TryParse<E_ShopItemType>(name, out var pack) && !Enum.TryParse(name.Replace(PackPrefix, ""), out pack))
+            return;
+        if (pack == E_ShopItemType.dynamic_piggy_bank)
+        {
+            wallet.Give(E_RewardType.coin, wallet.piggyBank);
+            wallet.piggyBank = 0;
+        }
+        foreach (var content in Packs.ContentsOf(pack) ?? [])
+            wallet.Give(content.Item, content.Amount);
+        wallet.adsRemoved |= pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
+        if (pack == E_ShopItemType.dynamic_starter_pack)
+            player.starterOffer = DateTime.UnixEpoch;
+    }
+}

@@ -1,0 +1,64 @@
+namespace Morvane.World.Tests;
+
+public sealed class LedgerTests : IDisposable
+{
+    private readonly TestWorld _test = new();
+
+    public void Dispose() => _test.Dispose();
+
+    /// <summary>What a new player has after some requests. Texts: request, then name=value.</summary>
+    [Theory]
+    [InlineData(6, "golden_match")]
+    [InlineData(18, "golden_match", "golden_match", "golden_match", "golden_match")]
+    [InlineData(500, "daily_gift item=coins amount=250 multiplier=2", "daily_gift item=coins amount=250 multiplier=2")]
+    [InlineData(0, "daily_gift item=coins amount=9999 multiplier=1")]
+    [InlineData(50, "level_complete type=normal level=1 stars=3", "level_complete type=normal level=2 stars=3", "level_complete type=normal level=3 stars=3", "level_complete type=normal level=4 stars=3")]
+    [InlineData(0, "level_complete type=normal level=4 stars=3")]
+    [InlineData(720, "level_start type=normal level=13", "level_start type=normal level=13")]
+    [InlineData(0, "free_coins", "level_revive level=1 currency=coins")]
+    [InlineData(75, "free_coins", "level_start type=normal level=1 timer_challenge=25", "free_coins", "level_complete type=normal level=1 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
+    [InlineData(0, "level_complete type=normal level=1 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
+    [InlineData(240, "iap_purchase item=pack_coins_240 external_id=a", "iap_purchase item=pack_coins_240 external_id=a")]
+    [InlineData(6000, "iap_purchase item=holiday_christmas_2026 external_id=b")]
+    [InlineData(25, "level_start type=normal level=1", "settings_update username=Mira", "objectives_collect objective=change_your_username part=1 type=alltime", "objectives_collect objective=change_your_username part=1 type=alltime")]
+    public void Coins_follow_from_what_the_game_reports(int coins, params string[] requests)
+    {
+        var guest = _test.Guest();
+        foreach (var request in requests)
+        {
+            var words = request.Split(' ');
+            Assert.True(guest.Ask(words[0], [.. words[1..].Select(word => (word.Split('=')[0], (object)word.Split('=')[1]))]).Exists);
+        }
+        Assert.Equal(coins, guest.Ask("user_reload")["coins"].Int);
+    }
+
+    [Fact]
+    public void A_friend_who_came_along_is_rewarded_once()
+    {
+        var (inviter, friend) = (_test.Guest(), _test.Guest());
+        friend.Ask("friend_joined", ("friend_code", inviter.Ask("user_reload")["friend_code"].Text));
+        for (var level = 1; level <= 12; level++)
+            friend.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 1));
+        var reward = inviter.Ask("user_reload")["friend_rewards"][0];
+        Assert.Equal(friend.UserId, reward["friend_id"].Text);
+        foreach (var _ in Enumerable.Range(0, 2))
+            inviter.Ask("friend_reward_claim", ("friend_id", friend.UserId), ("reward", reward["reward"].Text));
+        var after = inviter.Ask("user_reload");
+        Assert.Equal((500, 0), (after["coins"].Int, after["friend_rewards"].Count));
+    }
+
+    [Fact]
+    public void An_account_comes_back_to_whoever_signs_in_again_and_to_nobody_else()
+    {
+        using var home = new TestWorld(atHome: true);
+        var (first, second) = (home.Guest(), home.Guest());
+        var (id, token) = home.World.SignIn("google", "Mira")!.Value;
+        Assert.Equal("connected", first.Ask("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
+        Assert.False(second.Ask("account_recover", ("provider", "google"), ("id", id), ("token", "guessed"))["user_id"].Exists);
+        Assert.Equal("duplicate", second.Ask("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
+        var found = second.Ask("account_recover", ("provider", "google"), ("id", id), ("token", token));
+        Assert.Equal(first.UserId, found["user_id"].Text);
+        // The old game's key is ended on purpose: it is told, and begins anew.
+        Assert.Equal("authentication_failure", home.Guest(@as: first).LastError);
+    }
+}
