@@ -2,6 +2,7 @@ using Morvane.Base;
 using Morvane.World.Clubs;
 using Morvane.World.People;
 using Morvane.World.Rankings;
+using Morvane.World.Tournaments;
 
 namespace Morvane.World;
 
@@ -33,6 +34,7 @@ public sealed class GameWorld : IDisposable
     /// <summary>Everybody who is simulated. They are made when they are first asked for.</summary>
     internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.People);
     internal Champions Champions => field ??= new(People);
+    internal Leagues Leagues => field ??= new(People);
     internal ClubNews News => field ??= new(this);
     internal Words Words => field ??= new(Settings.Words);
 

@@ -24,6 +24,9 @@ internal readonly struct Luck(ulong bits)
     /// <summary>From 0 up to, but without, the end.</summary>
     public int Below(int end) => (int)(Part * end);
 
+    /// <summary>Either end may come up.</summary>
+    public int Between(int first, int last) => first + Below(last + 1 - first);
+
     public bool Chance(double probability) => Part < probability;
 
     public T Of<T>(IReadOnlyList<T> items) => items[Below(items.Count)];

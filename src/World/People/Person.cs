@@ -39,7 +39,9 @@ internal readonly partial struct Person
     public string Name => Names.Of(Country.Language).Draw(_luck["name"]);
 
     /// <summary>One of the free pictures; those who play much have bought a finer one.</summary>
-    public int Avatar => _luck["finer avatar"].Chance(LevelsADay / 40) ? FirstFinerAvatar + _luck["avatar"].Below(20) : 1 + _luck["avatar"].Below(28);
+    public int Avatar => _luck["finer avatar"].Chance(LevelsADay / 40) 
+        ? _luck["avatar"].Between(FirstFinerAvatar, 48)
+        : _luck["avatar"].Between(1, FirstFinerAvatar - 1);
 
     public Luck Luck => _luck;
 

@@ -8,7 +8,6 @@ namespace Morvane.World.Tournaments;
 internal static class ClubTournament
 {
     public const int FewestMembers = 10;
-    private const int LeagueSize = 30;
 
     /// <summary>A level was won, and its tiles already count for the player: now they do for his club, too.</summary>
     public static void Count(Call call)
@@ -32,34 +31,24 @@ internal static class ClubTournament
     private static bool CountsFor(Player player, Club club, Period tournament, DateTime now) =>
         club.Find(player.id, now) is { } member && member.joined <= tournament.Start && club.At(now).Count() >= FewestMembers;
 
-    /// <summary>Simulated clubs from the strongest to the weakest, in leagues.</summary>
-    private static IReadOnlyList<SimulatedClub[]> Leagues(Population people) =>
-        [.. people.Clubs.OrderByDescending(club => Strength(people, club.Members)).Chunk(LeagueSize)];
-
-    /// <summary>Golden tiles that they usually win in a day.</summary>
-    private static double Strength(Population people, IEnumerable<int> members) => members.Sum(member => people[member].TilesADay);
-
     /// <summary>The one in which it finds its equals; when real clubs have filled it, another one of that strength.</summary>
     private static int LeagueFor(Call call, Club club, int day)
     {
-        var (people, now) = (call.World.People, call.Now);
-        var strength = Strength(people, club.At(now).Where(member => !member.real).Select(member => member.player))
-            + club.At(now).Count(member => member.real) * 4 * call.Player.rhythm.LevelsADay(now);
-        var leagues = Leagues(people);
-        var league = 1 + Math.Min(Math.Max(0, leagues.Count - 1), leagues.Count(one => Strength(people, one[^1].Members) > strength));
-        while (call.Store.ClubsIn(day, league).Count >= LeagueSize)
-            league += Math.Max(1, leagues.Count);
+        var (leagues, now) = (call.World.Leagues, call.Now);
+        var league = leagues.Of(Leagues.Strength(call.World.People, club.At(now).Where(member => !member.real).Select(member => member.player))
+            + club.At(now).Count(member => member.real) * 4 * call.Player.rhythm.LevelsADay(now));
+        while (call.Store.ClubsIn(day, league).Count >= Leagues.Size)
+            league += leagues.Count;
         return league;
     }
 
     private static List<Standing> Standings(GameWorld world, Period tournament, int league, DateTime now)
     {
-        var (people, until) = (world.People, now < tournament.End ? now : tournament.End);
+        var until = now < tournament.End ? now : tournament.End;
         var real = world.Store.ClubsIn(Calendar.Day(tournament), league);
-        var leagues = Leagues(people);
-        var others = leagues.Count == 0 ? [] : leagues[(league - 1) % leagues.Count].Where(club => !real.Contains(club.Id)).Take(LeagueSize - real.Count);
+        var others = world.Leagues[league].Where(club => !real.Contains(club.Id)).Take(Leagues.Size - real.Count);
         return Group.Ranked(real.Select(id => (id, Members(world, ClubBook.Find(world, id)!, tournament, until).Sum(member => member.Tiles)))
-            .Concat(others.Select(club => (club.Id, club.Members.Sum(member => people[member].GoldenTiles(tournament.Start, until))))));
+            .Concat(others.Select(club => (club.Id, world.Leagues.TilesOf(club, tournament, until)))));
     }
 
     private static List<Standing> Members(GameWorld world, Club club, Period tournament, DateTime until)
