@@ -16,9 +16,14 @@ switch (args)
         return 0;
     case ["report" or "redraw", ..]:
         var report = new Report(Number(1, 20), Number(2, Environment.ProcessorCount));
-        report.Print();
-        if (args[0] == "redraw")
-            File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.Redraw());
+        var isSound = report.Print();
+        if (args[0] == "report")
+            return isSound ? 0 : 1;
+        File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.Redraw());
+        return 0;
+    case ["stacks", ..]:
+        for (var level = 1; level <= Number(1, 2000); level++)
+            Console.Write(LevelAnalizer.GetTilesOnTheSamePosition(level, LevelMaker.Make(level)));
         return 0;
     case ["sheet", var file, ..]:
         Draw(file, Number(5, 34), [.. Enumerable.Range(0, Number(4, 100)).Select(i => Number(2, 1) + i * Number(3, 101)).Select(Show)]);
@@ -35,8 +40,9 @@ switch (args)
         Console.Error.WriteLine("""
             build FOLDER              writes the levels and tables that come with the game; the game's own build does this by itself
             packs FOLDER              writes all chapters, a folder for each
-            report [DEALS [THREADS]]  makes, checks and plays all levels, and tells how that went
-            redraw [DEALS [THREADS]]  the same; then draws anew what is too hard, and notes it in assets/levels/redrawn.txt
+            report [DEALS [THREADS]]  makes, checks and plays all levels, and tells how that went; ends with 1 if a level has a fault
+            redraw [DEALS [THREADS]]  the same; then draws anew what is too hard or hides too much, and notes it in assets/levels/redrawn.txt
+            stacks [LAST]             names places where tiles lie exactly above each other, up to a level
             sheet FILE [FIRST [STEP [COUNT [TILE]]]]
                                       draws levels side by side as the game shows them; TILE is the size of one in pixels
             showings FILE PICTURE     draws all levels that show a picture

@@ -9,7 +9,10 @@ namespace Morvane.Levels;
 /// <param name="threads">How many processors to take.</param>
 internal sealed class Report(int deals, int threads)
 {
-    private const float TooHard = 0.6f, Good = 0.75f;
+    private const float TooHard = 0.7f, Good = 0.85f;
+
+    /// <summary>The share of tiles of which nothing may show at the start. Of some pictures nothing better can be made.</summary>
+    private const float MostHidden = 0.4f;
 
     /// <summary>The last of each band of levels, and the longest band in parts.</summary>
     private static readonly int[] Ends = [1, 4, 12, 32, 60, 100, 210, 1000, 4000, 7000, LevelNumbering.LastBuiltLevel];
@@ -20,14 +23,15 @@ internal sealed class Report(int deals, int threads)
     /// <summary>What each level looks like, and its name.</summary>
     private readonly Dictionary<string, string> _known = [];
     private readonly List<string> _faults = [];
-    private readonly List<Job> _hard = [];
+    private readonly List<Job> _redraw = [];
 
     /// <param name="Name">As in the list of levels that are drawn anew.</param>
     private sealed record Job(string Name, int Number, Band Band, Func<LevelStructure> Make, Func<LevelPlan> Plan, int Icons, E_GameDifficulty Difficulty);
 
-    public void Print()
+    /// <returns>Whether all levels are as they must be.</returns>
+    public bool Print()
     {
-        Console.WriteLine("levels       tiles   layers  icons   one try  solved  below 60 %  reserve  free at start, 1/4, 1/2, 3/4");
+        Console.WriteLine("levels       tiles   layers  icons   exactly under one, worst  covered whole   one try  solved  below 70 %  reserve  free at start, 1/4, 1/2, 3/4");
         var clock = Stopwatch.StartNew();
         var first = 1;
         foreach (var last in Ends)
@@ -38,12 +42,13 @@ internal sealed class Report(int deals, int threads)
         Examine("daily", [.. Enumerable.Range(1, LevelMaker.DailyLevels).Select(Daily)]);
         Console.WriteLine($"""
 
-            {_known.Count} levels, no two alike, {deals} deals each, in {clock.Elapsed.TotalSeconds:0} s
+            {_known.Count} levels, {deals} deals each, in {clock.Elapsed.TotalSeconds:0} s
             a picture comes again after {Nearest()} levels at the earliest
-            {LevelMaker.Redrawn.Count} levels were drawn anew, {_hard.Count} more ought to be
+            {LevelMaker.Redrawn.Count} levels were drawn anew, {_redraw.Count} more ought to be
             {_faults.Count} faults
             {string.Join('\n', _faults)}
             """);
+        return _faults.Count == 0;
     }
 
     private Job Regular(int number)
@@ -67,15 +72,17 @@ internal sealed class Report(int deals, int threads)
         {
             _faults.AddRange(LevelLint.Check(trial.Level, job.Band).Select(fault => $"{job.Name}: {fault}"));
             var look = LevelLint.Fingerprint(trial.Level);
-            if (!_known.TryAdd(look, job.Name))
+            var isNew = _known.TryAdd(look, job.Name);
+            if (!isNew)
                 _faults.Add($"{job.Name}: it is like {_known[look]}");
-            if (trial.Won < TooHard)
-                _hard.Add(job);
+            if (!isNew || trial.Won < TooHard || trial.Hidden > MostHidden)
+                _redraw.Add(job);
         }
         var free = Enumerable.Range(0, 4).Select(quarter => $"{trials.Average(trial => trial.Free[quarter]),3:0}");
         Console.WriteLine(
             $"{name,-12} {trials.Min(trial => trial.Tiles),3}-{trials.Max(trial => trial.Tiles),-3}  {trials.Average(trial => trial.Level.layers.Count),4:0.0}   "
-            + $"{jobs.Min(job => job.Icons),2}-{jobs.Max(job => job.Icons),-2}   {trials.Average(trial => trial.Won),7:0.0%} {trials.Average(trial => trial.Solved),7:0.0%} "
+            + $"{jobs.Min(job => job.Icons),2}-{jobs.Max(job => job.Icons),-2}   {trials.Average(trial => trial.Veiled),17:0.0%} {trials.Max(trial => trial.Veiled),6:0%} {trials.Average(trial => trial.Hidden),14:0%}   "
+            + $"{trials.Average(trial => trial.Won),7:0.0%} {trials.Average(trial => trial.Solved),7:0.0%} "
             + $"{trials.Count(trial => trial.Won < TooHard),8}  {trials.Average(trial => trial.Reserve),10:0.0}   {string.Join("  ", free)}");
     }
 
@@ -93,14 +100,14 @@ internal sealed class Report(int deals, int threads)
         return nearest;
     }
 
-    /// <summary>Finds for each level that is too hard a variation of its picture that plays well and looks like no other level.</summary>
+    /// <summary>Finds for each level that is too hard, hides too much or is like another a variation of its picture that plays well and looks like no other level.</summary>
     /// <returns>The new content of redrawn.txt.</returns>
     public string Redraw()
     {
         var redrawn = LevelMaker.Redrawn.ToDictionary();
-        foreach (var job in _hard)
+        foreach (var job in _redraw)
             foreach (var (variation, level) in LevelMaker.MakeAll(job.Plan()).Index())
-                if (!_known.ContainsKey(LevelLint.Fingerprint(level)) && Try(job, level).Won >= Good)
+                if (!_known.ContainsKey(LevelLint.Fingerprint(level)) && Try(job, level) is { Won: >= Good, Hidden: <= MostHidden })
                 {
                     redrawn[job.Name] = variation;
                     _known.Add(LevelLint.Fingerprint(level), job.Name);

@@ -8,8 +8,10 @@ namespace Morvane.Levels;
 /// <param name="Won">The share of deals that one careful try cleared.</param>
 /// <param name="Solved">The share that a player who digs for hidden triples cleared.</param>
 /// <param name="Reserve">How many more tiles the queue could have held at its fullest moment, in games that were won.</param>
+/// <param name="Veiled">The share of tiles that lie exactly under a single other one.</param>
+/// <param name="Hidden">The share of tiles of which nothing shows at the start.</param>
 /// <param name="Free">Tiles to choose from at the start, and when a quarter, a half and three quarters are gone.</param>
-internal sealed record Trial(int Number, LevelStructure Level, int Tiles, int Icons, float Won, float Solved, float Reserve, float[] Free)
+internal sealed record Trial(int Number, LevelStructure Level, int Tiles, int Icons, float Veiled, float Hidden, float Won, float Solved, float Reserve, float[] Free)
 {
     public static Trial Of(int number, LevelStructure level, int icons, E_GameDifficulty difficulty, int deals)
     {
@@ -33,6 +35,9 @@ internal sealed record Trial(int Number, LevelStructure Level, int Tiles, int Ic
             if (new CarefulPlayer(board, random) { Depth = 9 }.Play())
                 solved++;
         }
-        return new Trial(number, level, plan.Count, icons, (float)won / deals, (float)solved / deals, (float)reserve / Math.Max(1, won), free);
+        var pile = new Pile(plan);
+        var hidden = Enumerable.Range(0, plan.Count).Count(pile.IsHidden);
+        return new Trial(number, level, plan.Count, icons, (float)LevelLint.CountVeiled(level) / plan.Count, (float)hidden / plan.Count,
+            (float)won / deals, (float)solved / deals, (float)reserve / Math.Max(1, won), free);
     }
 }

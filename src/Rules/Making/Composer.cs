@@ -3,24 +3,31 @@ using Morvane.Base;
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Builds a picture into boards of exactly so many tiles. What a player sees is chosen first: a ground, the picture, its dress
-/// and a few ornaments. Then tiles are hidden below until the number is right.
+/// Builds a picture into boards of exactly so many tiles: grounds below it, each half a tile larger, and a dress and a few
+/// ornaments on it. Each storey lies half a tile beside the one below, so that all can be told from each other.
 /// </summary>
 internal sealed class Composer
 {
-    private const int MostOrnaments = 8, MostStoreysOfDress = 3, FewestForDress = 10;
+    private const int MostOrnaments = 8, MostStoreysOfDress = 3, FewestInHeap = 2, Choice = 6;
+
+    /// <summary>How much worse each ground looks than the one before.</summary>
+    private const float FlawsOfGround = 0.3f;
 
     /// <summary>Many more than any picture needs. Few have to come to those that are not dressed, or lopsided.</summary>
-    private const int LastDressed = 200, LastSymmetric = 400, MostVariations = 600;
+    private const int LastDressed = 200, LastSymmetric = 400, MostVariations = 1000;
 
     private readonly Band _band;
     private readonly int _count;
-    private readonly Storey _picture, _ground, _wideGround;
+    private readonly Storey _picture;
     private readonly bool _symmetric, _thin, _isles;
 
-    /// <summary>What can hide under the picture, under its ground, and under the ground of that.</summary>
-    private readonly Foundation[] _foundations;
+    /// <summary>What can lie under the picture, the best first; each with its storeys from the top down.</summary>
+    private readonly Foundation[][] _usualGrounds;
 
+    /// <summary>The same and many more, for pictures that don't come to so many tiles in any other way.</summary>
+    private readonly Lazy<Foundation[][]> _allGrounds;
+
+    private Foundation[][] _grounds = [];
     private RandomSource _random = new(0);
 
     /// <summary>The ornaments begin far from here.</summary>
@@ -29,12 +36,39 @@ internal sealed class Composer
     public Composer(Silhouette picture, Band band, int count)
     {
         (_band, _count, _picture, _symmetric) = (band, count, picture.Tiles, picture.IsSymmetric);
-        _isles = picture.IsIsles;
-        _thin = _picture.Inset().Count < FewestForDress;
-        _ground = _picture.Halo(_band.Columns, _band.Rows);
-        _wideGround = _ground.Halo(_band.Columns, _band.Rows);
-        _foundations = [new(_picture), new(_ground), new(_wideGround)];
+        _thin = picture.IsThin;
+        _isles = picture.IsIsles(count);
+        var unseen = Foundation.Under(_picture);
+        if (_isles)
+        {
+            _usualGrounds = [[], [unseen]];
+            _allGrounds = new(_usualGrounds);
+            return;
+        }
+        (int Columns, int Rows)[] rooms =
+            [(band.Columns, band.Rows), (picture.Columns, picture.Rows), (picture.Columns, band.Rows), (band.Columns, picture.Rows)];
+        Foundation[] grounds = [.. rooms.Select(room => Ground(_picture, room))];
+        var ground = grounds[0];
+        var wide = Ground(ground.All, rooms[0]);
+        _usualGrounds =
+        [
+            [ground], [], [grounds[1]], [grounds[2]], [grounds[3]],
+            // Two large ones would blur what has fine limbs.
+            .. (Foundation[][])(_thin ? [[unseen], [ground, Foundation.Under(ground.All)], [ground, wide]]
+                : [[ground, wide], [unseen], [ground, Foundation.Under(ground.All)]]),
+            [ground, wide, Foundation.Under(wide.All)],
+        ];
+        _allGrounds = new(() =>
+        [
+            .. _usualGrounds,
+            .. from first in grounds
+               from second in rooms.Select(room => Ground(first.All, room)).Append(Foundation.Under(first.All))
+               select (Foundation[])[first, second],
+        ]);
     }
+
+    /// <summary>Half a tile larger than what it carries. Where there is no room for that, the other hangs over.</summary>
+    private static Foundation Ground(Storey above, (int Columns, int Rows) room) => new(above.Halo(room.Columns, room.Rows), above);
 
     /// <summary>All boards that the picture can become, each another, always in the same order.</summary>
     public IEnumerable<IReadOnlyList<Storey>> Compose()
@@ -52,58 +86,56 @@ internal sealed class Composer
     {
         _random = new RandomSource(variation * 1000 + _count);
         _far = (_random.Range(-6, 1), _random.Range(-10, 11));
-        if (_thin && variation % 2 == 0 || variation >= LastDressed)
+        _grounds = variation < LastDressed ? _usualGrounds : _allGrounds.Value;
+        if (_thin && variation % 2 == 0 || variation >= LastDressed && variation % 4 > 0)
             return BuildCoated(variation);
         var dress = _isles && variation % 4 > 0 ? Dress.Bridges : Dress.All[(variation * 3 + _count / 3 + _picture.Count) % Dress.All.Count];
         var storeys = dress.Storeys(variation, _picture).TakeWhile(storey => storey.Count > 1).Take(MostStoreysOfDress).ToArray();
         return storeys.Length > 0 || dress == Dress.Plain ? Build(storeys) : null;
     }
 
-    /// <param name="Ground">How many storeys of ground lie under the picture, each half a tile larger.</param>
+    /// <param name="Ground">Which of them lies under the picture.</param>
     /// <param name="Dress">How many storeys lie on it.</param>
-    /// <param name="PictureTwice">It lies on another that is exactly alike.</param>
-    /// <param name="GroundTwice">The same for the ground.</param>
-    /// <param name="Hidden">How many more tiles lie unseen below everything.</param>
-    private readonly record struct Idea(int Ground, int Dress, int Ornaments, bool PictureTwice, bool GroundTwice, int Hidden)
+    /// <param name="Missing">How many tiles of the ground are left out where nobody sees it.</param>
+    private readonly record struct Idea(int Ground, int Dress, int Ornaments, int Missing)
     {
-        /// <summary>How far it is from the best of looks: a picture on one ground, with nothing unseen, and never a single ornament.</summary>
-        public int Flaws =>
-            (Ground > 1 ? 3 : 0) + (Ornaments == 1 ? 1 : 0) + (Hidden > 0 ? 1 : 0) + (GroundTwice ? 1 : 0)
-            // Without a ground this is a tower, dull to look at and hard to play.
-            + (PictureTwice ? Ground == 0 && Hidden > 0 ? 4 : 1 : 0);
+        /// <summary>How far it is from the best of looks: a picture on one ground, with no gaps, and never a single ornament.</summary>
+        public float Flaws => FlawsOfGround * Ground + (Ornaments == 1 ? 1 : 0) + (Missing > 0 ? 0.5f + 0.1f * Missing : 0);
     }
 
-    private IReadOnlyList<Storey>? Build(Storey[] dress) =>
-        Ideas([.. dress.Select(storey => storey.Count)]).OrderBy(idea => idea.Flaws + _random.Range(0, 3f)).Select(idea => Build(idea, dress)).FirstOrDefault(IsSound);
+    private IReadOnlyList<Storey>? Build(Storey[] dress) => Clearest(
+        Ideas([.. dress.Select(storey => storey.Count)]).OrderBy(idea => idea.Flaws + _random.Range(0, 3f)).Select(idea => Build(idea, dress)));
+
+    /// <summary>The first sound one that shows enough of its tiles; if none of the first few does, the one that shows the most.</summary>
+    private IReadOnlyList<Storey>? Clearest(IEnumerable<IReadOnlyList<Storey>?> boards)
+    {
+        var (clearest, fewest) = ((IReadOnlyList<Storey>?)null, int.MaxValue);
+        foreach (var board in boards.Where(IsSound).Take(Choice))
+            if (Shapes.CountHidden(board!) is var hidden && hidden < fewest)
+            {
+                (clearest, fewest) = (board, hidden);
+                if (hidden <= _count / 4)
+                    break;
+            }
+        return clearest;
+    }
 
     private IEnumerable<Idea> Ideas(int[] dress)
     {
-        int[] grounds = [0, _ground.Count, _ground.Count + _wideGround.Count];
-        for (var ground = 0; ground < (_isles ? 1 : grounds.Length); ground++)
+        for (var ground = 0; ground < _grounds.Length; ground++)
             for (var height = Math.Min(1, dress.Length); height <= dress.Length; height++)
-                for (var twins = 0; twins < (ground > 0 ? 4 : 2); twins++)
-                {
-                    var (pictureTwice, groundTwice) = (twins % 2, twins / 2);
-                    var rest = _count - grounds[ground] - groundTwice * _ground.Count - (1 + pictureTwice) * _picture.Count - dress.Take(height).Sum();
-                    for (var ornaments = 0; ornaments <= Math.Min(rest, MostOrnaments); ornaments++)
-                    {
-                        var hidden = rest - ornaments;
-                        if (hidden == 0 || _foundations[ground].CanHave(hidden))
-                            yield return new Idea(ground, height, ornaments, pictureTwice > 0, groundTwice > 0, hidden);
-                    }
-                }
+            {
+                var rest = _count - _picture.Count - _grounds[ground].Sum(storey => storey.Count) - dress.Take(height).Sum();
+                for (var ornaments = Math.Max(0, rest); ornaments <= MostOrnaments && CanMiss(ground, ornaments - rest); ornaments++)
+                    yield return new Idea(ground, height, ornaments, ornaments - rest);
+            }
     }
+
+    private bool CanMiss(int ground, int tiles) => tiles == 0 || tiles <= _grounds[ground].Sum(storey => storey.Spare);
 
     private List<Storey>? Build(Idea idea, Storey[] dress)
     {
-        List<Storey> board = [];
-        if (idea.Hidden > 0)
-            board.Add(_foundations[idea.Ground].Of(idea.Hidden));
-        if (idea.Ground > 1)
-            board.Add(_wideGround);
-        if (idea.Ground > 0)
-            board.AddRange(Enumerable.Repeat(_ground, idea.GroundTwice ? 2 : 1));
-        board.AddRange(Enumerable.Repeat(_picture, idea.PictureTwice ? 2 : 1));
+        var board = Lay(idea.Ground, idea.Missing);
         board.AddRange(dress.Take(idea.Dress));
         if (idea.Ornaments == 0)
             return board;
@@ -116,31 +148,56 @@ internal sealed class Composer
         return board;
     }
 
-    /// <summary>In place of a dress, a part of the picture is laid out twice.</summary>
+    /// <summary>The picture and its ground.</summary>
+    private List<Storey> Lay(int ground, int missing)
+    {
+        List<Storey> board = [_picture];
+        foreach (var storey in _grounds[ground])
+        {
+            var gaps = Math.Min(missing, storey.Spare);
+            board.Insert(0, storey.Without(gaps));
+            missing -= gaps;
+        }
+        return board;
+    }
+
+    /// <summary>In place of a dress, as many tiles as are missing lie on the picture in a heap, and small storeys below that if it grows too large.</summary>
     private IReadOnlyList<Storey>? BuildCoated(int variation)
     {
         var symmetric = _symmetric && variation < LastSymmetric;
-        Storey[][] bases = [[], [_ground], [_picture], [_ground, _picture], [_ground, _ground], [_wideGround, _ground], [_ground, _ground, _picture]];
-        if (_isles)
-            bases = [[], [_picture]];
-        if (variation >= LastDressed)
-            bases = [.. bases, [_picture, _picture]];
-        _random.Shuffle(bases);
-        return (
-            from below in bases
+        int[] grounds = [.. Enumerable.Range(0, _grounds.Length).OrderBy(ground => FlawsOfGround * ground + _random.Range(0, 3f))];
+        var coat = _picture.Coat(variation % 4 < 2);
+        // One tile more may be missing below, so that left and right can be alike above.
+        int[] gapsBelow = variation < LastDressed ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
+        return Clearest(
+            from ground in grounds
             from ornaments in (int[])[2, 0, 3, 1, 4]
-            select BuildCoated(below, ornaments, symmetric)).FirstOrDefault(IsSound);
+            from gaps in gapsBelow
+            select BuildCoated(ground, gaps, coat, ornaments, symmetric));
     }
 
-    private List<Storey>? BuildCoated(Storey[] below, int ornaments, bool symmetric)
+    private List<Storey>? BuildCoated(int ground, int gaps, Storey room, int ornaments, bool symmetric)
     {
-        var rest = _count - _picture.Count - below.Sum(storey => storey.Count) - ornaments;
-        if (rest < 2 || Ornaments.Heap(_picture, rest, symmetric, (Ornaments.Heart)_random.Range(0, 5)) is not { } coat)
+        var rest = _count - _picture.Count - _grounds[ground].Sum(storey => storey.Count) - ornaments;
+        var missing = Math.Max(0, FewestInHeap - rest) + gaps;
+        if (!CanMiss(ground, missing))
             return null;
-        List<Storey> board = [.. below, _picture, coat];
+        var board = Lay(ground, missing);
+        rest += missing;
+        for (; rest > room.Count && !room.IsEmpty; room = room.Coat())
+        {
+            board.Add(room);
+            rest -= room.Count;
+        }
+        if (rest > 0)
+        {
+            if (Ornaments.Heap(room, rest, symmetric, (Ornaments.Heart)_random.Range(0, 5)) is not { } heap)
+                return null;
+            board.Add(heap);
+        }
         if (ornaments > 0)
         {
-            if (Ornaments.On(coat, Storey.Empty, ornaments, symmetric, _far) is not { } jewels)
+            if (Ornaments.On(board[^1], Storey.Empty, ornaments, symmetric, _far) is not { } jewels)
                 return null;
             board.Add(jewels);
         }
@@ -149,5 +206,6 @@ internal sealed class Composer
 
     private bool IsSound(IReadOnlyList<Storey>? board) =>
         board is not null && board.Count >= _band.FewestLayers && board.Count <= _band.MostLayers
-        && Shapes.CountFree(board) >= LevelLint.FewestFree(_count) && _count <= LevelLint.MostTilesOnAPlace * board.Aggregate((a, b) => a | b).Room;
+        && Shapes.CountFree(board) >= LevelLint.FewestFree(_count) && Shapes.CountVeiled(board) <= LevelLint.MostVeiled(_count)
+        && _count <= LevelLint.MostTilesOnAPlace * board.Aggregate((a, b) => a | b).Room;
 }

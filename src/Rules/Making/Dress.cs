@@ -23,7 +23,7 @@ internal sealed record Dress(string Name, Func<int, Storey, IEnumerable<Storey>>
         new("hat", (variation, tiles) => Hill(tiles, (_, y) => y <= Breadth(variation) - 1)),
         new("belt", (variation, tiles) => Hill(tiles, (_, y) => Math.Abs(y) <= 2 + Breadth(variation))),
         new("checks", (_, tiles) => [tiles.Inset().Where((x, y) => (Math.Abs(x) / 2 + (y + 20) / 2) % 2 == 0)]),
-        new("shelves", (_, tiles) => [EverySecondRow(tiles.Inset(1, 0))]),
+        new("shelves", (_, tiles) => [EverySecondRow(tiles.Inset())]),
         Plain,
     ];
 
@@ -33,9 +33,9 @@ internal sealed record Dress(string Name, Func<int, Storey, IEnumerable<Storey>>
     /// <summary>Ever smaller storeys, or the part of them that the rule lets through.</summary>
     private static IEnumerable<Storey> Hill(Storey tiles, Func<int, int, bool>? where = null)
     {
-        // Too thin for a smaller storey: the part is laid out twice.
+        // Too thin for a smaller storey: links lie over its joints.
         if (where is not null && tiles.Inset().Count < FewestForStoreys)
-            return [tiles.Where(where)];
+            return [tiles.Coat().Where(where)];
         return Smaller(tiles).Select(storey => where is null ? storey : storey.Where(where));
     }
 

@@ -1,31 +1,39 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>What can lie under a storey unseen and still carry all of it: as few tiles as it takes, or more.</summary>
-internal sealed class Foundation
+/// <summary>A storey that may have gaps where another hides it, as long as it carries all of that one.</summary>
+internal sealed class Foundation(Storey all, Storey above)
 {
-    private readonly Storey _all;
-    private readonly int _most;
+    /// <summary>What can be missing, one after the other.</summary>
+    private readonly Lazy<List<(int X, int Y)>> _spare = new(() => FindSpare(all, above));
 
-    /// <summary>Those that can be missing, one after the other, every second first.</summary>
-    private readonly List<(int X, int Y)> _spare = [];
-
-    public Foundation(Storey storey)
+    /// <summary>What lies under a storey and is nowhere to be seen.</summary>
+    public static Foundation Under(Storey above)
     {
-        var inset = storey.Inset();
-        _all = inset | (storey - inset.Near);
-        var left = _all;
-        foreach (var place in _all.Places.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2).ThenBy(place => place.Y).ThenBy(place => Math.Abs(place.X)))
-        {
-            var less = left - Storey.Of(place);
-            if (!(storey - less.Near).IsEmpty)
-                continue;
-            left = less;
-            _spare.Add(place);
-        }
-        _most = _all.Count;
+        var coat = above.Coat();
+        return new(coat | (above - coat.Near), above);
     }
 
-    public bool CanHave(int count) => count <= _most && count >= _most - _spare.Count;
+    /// <summary>Without gaps.</summary>
+    public Storey All => all;
+    public int Count { get; } = all.Count;
 
-    public Storey Of(int count) => _all - Storey.Of(_spare.Take(_most - count));
+    /// <summary>How many can be missing.</summary>
+    public int Spare => _spare.Value.Count;
+
+    public Storey Without(int missing) => missing == 0 ? all : all - Storey.Of(_spare.Value.Take(missing));
+
+    private static List<(int X, int Y)> FindSpare(Storey all, Storey above)
+    {
+        List<(int X, int Y)> spare = [];
+        // Every second one first.
+        foreach (var place in (all & above.Firm).Places.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2).ThenBy(place => place.Y).ThenBy(place => Math.Abs(place.X)))
+        {
+            var less = all - Storey.Of(place);
+            if (!(above - less.Near).IsEmpty)
+                continue;
+            all = less;
+            spare.Add(place);
+        }
+        return spare;
+    }
 }

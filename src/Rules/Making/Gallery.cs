@@ -54,7 +54,7 @@ public sealed class Gallery
     /// <summary>It fits on the board, is not lost there, and leaves tiles for what lies on it and under it.</summary>
     private static bool Suits(Silhouette picture, Band band, int tiles) =>
         picture.Columns <= band.Columns && picture.Rows <= band.Rows
-        && picture.Count >= band.FewestTiles / 3.5f && picture.Count <= tiles / 1.5f && picture.MostTiles >= tiles;
+        && picture.Count >= band.FewestTiles / 3.5f && picture.Suits(tiles);
 
     private bool IsNew(Silhouette picture)
     {

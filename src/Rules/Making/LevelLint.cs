@@ -10,6 +10,9 @@ public static class LevelLint
     /// <summary>A player must have a choice from the start.</summary>
     public static int FewestFree(int tiles) => Math.Min(15, tiles / 5);
 
+    /// <summary>So many may lie exactly under a single other one, where nobody can guess them.</summary>
+    public static int MostVeiled(int tiles) => tiles / 20;
+
     /// <returns>What is wrong, if anything.</returns>
     public static IEnumerable<string> Check(LevelStructure level, Band band)
     {
@@ -52,7 +55,13 @@ public static class LevelLint
         new Pile(new BoardPlan(level)).AddFreeTo(free);
         if (free.Count < FewestFree(stones.Count))
             yield return $"only {free.Count} tiles are free at the start";
+        if (CountVeiled(level) is var veiled && veiled > MostVeiled(stones.Count))
+            yield return $"{veiled} tiles lie exactly under another";
     }
+
+    /// <summary>The tiles that lie exactly under a single other one.</summary>
+    public static int CountVeiled(LevelStructure level) => Shapes.CountVeiled(
+        [.. level.layers.Select(layer => Storey.Of(layer.stones.Select(stone => Place.Of(layer.index, stone)).Select(place => (place.X, place.Y))))]);
 
     private static bool Touch(Vector2 a, Vector2 b, float reach) => Math.Abs(a.X - b.X) <= reach && Math.Abs(a.Y - b.Y) <= reach;
 

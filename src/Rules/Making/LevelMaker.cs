@@ -11,7 +11,7 @@ namespace Morvane.Rules.Making;
 public static class LevelMaker
 {
     /// <summary>Raise it when levels change: those that players have are then made anew.</summary>
-    public const int Version = 1;
+    public const int Version = 2;
 
     public const int LastByHand = 40, DailyLevels = 732;
 

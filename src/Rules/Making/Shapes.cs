@@ -12,6 +12,15 @@ public static class Shapes
         return storey.Firm.InStep(first.X + x, first.Y + y);
     }
 
+    /// <summary>The inset, and where the shape is too thin for one, links over its joints.</summary>
+    /// <param name="across">Where links cross, those from left to right go first.</param>
+    public static Storey Coat(this Storey storey, bool across = true)
+    {
+        var coat = storey.Inset();
+        coat |= storey.Inset(across ? 1 : 0, across ? 0 : 1) - coat.Near;
+        return coat | (storey.Inset(across ? 0 : 1, across ? 1 : 0) - coat.Near);
+    }
+
     /// <summary>The same shape half a tile larger: the ground that it lies on. It ends with the board, and leaves eyes and windows open.</summary>
     public static Storey Halo(this Storey storey, int columns, int rows)
     {
@@ -52,5 +61,34 @@ public static class Shapes
             above |= storeys[layer];
         }
         return free;
+    }
+
+    /// <summary>The tiles of which nothing shows.</summary>
+    public static int CountHidden(IReadOnlyList<Storey> storeys)
+    {
+        var hidden = 0;
+        var above = Storey.Empty;
+        for (var layer = storeys.Count - 1; layer >= 0; layer--)
+        {
+            hidden += (storeys[layer] & above.Firm).Count;
+            above |= storeys[layer];
+        }
+        return hidden;
+    }
+
+    /// <summary>The tiles that lie exactly under a single other one, so that nobody can guess them.</summary>
+    public static int CountVeiled(IReadOnlyList<Storey> storeys)
+    {
+        var veiled = 0;
+        for (var layer = 0; layer < storeys.Count; layer++)
+        {
+            var open = storeys[layer];
+            for (var above = layer + 1; above < storeys.Count && !open.IsEmpty; above++)
+            {
+                veiled += (open & storeys[above]).Count;
+                open -= storeys[above].Near;
+            }
+        }
+        return veiled;
     }
 }

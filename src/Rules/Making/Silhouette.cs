@@ -20,11 +20,14 @@ public sealed class Silhouette(string name, string theme, bool isGrand, Storey t
     /// <summary>Letters and numbers keep away from each other, and are never turned round.</summary>
     public bool IsSign => theme is "letter" or "number";
 
-    /// <summary>Water lies between its parts: no ground goes under it, but bridges go over it.</summary>
-    public bool IsIsles => theme == "islands";
+    /// <summary>Few tiles of a smaller storey would stand on it.</summary>
+    public bool IsThin { get; } = tiles.Inset().Count < 12;
 
-    /// <summary>The largest board that it can be built into.</summary>
-    public int MostTiles => (int)(Count * (IsIsles ? 2.7f : 4.5f));
+    /// <summary>Whether it makes a good board of so many tiles. What is thin needs a ground around it.</summary>
+    public bool Suits(int count) => IsIsles(count) || count >= (IsThin ? 2.4f : 1.5f) * Count && count <= 4.5f * Count;
+
+    /// <summary>Water lies between its parts: no ground goes under it, but bridges go over it. A larger board fills it like any other.</summary>
+    public bool IsIsles(int count) => theme == "islands" && count >= 1.5f * Count && count <= 2 * Count;
 
     /// <summary>Whether people might take one for the other.</summary>
     public bool Resembles(Silhouette other)
