@@ -32,6 +32,10 @@ public sealed record HomeCopy
     public IReadOnlyList<ObjectiveData> AllTimeObjectives { get; init; } = [];
     public IReadOnlyList<ObjectiveData> WeeklyObjectives { get; init; } = [];
 
+    /// <summary>When the player began, in universal time, and how often he has won since.</summary>
+    public DateTime FirstSession { get; init; }
+    public int GamesPlayed { get; init; }
+
     internal void TakenBy(Call call)
     {
         var (player, store) = (call.Player, call.Store);
@@ -49,5 +53,6 @@ public sealed record HomeCopy
         store.Win(player.id, Levels.Except(store.Wins(player.id)));
         foreach (var day in Days)
             store.WinDay(player.id, day);
+        player.diary.Copy(FirstSession, GamesPlayed, Days);
     }
 }

@@ -37,6 +37,7 @@ internal static class ClubChat
             return;
         call.World.News.Tell(club, club.Say(player.id, text, now));
         ClubBook.Save(call.World, club);
+        Objectives.Count(call, E_ObjectiveType.lets_chat);
     }
 
     public static void AskForHelp(Call call)
@@ -45,6 +46,7 @@ internal static class ClubChat
         if (ClubBook.Of(call) is not { } club || now - player.askedForHelp < _betweenRequests)
             return;
         player.askedForHelp = now;
+        Objectives.Count(call, E_ObjectiveType.request_help);
         call.World.News.Tell(club, club.Ask(player.id, call.World.People, now));
         ClubBook.Save(call.World, club);
     }
@@ -62,6 +64,7 @@ internal static class ClubChat
             club.Find(player.id, now)!.CountHelp(now);
             ClubBook.Save(call.World, club);
             player.diary.helps++;
+            Objectives.Count(call, E_ObjectiveType.help_club_members);
             player.wallet.Give(E_RewardType.coin, HelpCoins);
         }
     }

@@ -19,6 +19,7 @@ internal static class ClubRequests
         var (world, player) = (call.World, call.Player);
         var club = Club.Found(world.Store.NextClub(ClubBook.FirstReal), rules, HomeOf(player), player.id, world.People, call.Now);
         Enter(call.World, player, club);
+        Objectives.Count(call, E_ObjectiveType.join_a_club);
         call.Tell("club_id", club.id);
     }
 
@@ -112,6 +113,7 @@ internal static class ClubRequests
         else if (!club.KickedRecently(player.id, now) && !club.IsFull(now) && club.wisdomRequired <= player.wallet.wisdom && club.Find(player.id, now) is null)
         {
             call.Tell("club_id", club.id);
+            Objectives.Count(call, E_ObjectiveType.join_a_club);
             if (!club.byRequest)
             {
                 Leave(call);

@@ -14,4 +14,15 @@ internal sealed class Diary
     /// <summary>Daily challenges that he solved, and the months in which he solved them all, as in "2026-1".</summary>
     public int challenges;
     public List<string> trophies = [];
+
+    /// <summary>Takes over what the player's own game says.</summary>
+    public void Copy(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> days)
+    {
+        if (firstSession > default(DateTime))
+            began = firstSession;
+        games = Math.Max(games, gamesPlayed);
+        challenges = days.Count;
+        trophies = [.. days.GroupBy(day => (day.Year, day.Month)).Where(month => month.Distinct().Count() == DateTime.DaysInMonth(month.Key.Year, month.Key.Month))
+            .OrderBy(month => month.Key).Select(month => $"{month.Key.Year}-{month.Key.Month}")];
+    }
 }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Morvane.Rules;
 using Morvane.World.Clubs;
 using Morvane.World.People;
 
@@ -10,6 +11,8 @@ internal static class Profile
     public static void Show(Call call)
     {
         var asked = call.Int("user_id");
+        if (asked > 0 && asked != call.Player.id)
+            Objectives.Count(call, E_ObjectiveType.view_a_profile);
         if (call.World.People.Has(asked))
             ShowSimulated(call, asked);
         else if (asked == 0 || asked == call.Player.id)
@@ -23,7 +26,7 @@ internal static class Profile
         var (now, diary) = (call.Now, player.diary);
         Show(call, player.id, ClubBook.Of(call.World, player)?.Rules, player.club, call.World.IsOnline(player.id), new(diary.helps, player.wallet.wisdom,
             call.Store.LastWin(player.id), Math.Max(diary.games, call.Store.LastWin(player.id)), (int)(now - diary.began).TotalSeconds, diary.challenges, diary.trophies.Count,
-            diary.trophies, player.season.crowns), [1], []);
+            diary.trophies, player.season.crowns), player.tilesets, player.avatars);
     }
 
     private static void ShowSimulated(Call call, int number)

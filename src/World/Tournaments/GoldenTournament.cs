@@ -25,6 +25,7 @@ internal static class GoldenTournament
             if (call.Store.ScoreOf(day, player.id) is null)
                 call.Store.JoinTournament(day, player.id, player.rhythm.LevelsADay(now), Group.Size);
             call.Store.AddTiles(day, player.id, tiles);
+            Objectives.Count(call, E_ObjectiveType.play_golden_tile_tournament);
         }
         if (PositionOf(call, tournament) is > 0 and var position)
             call.Tell("golden_tournament", new Position(position));
@@ -75,6 +76,8 @@ internal static class GoldenTournament
             record.rewarded = Calendar.Day(ended);
             call.Player.wallet.Give(E_RewardType.coin, reward.coins);
             record.flowers += reward.flowers;
+            if (rows[0].is_self == 1)
+                Objectives.Count(call, E_ObjectiveType.rank_1st_golden_tile_tournament);
             if (isLast)
                 record.Begin(Calendar.Season(call.Now));
         }

@@ -1,3 +1,4 @@
+using Morvane.Rules;
 using Morvane.World.Tournaments;
 
 namespace Morvane.World.ZenEvent;
@@ -10,9 +11,14 @@ internal static class ZenEvents
     /// <summary>A level was won for the first time, by somebody who takes part.</summary>
     public static void Count(Call call)
     {
-        var week = Calendar.Week(Calendar.ZenEvent(call.Now - GoldenTournament.Late));
-        if (call["zen_event_week"] == week)
-            Find(call.Player, week).progress++;
+        var name = Calendar.Week(Calendar.ZenEvent(call.Now - GoldenTournament.Late));
+        if (call["zen_event_week"] != name)
+            return;
+        var week = Find(call.Player, name);
+        week.progress++;
+        Objectives.Count(call, E_ObjectiveType.get_zen);
+        if (week.progress == ZenLadder.Levels)
+            Objectives.Count(call, E_ObjectiveType.complete_zen_event_time);
     }
 
     /// <summary>The pass of this week has been paid for.</summary>
@@ -37,6 +43,7 @@ internal static class ZenEvents
         if (week.claimed.Contains(name))
             return;
         week.claimed.Add(name);
+        Objectives.Count(call, E_ObjectiveType.claim_reward_in_zen_event);
         var prize = type == "free" ? ZenLadder.Tiers[tier].Free : ZenLadder.Tiers[tier].Pass;
         call.Player.wallet.Give(prize.item, prize.amount);
     }

@@ -22,5 +22,8 @@ internal static class ZenLadder
         new(5, new("zen_silver", 25), new("zen_silver", 174)),
     ];
 
+    /// <summary>To win for all of it.</summary>
+    public static int Levels => Tiers.Sum(tier => tier.Levels);
+
     public static bool IsReached(int tier, int progress) => tier >= 0 && tier < Tiers.Count && Tiers.Take(tier + 1).Sum(one => one.Levels) <= progress;
 }
