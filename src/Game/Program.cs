@@ -1,4 +1,5 @@
 using Morvane.Engine;
 using Morvane.Game;
 
+Cultures.MayBeMissing();
 return DesktopHost.Run(GameStart.Options, GameStart.Start);

@@ -36,7 +36,8 @@ public sealed class Device
                 return null;
             try
             {
-                return new RegionInfo(Language.Name);
+                // Where the system knows no countries, each of them is "IV".
+                return new RegionInfo(Language.Name) is { TwoLetterISORegionName: not "IV" } region ? region : null;
             }
             catch (ArgumentException)
             {

@@ -31,7 +31,7 @@ public sealed partial class LocalizationManager
     /// <summary>By its ISO code: languages that a reader of one of ours can read count as that one.</summary>
     private static E_GameLanguage? FindLanguage(CultureInfo culture)
     {
-        var code = culture.TwoLetterISOLanguageName switch
+        var code = culture.Name.Split('-')[0] switch
         {
             "nb" or "nn" => "no",
             "bs" or "hr" or "sh" => "sr",
