@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>Lays the board into the room that the level's screen leaves for it: as large as it fits, and in the middle.</summary>
 public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader levelLoader)
 {
-    private const float MaxScale = 1.25f, PartOfWidth = 0.98f, PartOfHeight = 0.96f;
+    private const float PartOfWidth = 0.98f, PartOfHeight = 0.96f;
 
     private Box? _tiles;
 
@@ -25,7 +25,8 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         if (MainGameUIController.Instance is not { } screen)
             return;
         var (top, bottom) = (screen.boardSpaceTopRefPos.Position.Y, screen.boardSpaceBottomRefPos.Position.Y);
-        var scale = IncreaseBoardSize(_tiles, board.App.Camera.ViewSize.X, top - bottom);
+        var (view, canvas) = (board.App.Camera.ViewSize.X, board.App.Camera.CanvasSize.X);
+        var scale = IncreaseBoardSize(_tiles, view, top - bottom, LargestStone(board.App) * view / canvas);
         var offset = GetOffsetToCenterBoard(_tiles, scale, top, bottom);
         (board.LocalScale, board.Position) = (new Vector2(scale), offset);
         (Gameplay.boardSizeMultiplier, Gameplay.currentBoardTotalScale) = (scale, scale);
@@ -34,15 +35,19 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
             Log.Debug($"[BoardSize][ResizeAndCenterBoard] New board size calculation. Final scale: {scale}. Position offset: {offset}.");
     }
 
+    /// <summary>The width of a stone, in units of the design, that is not exceeded however much room there is.</summary>
+    private static float LargestStone(App app) => 171;
+
     /// <param name="tiles">The room that they take at their own size, around the middle of the board; none if none is left.</param>
     /// <param name="width">Of the view.</param>
     /// <param name="height">Of the room for the board.</param>
-    public static float IncreaseBoardSize(Box? tiles, float width, float height)
+    /// <param name="largestStone">The width that a stone may have.</param>
+    public static float IncreaseBoardSize(Box? tiles, float width, float height, float largestStone)
     {
         // Never smaller than this, so that a few tiles don't fill the window.
         var least = new Box(-Vector2.One, Vector2.One);
         var size = (tiles?.Join(least) ?? least).Size;
-        return MathF.Min(MathF.Min(PartOfWidth * width / size.X, PartOfHeight * height / size.Y), MaxScale);
+        return MathF.Min(MathF.Min(PartOfWidth * width / size.X, PartOfHeight * height / size.Y), largestStone / MorvaneTile.Step);
     }
 
     /// <summary>Where the middle of the board comes, so that its tiles are in the middle of the room.</summary>

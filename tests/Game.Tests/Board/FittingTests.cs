@@ -10,7 +10,7 @@ public class FittingTests : StoreTest
     [InlineData(10, 4, 8.4f, 0.6232f)] // as wide as the view
     [InlineData(2, 12, 8.4f, 0.672f)] // as high as its room
     public void A_board_fills_its_room(float width, float height, float room, float scale) =>
-        Assert.Equal(scale, MorvaneBoardSizeAndCenter.IncreaseBoardSize(Box.Around(Vector2.Zero, new(width, height)), 6.36f, room), 3);
+        Assert.Equal(scale, MorvaneBoardSizeAndCenter.IncreaseBoardSize(Box.Around(Vector2.Zero, new(width, height)), 6.36f, room, largestStone: 0.875f), 3);
 
     [Fact]
     public void The_middle_of_the_tiles_comes_into_the_middle_of_the_room()
