@@ -8,6 +8,11 @@ namespace Morvane.Engine;
 /// <summary>Tells the program what the player does to its window. A finger comes as a mouse: SDL sees to that.</summary>
 internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 {
+    /// <summary>Nanoseconds. Some window managers send one quick click twice; no hand is that fast.</summary>
+    private const ulong Echo = 20_000_000;
+
+    private ulong _released;
+
     /// <summary>Hands over all that has happened.</summary>
     public void Deliver()
     {
@@ -66,10 +71,11 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                 app.Pointer.Move(Pixels(e.motion.x, e.motion.y));
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp - _released >= Echo:
                 app.Pointer.Press(Pixels(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                _released = e.button.timestamp;
                 app.Pointer.Release(Pixels(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:

@@ -95,12 +95,15 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
-    public void What_lies_under_a_tile_is_free_when_that_is_taken()
+    public void What_lies_under_a_tile_is_free_when_that_is_taken_but_not_taken_by_a_double_click()
     {
         Lay("AB", under: "CCC");
         Assert.False(Tiles[0].IsUncovered);
         Tap(3);
         Assert.True(Tiles[0].IsUncovered);
+        Tap(0);
+        Assert.Equal("A", Queue);
+        Pilot.Wait(0.15f);
         Tap(0, 2);
         Assert.Equal("ACC", Queue);
     }

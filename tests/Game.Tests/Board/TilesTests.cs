@@ -70,6 +70,24 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
+    public void What_is_hidden_is_drawn_only_while_a_tile_above_it_moves()
+    {
+        bool IsDrawn(MorvaneTile tile) => tile.tileSprite.Object.Active;
+        var hidden = _stage.Tiles.Where(tile => tile.IsCompletelyCovered).ToList();
+        Assert.DoesNotContain(hidden, IsDrawn);
+        foreach (var tile in _stage.Tiles.Where(tile => !tile.IsCompletelyCovered))
+        {
+            App.Pointer.Press(PixelOf(tile));
+            _pilot.Frame();
+            App.Pointer.Move(Vector2.One);
+            App.Pointer.Release(Vector2.One);
+        }
+        Assert.Contains(hidden, IsDrawn);
+        _pilot.Wait(2);
+        Assert.DoesNotContain(hidden, IsDrawn);
+    }
+
+    [Fact]
     public void Quick_taps_are_all_taken_and_a_triple_goes_when_its_last_tile_has_landed()
     {
         var types = _stage.Tiles.Where(tile => tile.IsUncovered).GroupBy(tile => tile.Type).OrderByDescending(group => group.Count()).ToList();

@@ -15,6 +15,9 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     /// <summary>How large it becomes under the finger.</summary>
     private const float Lifted = 1.6f;
 
+    /// <summary>Seconds until it lies still again.</summary>
+    internal const float Sinks = 0.3f;
+
     private TaskSlot _flight = null!;
     private Vector2? _cachedTargetPos;
     private bool _isReturningToBoard;

@@ -19,7 +19,7 @@ public sealed partial class MorvaneTile
         StopShaking();
         DrawTilesBelow();
         spritesContainer.LocalPosition = new Vector2(-0.1f, 0);
-        spritesContainer.MoveXTo(0, 1).Ease(Ease.OutElastic);
+        spritesContainer.MoveXTo(0, 1).Ease(Ease.OutElastic).OnComplete(HideTilesBelow);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
     }
 

@@ -6,6 +6,7 @@ namespace Morvane.Game;
 public sealed partial class MorvaneTile
 {
     private FillingGapsController? _gaps;
+    private bool _movesOverOthers;
 
     private static readonly Corner[] Corners = Enum.GetValues<Corner>();
 
@@ -30,6 +31,7 @@ public sealed partial class MorvaneTile
         Pile!.Take(Number);
         (Active, InQueue) = (false, true);
         RefreshLight();
+        HideTilesBelow();
     }
 
     private void LieBack()
@@ -54,11 +56,26 @@ public sealed partial class MorvaneTile
     private IEnumerable<MorvaneTile> TilesBelow =>
         Corners.Select(corner => Pile!.Below(Number, corner)).Where(below => below >= 0).Distinct().Select(below => _neighbours[below]);
 
+    private IEnumerable<MorvaneTile> TilesAbove =>
+        Corners.Select(corner => Pile!.Above(Number, corner)).Where(above => above >= 0).Select(above => _neighbours[above]);
+
     /// <summary>It is about to move: it may let see what it hid.</summary>
     private void DrawTilesBelow()
     {
+        _movesOverOthers = true;
         foreach (var tile in TilesBelow)
             tile.Drawn = true;
+    }
+
+    /// <summary>It lies still again, or is gone. What is hidden must not shine through between the stones above it.</summary>
+    private void HideTilesBelow()
+    {
+        if (_tileIsPreselected || !_movesOverOthers)
+            return;
+        _movesOverOthers = false;
+        foreach (var tile in TilesBelow)
+            if (tile.IsCompletelyCovered && !tile.TilesAbove.Any(above => above._movesOverOthers))
+                tile.Drawn = false;
     }
 
     /// <summary>The one tile that touches this side; none if two halves do.</summary>

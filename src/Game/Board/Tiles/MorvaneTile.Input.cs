@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -8,6 +9,14 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class MorvaneTile : IPointerTarget
 {
+    /// <summary>A second click on the same spot, sooner than this, ends a double click: nobody has seen yet what the first one uncovered.</summary>
+    private const float DoubleClick = 0.2f;
+
+    /// <summary>How far a hand moves meanwhile, in units of the world.</summary>
+    private const float Spot = Step / 4;
+
+    private static (Vector2 At, double Seconds) _lastTaken;
+
     private bool _tileIsSelected, _tileIsPreselected;
 
     /// <summary>The pointer is down and over it.</summary>
@@ -18,7 +27,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     public void Press(in Touch touch)
     {
         _tileIsPreselected = false;
-        if (Resting || !Active || _tileIsSelected)
+        if (Resting || !Active || _tileIsSelected || EndsDoubleClick(touch))
             return;
         if (!IsUncovered)
         {
@@ -30,6 +39,9 @@ public sealed partial class MorvaneTile : IPointerTarget
         App.Device.Buzz(Haptic.Light);
         Preselect();
     }
+
+    private bool EndsDoubleClick(in Touch touch) =>
+        App.Clock.Seconds - _lastTaken.Seconds is >= 0 and < DoubleClick && Vector2.Distance(touch.World, _lastTaken.At) < Spot;
 
     /// <summary>Lifts it.</summary>
     public void Preselect()
@@ -50,6 +62,7 @@ public sealed partial class MorvaneTile : IPointerTarget
         (_tileIsPreselected, IsTouched) = (false, false);
         if (!wanted)
             return;
+        _lastTaken = (touch.World, App.Clock.Seconds);
         Select();
         TileSelected?.Invoke(this);
     }
@@ -61,6 +74,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     {
         SetLayerNameAndOrder(Stones, SortingLayer);
         animableTile.DiscardSelection();
+        App.Tasks.Call(AnimableTile.Sinks, HideTilesBelow, Object);
         UpdateFillGapCorners();
     }
 

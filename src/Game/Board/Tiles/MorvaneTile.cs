@@ -74,7 +74,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
     private static PlayerABTestSO Tests => DataManager.Instance.abTestData;
 
-    internal static void Forget() => (TilePreselected, TileSelected, TileRestored) = (null, null, null);
+    internal static void Forget() => (TilePreselected, TileSelected, TileRestored, _lastTaken) = (null, null, null, default);
 
     protected override void OnCreated()
     {
@@ -131,8 +131,9 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>As it comes out of the pool.</summary>
     public void Reset()
     {
-        (Active, InQueue, _tileIsSelected, _tileIsPreselected, IsTouched, IntroAnimRunning) = (false, false, false, false, false, false);
+        (Active, InQueue, _tileIsSelected, _tileIsPreselected, IsTouched, IntroAnimRunning, _movesOverOthers) = (false, false, false, false, false, false, false);
         ShowShade(0);
+        _gaps?.HideAllCorners();
         App.Tweens.Kill(spritesContainer);
         (spritesContainer.LocalPosition, spritesContainer.LocalScale, spritesContainer.LocalRotation) = (Vector2.Zero, Vector2.One, 0);
         spritesContainer.Active = false;
