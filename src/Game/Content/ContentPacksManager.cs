@@ -20,6 +20,7 @@ public sealed partial class ContentPacksManager : Behaviour
     {
         Instance = this;
         TilesetShown = null;
+        ZenEventAPI.InGamePurchaseSucceded += () => App.Tasks.Run(C_DownloadTileset(DataManager.Instance.TilesetsDataSO.TilesetToPurchaseName));
         App.Content.Register(Thumbnail.Load);
     }
 }

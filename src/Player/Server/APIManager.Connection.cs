@@ -18,6 +18,9 @@ public sealed partial class APIManager
     /// <summary>Whether all buttons have to wait for an answer.</summary>
     public static event Action<bool>? PlayerWaits;
 
+    /// <summary>For whoever took them from the player until an answer.</summary>
+    internal static void GiveButtonsBack() => PlayerWaits?.Invoke(false);
+
     public static bool IsConnected => Instance.webSocketManager.IsOpen;
 
     /// <summary>The server has accepted the player's credentials on this connection.</summary>

@@ -7,5 +7,4 @@ public sealed class AccountConnectAPI : APIModule;
 public sealed class PlayerProfileAPI : APIModule;
 public sealed class LeaderboardsAPI : APIModule;
 public sealed class ClubChatAPI : APIModule;
-public sealed class ZenEventAPI : APIModule;
 public sealed class AnnouncementsAPI : APIModule;

@@ -117,4 +117,35 @@ public class ZenEventTests : StoreTest
         Assert.Equal(["tick", "start", "tick", "end"], heard);
         Assert.Equal((false, false), (Zen.PlayerIsParticipating, Zen.IsActive));
     }
+
+    /// <summary>Until an earlier week's rewards are taken, the player sees that week and claims from it.</summary>
+    [Theory]
+    [InlineData(false, "2026.25")]
+    [InlineData(true, "2026.24")]
+    public void Claims_go_to_the_week_that_is_shown(bool pending, string week)
+    {
+        SetDates(-Hour, Hour);
+        (Zen.CompletedWeekAndYear, Zen.HasPendingRewards) = ("2026.24", pending);
+        APIManager.ZenEventAPI.ZenEvent();
+        APIManager.ZenEventAPI.SetResponse(Json($$"""{"response":"zen_event","progress":2,"event":{{Ladder}} }"""));
+        Assert.Equal((2, pending), (Zen.CurrentEventProgress, Zen.displayingAPastEvent));
+        APIManager.ZenEventAPI.ZenEventClaim(1, E_ZenEventRewardType.free);
+        Assert.Equal($"zen_event_claim zen_event_week={week} tier=1 type=free", Requests.Last);
+    }
+
+    [Fact]
+    public void A_tileset_is_paid_for_when_the_server_has_agreed()
+    {
+        var (tilesets, wallet) = (Stores.TilesetsDataSO, Stores.Inventory);
+        wallet.IncreaseZenSilver(300, true, false, 0);
+        (tilesets.TilesetToPurchaseName, tilesets.TilesetToPurchasePrice) = (E_TilesetName.mahjong, 250);
+        APIManager.ZenEventAPI.PurchaseTileset(E_TilesetName.mahjong);
+        Assert.Equal(300, wallet.ZenSilver);
+        APIManager.ZenEventAPI.SetResponse(Json("""{"response":"ingame_purchase"}"""));
+        Assert.Equal((50, E_TilesetName.mahjong, true), (wallet.ZenSilver, Stores.Settings.selectedTileset, tilesets.Tilesets.Single(one => one.name == E_TilesetName.mahjong).purchased));
+
+        // A server that doesn't speak of them takes nothing away.
+        APIManager.ZenEventAPI.SetResponse(Json("""{"response":"user_reload"}"""));
+        Assert.Contains(tilesets.Tilesets, one => one is { name: E_TilesetName.mahjong, purchased: true });
+    }
 }

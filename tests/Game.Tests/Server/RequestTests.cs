@@ -54,6 +54,7 @@ public sealed class RequestTests : IDisposable
         (() => APIManager.GameplayAPI.LevelFeedback(50, true), "level_feedback level=50 rating=1"),
         (() => APIManager.SettingsAPI.SettingUpdate(["avatar", "username"], ["7", "Mossy"]), "settings_update avatar=7 username=Mossy"),
         (() => APIManager.SettingsAPI.UpdateFirebaseToken("t"), "settings_update firebase_token=t"),
+        (() => APIManager.ZenEventAPI.PurchaseAvatar(31), "ingame_purchase type=avatar item=31 currency=zen_silver"),
         (() => APIManager.ABTestsAPI.SendABTest(4, "B"), "ab_test test=4 group=B"),
         (() => APIManager.AdIdsAPI.UpdateGAID("g"), "user_identifier identifier=gaid value=g"),
     ];

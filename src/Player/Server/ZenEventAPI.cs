@@ -1,0 +1,73 @@
+using Morvane.Base;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+/// <summary>The zen event's ladder and rewards, and what its silver buys.</summary>
+public sealed class ZenEventAPI : APIModule
+{
+    private const string InGamePurchase = "ingame_purchase";
+
+    public ZenEventAPI()
+    {
+        (ZenEventResponseReceived, InGamePurchaseSucceded) = (null, null);
+        Receive("user_reload", OnUserReload);
+        Receive("zen_event_claim", _ => APIManager.Trace("[ZenEventAPI] zen_event_claim answered"));
+    }
+
+    /// <summary>The ladder is up to date, or (false) stays as it was.</summary>
+    public static event Action<bool>? ZenEventResponseReceived;
+
+    /// <summary>A tileset is the player's, and chosen.</summary>
+    public static event Action? InGamePurchaseSucceded;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static ZenEventSO Event => Stores.ZenEventSO;
+
+    /// <summary>Asks for the ladder of this week, or of an earlier one whose rewards still wait.</summary>
+    public void ZenEvent()
+    {
+        var week = Event.HasPendingRewards ? Event.CompletedWeekAndYear : Event.CurrentWeekAndYear;
+        Event.displayingAPastEvent = week != Event.CurrentWeekAndYear;
+        InternetRequiredRequest("zen_event", answer =>
+        {
+            Event.UpdateZenEventInfo(answer);
+            ZenEventResponseReceived?.Invoke(true);
+        }, new() { ["zen_event_week"] = week }, noInternetCallback: () => ZenEventResponseReceived?.Invoke(false), openNoInternetConnectionPopUp: false);
+    }
+
+    /// <summary>Tells of a reward that the player has taken from the ladder that he sees.</summary>
+    public void ZenEventClaim(int tier, E_ZenEventRewardType type) => APIManager.QueueRequestAndSend("zen_event_claim", new()
+    {
+        ["zen_event_week"] = Event.displayingAPastEvent ? Event.CompletedWeekAndYear : Event.CurrentWeekAndYear, ["tier"] = $"{tier}", ["type"] = $"{type}",
+    });
+
+    /// <summary>Buys the tileset that its store holds ready. The player pays when the server says so.</summary>
+    public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchase, _ => TakeTileset(),
+        Purchase("tileset", (int)tileset), waitingTime: 1, noInternetCallback: APIManager.GiveButtonsBack);
+
+    public void PurchaseAvatar(int avatar) => APIManager.QueueRequestAndSend(InGamePurchase, Purchase("avatar", avatar));
+
+    private static OrderedDictionary<string, string?> Purchase(string type, int item) => new() { ["type"] = type, ["item"] = $"{item}", ["currency"] = "zen_silver" };
+
+    private static void TakeTileset()
+    {
+        APIManager.GiveButtonsBack();
+        var (store, tileset) = (Stores.TilesetsDataSO, Stores.TilesetsDataSO.TilesetToPurchaseName);
+        Stores.PlayerProfileSO.AddPurchasedTileset(tileset);
+        store.MarkTilesetToPurchaseAsPurchased();
+        Stores.Settings.UpdateSelectedTileset(tileset);
+        Stores.Inventory.ReduceZenSilver(store.TilesetToPurchasePrice, true);
+        InGamePurchaseSucceded?.Invoke();
+    }
+
+    private static void OnUserReload(Data answer)
+    {
+        Event.SetServerEventData(answer["zen_event"]);
+        // What the server doesn't speak of stays the player's.
+        if (answer["tilesets"].IsList)
+            Stores.TilesetsDataSO.UpdateTilesets(answer["tilesets"]);
+        if (answer["avatars"].IsList)
+            Stores.PremiumAvatarsSO.UpdateAvatarCollection(answer["avatars"]);
+    }
+}
