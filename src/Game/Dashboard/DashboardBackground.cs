@@ -10,8 +10,7 @@ public sealed class DashboardBackground : Behaviour
     public bool IsBackgroundActive { get; private set; } = true;
 
     /// <summary>Places that cover all of the dashboard.</summary>
-    private static bool Covers(E_CurrentGameState state) => state is shop or leaderboard or profile or clubFindCreate or clubOverview
-        or daily_challenge_calendar or golden_tile_tournament or club_tournament or settings or zenEvent or weekly_objectives;
+    private static bool Covers(E_CurrentGameState state) => Places.Of(state) is { CoversHome: true };
 
     protected override void OnEnabled() => GameManager.GameStateChanged += OnGameStateChanged;
     protected override void OnDisabled() => GameManager.GameStateChanged -= OnGameStateChanged;

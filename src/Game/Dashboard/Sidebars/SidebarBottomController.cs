@@ -41,7 +41,7 @@ public sealed partial class SidebarBottomController : Sidebar
         _newLeaderboards = leaderboards.AddBadge().Centred(160, 24).Rect;
         profileAnimationElement = profile;
         BuildFeedback();
-        // In the order of the signs.
+        // In the order of the places' signs.
         _parts =
         [
             new(profile, () => Stores.PlayerProfileSO.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile),
@@ -76,15 +76,9 @@ public sealed partial class SidebarBottomController : Sidebar
         GameSceneManager.MovingToGameScene -= ForgetFeedback;
     }
 
-    /// <summary>Profile, club, leaderboards, question: + lets it come, - lets it go, a dot leaves it as it is.</summary>
-    private string SignsOf(E_CurrentGameState state) => state switch
-    {
-        dashboard => "+++-",
-        game_result_final => _levelFeedbackOn ? "+.++" : "+++.",
-        game or subchapterChange or shop or leaderboard or profile or clubFindCreate or clubOverview or chapter_overview
-            or daily_challenge_calendar or settings or zenEvent or weekly_objectives => "----",
-        _ => "....",
-    };
+    /// <summary>The question stands in the place of the club.</summary>
+    private string SignsOf(E_CurrentGameState state) =>
+        state == game_result_final && _levelFeedbackOn ? "+.++" : Places.Of(state)?.Bottom ?? "....";
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
@@ -133,27 +127,20 @@ public sealed partial class SidebarBottomController : Sidebar
         }, 100);
     }
 
-    public void ProfileButtonClicked() => Enter(profile, E_ScreenName.PlayerProfile);
+    public void ProfileButtonClicked() => Enter(profile);
 
     public void OpenLeaderboards()
     {
         if (GameManager.CurrentGameState != leaderboard)
-            Enter(leaderboard, E_ScreenName.Leaderboards);
+            Enter(leaderboard);
     }
 
-    public void OpenClubButton()
-    {
-        if (Stores.ClubDataSO.IsPlayerInAClub)
-            Enter(clubOverview, E_ScreenName.ClubOverview);
-        else
-            Enter(clubFindCreate, E_ScreenName.ClubsFindCreate);
-    }
+    public void OpenClubButton() => Enter(Stores.ClubDataSO.IsPlayerInAClub ? clubOverview : clubFindCreate);
 
-    private static void Enter(E_CurrentGameState place, E_ScreenName screen)
+    private static void Enter(E_CurrentGameState place)
     {
         MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.2f);
-        GameManager.Instance.EnqueueGameState(place);
-        ScreensManager.Instance!.ShowScreen(screen);
+        Places.Enter(place);
     }
 
     /// <summary>Lifts the avatar above the open place for rewards that fly there. A second call only says anew how long it stays.</summary>

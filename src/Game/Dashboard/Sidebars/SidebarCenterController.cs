@@ -112,8 +112,9 @@ public sealed partial class SidebarCenterController : Sidebar
             case game_result_final:
                 ShowResult(ResultOfThisLevel);
                 break;
-            case leaderboard or clubFindCreate or clubOverview or daily_challenge_calendar or subchapterChange or chapter_overview:
-                ShowResult(null);
+            default:
+                if (Places.Of(current) is { CoversResult: true })
+                    ShowResult(null);
                 break;
         }
     }

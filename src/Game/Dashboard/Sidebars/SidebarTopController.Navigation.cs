@@ -11,25 +11,16 @@ public sealed partial class SidebarTopController
     /// <summary>The player went back to the dashboard.</summary>
     public static event Action? BackButtonPressed;
 
-    public void OpenSettingsScreen()
-    {
-        States.EnqueueGameState(E_CurrentGameState.settings);
-        Screens.ShowScreen(E_ScreenName.Settings);
-    }
+    public void OpenSettingsScreen() => Places.Enter(E_CurrentGameState.settings);
 
     /// <summary>The map gives the buttons back when it stands.</summary>
     public void ChapterOverviewButton()
     {
         Gate.EnableCanvasInteraction(false);
-        States.EnqueueGameState(E_CurrentGameState.chapter_overview);
-        Screens.ShowScreen(E_ScreenName.ChapterOverview);
+        Places.Enter(E_CurrentGameState.chapter_overview);
     }
 
-    public void OpenObjectivesScreen()
-    {
-        States.EnqueueGameState(E_CurrentGameState.weekly_objectives);
-        Screens.ShowScreen(E_ScreenName.WeeklyObjectives);
-    }
+    public void OpenObjectivesScreen() => Places.Enter(E_CurrentGameState.weekly_objectives);
 
     public void ShopButton()
     {
@@ -61,7 +52,7 @@ public sealed partial class SidebarTopController
     }
 
     /// <summary>Who leaves the shop by the button sees one more offer.</summary>
-    private void LeaveShop()
+    public void LeaveShop()
     {
         CloseShopAction();
         if (Screens.Has(E_ScreenName.AfterShop))
@@ -105,7 +96,7 @@ public sealed partial class SidebarTopController
         Screens.CloseCurrentScreen();
     }
 
-    private void CloseClubEdit()
+    public void CloseClubEdit()
     {
         States.MoveToGameState(E_CurrentGameState.clubOverview);
         Screens.CloseCurrentScreen();

@@ -18,7 +18,7 @@ public sealed partial class SidebarTopController : Sidebar
     private Image _offerIcon = null!;
     private UIRect _objectivesBadge = null!;
     private E_ScreenName _offer;
-    private Action? _wayBack;
+    private PlaceRow? _place;
 
     /// <summary>The coins of the player, and the way to more of them.</summary>
     public UIElementAnimation shopAnimationElement { get; private set; } = null!;
@@ -40,12 +40,12 @@ public sealed partial class SidebarTopController : Sidebar
         var offer = AddButton("OfferButton", Picture.more_games, 404, () => Screens.ShowScreen(_offer));
         _offerIcon = offer.Rect.Children.OfType<UIRect>().First().Get<Image>()!;
         BuildBalances();
-        // In the order of the table's signs.
+        // In the order of the places' signs.
         _parts =
         [
             new(AddButton("SettingsButton", Picture.gear, 108, OpenSettingsScreen), LeadsTo: E_ScreenName.Settings),
             new(AddButton("ChaptersButton", Picture.map_scroll, 256, ChapterOverviewButton), LeadsTo: E_ScreenName.ChapterOverview),
-            new(AddButton("BackButton", Picture.back, 108, () => _wayBack?.Invoke())),
+            new(AddButton("BackButton", Picture.back, 108, () => _place?.Back?.Invoke(this))),
             new(AddButton("LevelSettingsButton", Picture.gear, 256, OpenSettingsScreen), () => Level > 1, E_ScreenName.Settings),
             new(objectives, () => Stores.WeeklyObjectivesSO.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
             new(offer, () => _offer != E_ScreenName.None),
@@ -96,8 +96,8 @@ public sealed partial class SidebarTopController : Sidebar
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        _wayBack = WayBackFrom(current);
-        if (!Table.TryGetValue(current, out var signs))
+        _place = Places.Of(current);
+        if (_place is null)
             yield break;
         if (current == dashboard)
         {
@@ -106,7 +106,7 @@ public sealed partial class SidebarTopController : Sidebar
                 yield return Wait.Seconds(BoardLeaves);
             UpdateMiddleTopButtons();
         }
-        SidebarPart.Follow(signs, _parts);
+        SidebarPart.Follow(_place.Top, _parts);
         CheckObjectivesExcalamationMarkStatus();
     }
 

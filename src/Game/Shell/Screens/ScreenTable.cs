@@ -24,9 +24,8 @@ public static class ScreenTable
 
     public static E_ScreenType TypeOf(E_ScreenName name) => name switch
     {
-        Shop or PlayerProfile or Leaderboards or ClubsFindCreate or ClubsInfo or ClubProfile or ClubOverview or ClubEdit
-            or ChapterOverview or SubchapterOverview or DailyChallengeCalendar or GoldenTileTournament or ClubTournamentScreen
-            or ZenEvent or EditTilesets or WeeklyObjectives or Settings => BehindUI,
+        _ when Places.Of(name) is not null => BehindUI,
+        ClubsInfo => BehindUI,
         FTUETutorial or TimerChallenge => FullScreen,
         _ => AboveUI,
     };

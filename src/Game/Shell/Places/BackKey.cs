@@ -1,0 +1,84 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Escape, which is the back key of a phone: it closes what lies on top, and leads home.</summary>
+public sealed class BackKey : Behaviour, IUpdate, IAppEvents
+{
+    private const float RearmTime = 0.5f;
+
+    private bool _androidBackButtonCanBePressed = true;
+    private float _androidBackButtonTimer;
+
+    private static E_CurrentGameState State => GameManager.CurrentGameState;
+    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
+
+    protected override void OnCreated()
+    {
+        App.BackPressed += BackKeyPressed;
+        App.Closing += LeaveLevelBeforeClosing;
+    }
+
+    protected override void OnDestroyed()
+    {
+        App.BackPressed -= BackKeyPressed;
+        App.Closing -= LeaveLevelBeforeClosing;
+    }
+
+    public void Update(float seconds)
+    {
+        _androidBackButtonTimer += seconds;
+        if (_androidBackButtonTimer > RearmTime)
+            (_androidBackButtonTimer, _androidBackButtonCanBePressed) = (0, true);
+    }
+
+    private void BackKeyPressed()
+    {
+        if (!_androidBackButtonCanBePressed || MasterCanvasManager.Instance is not { IsInteractable: true })
+            return;
+        _androidBackButtonCanBePressed = false;
+        FirebaseManager.CrashlyticsLog("[GameManager] Android Back Button pressed");
+        if (PopUpsManager.Instance is { simpleDialog.isScreenOpen: true } popups)
+            CloseDialog(popups);
+        else if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
+            CloseScreen(screens);
+        else
+            Leave(Places.Of(State));
+    }
+
+    /// <summary>Who has left the game need not be asked any more.</summary>
+    public void AppPaused()
+    {
+        if (PopUpsManager.Instance is { simpleDialog: { isScreenOpen: true, CurrentDialogType: E_SimpleDialogType.exit_game } } popups)
+            popups.CloseSimpleDialog();
+    }
+
+    /// <summary>Where a dialog tells why a place has nothing to show, the place goes with it.</summary>
+    private static void CloseDialog(PopUpsManager popups)
+    {
+        popups.CloseSimpleDialog();
+        if (State is E_CurrentGameState.profile or E_CurrentGameState.shop)
+            Leave(Places.Of(State));
+    }
+
+    private static void CloseScreen(ScreensManager screens)
+    {
+        if (Places.Of(screens.currentScreenName) is { } place)
+            Leave(place);
+        else
+            screens.CloseCurrentScreen();
+    }
+
+    private static void Leave(PlaceRow? place)
+    {
+        if (SidebarsManager.Instance?.sidebarTopBarController is { } bar)
+            (place?.BackKey ?? place?.Back)?.Invoke(bar);
+    }
+
+    /// <summary>The level in progress must be saved as if the player had left it by its button.</summary>
+    private static void LeaveLevelBeforeClosing(Closing closing)
+    {
+        if (State == E_CurrentGameState.game || Gameplay.playerIsInGameplay)
+            SidebarsManager.Instance?.sidebarTopBarController.BackToDashboardButton();
+    }
+}

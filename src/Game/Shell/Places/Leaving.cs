@@ -1,0 +1,29 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Where Escape leads when no screen is open.</summary>
+internal static class Leaving
+{
+    public static void Game(SidebarTopController bar)
+    {
+        // The dialog goes before the game does.
+        var app = bar.App;
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.exit_game, () => app.Tasks.Call(0.2f, app.Quit));
+    }
+
+    public static void Level(SidebarTopController bar)
+    {
+        MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(1);
+        bar.BackToDashboardButton();
+        AdsMediatorManager.Instance.ClearCallbacks();
+    }
+
+    public static void Result(SidebarTopController bar)
+    {
+        if (DataManager.Instance.GameplaySO.selectedLevelType == E_LevelType.DailyChallenge)
+            SidebarsManager.Instance?.sidebarCenterGroupController.ProceedOnDailyChallengeResultButton();
+        else
+            bar.BackToDashboardButton();
+    }
+}
