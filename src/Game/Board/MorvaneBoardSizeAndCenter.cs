@@ -8,6 +8,9 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
 {
     private const float PartOfWidth = 0.98f, PartOfHeight = 0.96f;
 
+    /// <summary>Of the room between what stands beside the board, in units of the design.</summary>
+    private const float WidthInWideWindow = 1620;
+
     private Box? _tiles;
 
     private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
@@ -25,8 +28,11 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         if (MainGameUIController.Instance is not { } screen)
             return;
         var (top, bottom) = (screen.boardSpaceTopRefPos.Position.Y, screen.boardSpaceBottomRefPos.Position.Y);
-        var (view, canvas) = (board.App.Camera.ViewSize.X, board.App.Camera.CanvasSize.X);
-        var scale = IncreaseBoardSize(_tiles, view, top - bottom, LargestStone(board.App) * view / canvas);
+        var (width, height) = (board.App.Camera.ViewSize.X, top - bottom);
+        var unit = width / board.App.Camera.CanvasSize.X;
+        if (Wide.Is(board.App))
+            (width, height) = (WidthInWideWindow * unit, 0.985f / PartOfHeight * height);
+        var scale = IncreaseBoardSize(_tiles, width, height, LargestStone(board.App) * unit);
         var offset = GetOffsetToCenterBoard(_tiles, scale, top, bottom);
         (board.LocalScale, board.Position) = (new Vector2(scale), offset);
         (Gameplay.boardSizeMultiplier, Gameplay.currentBoardTotalScale) = (scale, scale);
@@ -36,7 +42,7 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
     }
 
     /// <summary>The width of a stone, in units of the design, that is not exceeded however much room there is.</summary>
-    private static float LargestStone(App app) => 171;
+    private static float LargestStone(App app) => Wide.Is(app) ? 198 : 171;
 
     /// <param name="tiles">The room that they take at their own size, around the middle of the board; none if none is left.</param>
     /// <param name="width">Of the view.</param>

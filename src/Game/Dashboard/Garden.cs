@@ -3,8 +3,11 @@ using Morvane.Engine;
 
 namespace Morvane.Game;
 
-/// <summary>The garden at first light, always as wide as the window and standing on its foot. Clouds pass, petals drift.</summary>
-public sealed class Garden : Behaviour
+/// <summary>
+/// The garden at first light, standing on the foot of the window. It goes on at both sides of the sheet that a phone shows, as far as a
+/// wide window sees. Clouds pass, petals drift.
+/// </summary>
+public sealed class Garden : FollowsWindow
 {
     /// <summary>How much larger it is while the game loads: its front plants then stand on the window's lower edge.</summary>
     public const float Near = 2688 / 2488f;
@@ -12,10 +15,16 @@ public sealed class Garden : Behaviour
     /// <summary>The sheet that its layers are drawn on.</summary>
     private static readonly Vector2 Sheet = new(1242, 2688);
 
+    /// <summary>The sheet with the landscape at both sides.</summary>
+    private const float Painted = 3926;
+
     private static Garden? _instance;
 
-    private UIRect _ground = null!;
-    private Image _mountains = null!;
+    private readonly List<UIRect> _sides = [];
+    private readonly List<SummerCloudMovement> _clouds = [];
+    private UIRect _ground = null!, _birds = null!;
+    private Image _sky = null!, _mountains = null!, _front = null!, _left = null!, _right = null!;
+    private Particles _petals = null!, _stars = null!;
     private CanvasGroup _group = null!;
 
     /// <summary>1 is as it was drawn.</summary>
@@ -68,58 +77,85 @@ public sealed class Garden : Behaviour
         // For the first moments, before there are pictures.
         App.Camera.Background = Color.Hex("#BFE3F0");
         _group = Object.Add<CanvasGroup>();
-        Rect.AddPicture(Picture.sky).Fill();
-        Rect.AddRect("ShootingStars").At(200, 100, 1242, 500).Pin(Side.Top).AddEffect(Emissions.ShootingStars).Play();
         _ground = Rect.AddRect("Ground");
         _ground.AnchorMin = _ground.AnchorMax = _ground.Pivot = new Vector2(0.5f, 0);
         _ground.Size = Sheet;
+        _sky = AddLayer(Picture.sky, Picture.sky_left, Picture.sky_right);
+        _stars = _ground.AddRect("ShootingStars").At(200, 100, Sheet.X, 500).AddEffect(Emissions.ShootingStars);
+        _stars.Play();
         AddCloud(Picture.cloud_1, 1088, 240, 5);
         AddCloud(Picture.cloud_3, -238, 205, 8);
         AddCloud(Picture.cloud_2, 965, 600, 6);
         AddCloud(Picture.cloud_2, 195, 950, 4);
-        _ground.AddRect("Birds").At(0, 420, Sheet.X, 420).Add<Birds>();
-        _mountains = _ground.AddPicture(Picture.mountains);
-        AddLayers(Picture.trees);
+        _sides.AddRange([AddCloud(Picture.cloud_3, -1010, 640, 5), AddCloud(Picture.cloud_1, -760, 330, 7), AddCloud(Picture.cloud_3, 1890, 470, 6)]);
+        _birds = _ground.AddRect("Birds").Centred(Sheet.X / 2, 630, Sheet.X, 420);
+        _birds.Add<Birds>();
+        _mountains = AddLayer(Picture.mountains, Picture.mountains_left, Picture.mountains_right);
+        AddLayer(Picture.trees, Picture.trees_left, Picture.trees_right);
         var trees = (Image[])
         [
             _ground.AddPicture(Picture.tree).At(-58, 1349, 237, 241), _ground.AddPicture(Picture.tree).At(1085, 1346, 246, 250),
             _ground.AddPicture(Picture.blossom_tree).At(770, 1235, 384, 365),
         ];
-        AddLayers(Picture.grass_1, Picture.grass_2, Picture.grass_3, Picture.grass_4);
-        var (left, right) = (_ground.AddPicture(Picture.plant_left).At(-40, 1948), _ground.AddPicture(Picture.plant_right).At(862, 1948));
+        AddLayer(Picture.grass_1, Picture.grass_1_left, Picture.grass_1_right);
+        _front = AddLayer(Picture.grass_4, Picture.grass_4_left, Picture.grass_4_right);
+        (_left, _right) = (_ground.AddPicture(Picture.plant_left), _ground.AddPicture(Picture.plant_right));
+        _petals = Rect.AddPetals();
         // From one side to the other, as a gust goes through them.
-        _ground.Add(new Wind(Rect.AddPetals(), [left, trees[0], trees[2], trees[1], right]));
+        _ground.Add(new Wind(_petals, [_left, trees[0], trees[2], trees[1], _right]));
     }
 
-    private void AddLayers(params Picture[] layers)
+    /// <summary>A part of the landscape, on the foot of the sheet. The parts beside it are loaded when a window is wide enough.</summary>
+    private Image AddLayer(Picture middle, Picture left, Picture right)
     {
-        foreach (var layer in layers)
-            _ground.AddPicture(layer).At(0, Sheet.Y - layer.Height);
+        var layer = _ground.AddPicture(middle).At(0, Sheet.Y - middle.Height);
+        // They reach a little over the middle: two edges side by side would let the ground shine through.
+        _sides.Add(layer.AddPicture(left).At(Sheet.X / 2 - Painted / 2, 0).Rect);
+        _sides.Add(layer.AddPicture(right).At(Sheet.X / 2 + Painted / 2 - right.Width, 0).Rect);
+        return layer;
     }
 
-    private void AddCloud(Picture picture, float x, float y, float speed)
+    private UIRect AddCloud(Picture picture, float x, float y, float speed)
     {
-        var outside = (Sheet.X + picture.Width) / 2;
-        _ground.AddPicture(picture).At(x, y).Object.Add(new SummerCloudMovement { speed = speed, minxPos = -outside, maxPos = outside });
+        var cloud = _ground.AddPicture(picture).At(x, y).Rect;
+        _clouds.Add(cloud.Add(new SummerCloudMovement { speed = speed }));
+        return cloud;
     }
 
-    protected override void OnEnabled()
+    protected override void Fit()
     {
-        App.Camera.Changed += Fit;
-        Fit();
-    }
-
-    protected override void OnDisabled() => App.Camera.Changed -= Fit;
-
-    private void Fit()
-    {
-        var scale = Rect.Size.X / Sheet.X;
+        var (size, wide) = (Rect.Size, Wide.Is(App));
+        var scale = MathF.Max(1, size.X / Painted);
         _ground.LocalScale = new Vector2(scale * Zoom);
         // A low window looks into the middle of the garden, not at its grass. Nearer, it grows downwards: the sky stays.
-        _ground.AnchoredPosition = new Vector2(0, MathF.Min(0, (Rect.Size.Y - scale * Sheet.Y) / 2) - (Zoom - 1) * scale * Sheet.Y);
-        // The name of the game hangs from the upper edge: there the peak keeps as far below it as it was drawn.
-        var sky = Rect.Size.Y - _ground.AnchoredPosition.Y - _ground.LocalScale.Y * Picture.mountains.Height;
-        var hidden = MathF.Max(0, Sheet.Y - Picture.mountains.Height - sky);
-        _mountains.At(0, Sheet.Y - Picture.mountains.Height + hidden / _ground.LocalScale.Y);
+        _ground.AnchoredPosition = new Vector2(0, MathF.Min(0, (size.Y - scale * Sheet.Y) / 2) - (Zoom - 1) * scale * Sheet.Y);
+
+        // From here on in units of the sheet: what the window shows of it, and how far it begins above the sheet's lower edge.
+        var (width, foot) = (size.X / _ground.LocalScale.X, -_ground.AnchoredPosition.Y / _ground.LocalScale.Y);
+        _sides.ForEach(side => side.Active = width > Sheet.X + 1);
+        // The name of the game hangs from the upper edge: there sun and peak keep as far below it as they were drawn. A wide window has it
+        // higher.
+        var hidden = wide ? 0 : MathF.Max(0, Sheet.Y - foot - size.Y / _ground.LocalScale.Y);
+        _sky.At(0, Sheet.Y - Picture.sky.Height + hidden);
+        _mountains.At(0, Sheet.Y - Picture.mountains.Height + hidden);
+
+        // Plants stand in the corners, larger where they have room, and grass on the edge.
+        var beside = (width - Sheet.X) / 2;
+        _left.Rect.LocalScale = _right.Rect.LocalScale = new Vector2(wide ? 1.4f : 1);
+        var (inwards, up) = wide ? (90, 0.45f * foot) : (0, 0);
+        _left.At(-40 - beside + inwards, 1948 - up);
+        _right.At(862 + beside - inwards, 1948 - up);
+        _front.At(0, Sheet.Y - Picture.grass_4.Height - (wide ? foot - 200 : 0));
+
+        // What flies crosses all of the window, as often on each part of it.
+        _birds.Sized(width);
+        foreach (var cloud in _clouds)
+        {
+            var outside = (width + cloud.Rect.Width) / 2;
+            (cloud.minxPos, cloud.maxPos) = (-outside, outside);
+            cloud.Object.LocalPosition = cloud.Object.LocalPosition with { X = Math.Clamp(cloud.Object.LocalPosition.X, 1 - outside, outside) };
+        }
+        _petals.Rect.Sized(size.X + 200);
+        _petals.Emission = Emissions.Petals with { Rate = Emissions.Petals.Rate * size.X / Sheet.X };
     }
 }

@@ -11,15 +11,18 @@ public sealed class LowOnSpace : Behaviour
     // From the middle of the bar.
     private const float BelowBar = -1.1f, AboveBar = 1.25f;
 
+    private UIRect _pill = null!;
+
     public bool Shown { get; private set; }
 
     protected override void OnCreated()
     {
-        Rect.AddPill(LocalizationManager.GetKeyValue("low_on_space_upper"), Picture.warning).Centred();
+        _pill = Rect.AddPill(LocalizationManager.GetKeyValue("low_on_space_upper"), Picture.warning).Centred().Rect;
         Object.LocalScale = Vector2.Zero;
     }
 
-    public void SetPosition() => Rect.AnchoredPosition =
+    /// <summary>In a wide window there is room at the end of the bar.</summary>
+    public void SetPosition() => Rect.AnchoredPosition = Wide.Is(App) ? new Vector2((QueueBarVisualController.Width + _pill.Width) / 2 + 26, -56) :
         new Vector2(0, QueueBarVisualController.Unit * (DataManager.Instance.Settings.queueBarOnTop ? BelowBar : AboveBar));
 
     public void ShowLowOnSpace(bool show)

@@ -31,18 +31,33 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     {
         var bar = Rect.AddRect("Bar").Fill();
         _boostersCanvasGroup = bar.Add(new CanvasGroup { Alpha = Dimmed, TakesTouch = false });
-        AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, -Distance, Prices.Undo, LevelBeforeUndo);
-        AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, 0, Prices.MagicWand, LevelBeforeWand);
-        AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Distance, Prices.Shuffle, LevelBeforeShuffle);
+        AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, Prices.Undo, LevelBeforeUndo);
+        AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, Prices.MagicWand, LevelBeforeWand);
+        AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Prices.Shuffle, LevelBeforeShuffle);
         var autoComplete = Rect.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
-            .Centred(621, Middle + 30, 700, 200).Named("AutoComplete");
+            .Sized(700, 200).Named("AutoComplete");
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Emission = Emissions.Shuffle });
+        Rect.FitBy(SetPlaces);
     }
 
-    private void AddBooster(UIRect bar, E_BoosterName booster, Picture face, float x, int price, int levelBefore)
+    /// <summary>A row under the board; in a wide window a column beside it, which never moves: the hand learns its place.</summary>
+    private void SetPlaces()
     {
-        var place = bar.AddRect($"{booster}").Centred(621 + x, Middle, 196, 196);
+        const float Beside = MainGameUIController.BesideBoard, Top = -542, Step = 280;
+        var wide = Wide.Is(App);
+        for (var i = 0; i < _buttons.Count; i++)
+            _buttons[i].Rect.Centred(wide ? Beside : 621 + (i - 1) * Distance, wide ? Top + i * Step : Middle);
+        var autoComplete = _autoCompleteCanvasGroup.Rect;
+        if (!wide)
+            autoComplete.Centred(621, Middle + 30, 700);
+        else if (MathF.Min(700, 1242 + Wide.Beside(App) - 1418 - 44) is var width)
+            autoComplete.Centred(1418 + width / 2, Top + Step, width);
+    }
+
+    private void AddBooster(UIRect bar, E_BoosterName booster, Picture face, int price, int levelBefore)
+    {
+        var place = bar.AddRect($"{booster}").Sized(196, 196);
         place.Add(new LockedBoosterModeSelector(face, levelBefore + 1)).SetStatus(DataManager.Instance.Progress.LastAvailableLevel > levelBefore);
         _buttons.Add(place.Add(new GameFunctionButtonManager(booster, price)));
         _buttonAnimations.Add(place.AddAnimation(E_ElementAppearAnimationType.popUp));

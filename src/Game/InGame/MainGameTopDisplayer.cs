@@ -15,6 +15,19 @@ public sealed class MainGameTopDisplayer : Behaviour
     private static readonly Color _light = Color.Hex("#FFF8EA"), _softLight = Color.Hex("#D9CBEA");
 
     private Label _levelLabel = null!, _levelName = null!, _levelDevText = null!;
+    private float _usualRoom = RoomWithoutShop;
+    private float _nameSize = 46;
+
+    /// <summary>For a title that does not stand in the middle of the page.</summary>
+    public float? Room
+    {
+        private get;
+        set
+        {
+            field = value;
+            FitTitle();
+        }
+    }
 
     /// <summary>The title comes and goes with it.</summary>
     public UIElementAnimation levelDataPanel { get; private set; } = null!;
@@ -60,9 +73,15 @@ public sealed class MainGameTopDisplayer : Behaviour
 
     private void Write(float room, Weight weight, float size, bool onDark)
     {
-        _levelLabel.Sized(room).AutoFit(40, 104);
-        _levelName.AutoFit(28, size).Weight = weight;
+        (_usualRoom, _nameSize, _levelName.Weight) = (room, size, weight);
         (_levelLabel.Color, _levelName.Color) = onDark ? (_light, _softLight) : (Look.Ink, Look.SoftInk);
+        FitTitle();
+    }
+
+    private void FitTitle()
+    {
+        _levelLabel.Sized(Room ?? _usualRoom).AutoFit(40, 104);
+        _levelName.Sized(Room ?? 700).AutoFit(28, _nameSize);
     }
 
     private static string Text(string key) => LocalizationManager.GetKeyValue(key);

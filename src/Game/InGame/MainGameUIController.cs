@@ -15,6 +15,7 @@ public sealed partial class MainGameUIController : Behaviour
     private const int FirstLevelWithStars = 4;
 
     private MainGameLayoutResult _layout;
+    private UIRect _head = null!, _goldenTiles = null!, _thundersPlace = null!;
     private bool _shown;
 
     /// <summary>None outside of a level.</summary>
@@ -53,24 +54,32 @@ public sealed partial class MainGameUIController : Behaviour
         topQueueBarRefPos = AddPoint(top, "QueueBarOnTop", onLowerEdge: true);
         queueBarRefPos = AddPoint(bottom, "QueueBarBelow", onLowerEdge: false);
 
-        topDisplayer = top.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
-        starsPanel = top.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
-        AddCounterPlace(top, "GoldenTiles", 189).Add<GoldenTileCounter>();
-        AddThundersPanel(AddCounterPlace(top, "Thunders", 1053));
+        _head = top.AddRect("Head").Fill();
+        topDisplayer = _head.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
+        starsPanel = _head.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
+        _goldenTiles = AddCounterPlace(top, "GoldenTiles");
+        _goldenTiles.Add<GoldenTileCounter>();
+        _thundersPlace = AddCounterPlace(top, "Thunders");
+        AddThundersPanel(_thundersPlace);
         functionsManager = bottom.AddRect("Boosters").At(0, 0, 1242, 546).Add<MainGameFunctionsManager>();
         queueBarVisualController = queueBarRefPos.AddRect("QueueBar").Sized(QueueBarVisualController.Width, QueueBarVisualController.Height)
             .Add<QueueBarVisualController>();
         queueBarVisualController.lowOnSpace = queueBarVisualController.Rect.AddRect("LowOnSpace").Add<LowOnSpace>();
         encouragementContainerRT = AddPoint(top, "Praise", onLowerEdge: true);
         ribbonsController = Rect.AddRect("Ribbons").Fill().Add<RibbonAnimationsController>();
+        Rect.FitBy(SetPlaces);
+    }
+
+    private void SetPlaces()
+    {
         SetBoardPosition();
         SetQueueBarPosition();
     }
 
     /// <summary>Beside the stars there is room for smaller counters.</summary>
-    private static UIRect AddCounterPlace(UIRect top, string name, float x)
+    private static UIRect AddCounterPlace(UIRect top, string name)
     {
-        var place = top.AddRect(name).Centred(x, 246, 290, 92);
+        var place = top.AddRect(name).Sized(290, 92);
         place.LocalScale = new Vector2(0.8f);
         return place;
     }
@@ -123,6 +132,9 @@ public sealed partial class MainGameUIController : Behaviour
     {
         _layout = MainGameLayoutResult.ResolveMainGameLayout(
             new(Data.Settings.queueBarOnTop, IsTablet, Data.Progress.IsCurrentLevelTimerChallenge), Data.abTestData.AudioEncouragementIsActive, _layout);
+        SetWidePlaces();
+        if (Wide.Is(App))
+            return;
         boardSpaceTopRefPos.AnchoredPosition = _layout.BoardTopRefPos;
         boardSpaceBottomRefPos.AnchoredPosition = _layout.BoardBottomRefPos;
         topQueueBarRefPos.AnchoredPosition = _layout.TopQueueBarRefPos;
@@ -142,8 +154,7 @@ public sealed partial class MainGameUIController : Behaviour
     /// <summary>The player wants the bar on the other side, in the middle of a level.</summary>
     public void QueueBarHasChangedSides()
     {
-        SetBoardPosition();
-        SetQueueBarPosition();
+        SetPlaces();
         MorvaneBoardManager.Instance?.ResizeAndCenterBoardFromSettings();
     }
 

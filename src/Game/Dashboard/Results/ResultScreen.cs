@@ -45,9 +45,18 @@ public abstract class ResultScreen : Behaviour
         _glory.AddPicture(Picture.glow).Sized(1700, 1700).Centred().Color = Look.Paper;
         _glory.AddPicture(Picture.sun_rays).Sized(2200, 2200).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.85f)).Object.Add<SlowTurn>();
         _confetti = Sheet.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
+        Sheet.FitBy(FitConfetti);
         _paper = Sheet.AddPanel().At(96, paper, 1050, height).Rect;
         _paper.Pivot = new(0.5f, 1);
         _paper.At(96, paper);
+    }
+
+    /// <summary>It falls over all of a wide window.</summary>
+    private void FitConfetti()
+    {
+        var width = MathF.Max(1642, App.Camera.CanvasSize.X);
+        _confetti.Rect.Centred(621, Wide.Is(App) ? 0 : -290, width);
+        _confetti.Emission = Emissions.Confetti with { Rate = Emissions.Confetti.Rate * width / 1642 };
     }
 
     protected void BuildTitle(float y, float width, float height)

@@ -15,9 +15,9 @@ public sealed partial class SidebarBottomController
 
     private void BuildFeedback()
     {
-        _feedbackText = Rect.AddLabel("", Look.Text).Centred(621, 2440).Pin(Side.Bottom).Named("FeedbackText");
+        _feedbackText = _row.AddLabel("", Look.Text).Centred(621, 2440).Pin(Side.Bottom).Named("FeedbackText");
         _feedbackText.Object.Active = false;
-        var thumbs = Rect.AddRect("Feedback").Centred(621, 2560, 400, 140).Pin(Side.Bottom);
+        var thumbs = _row.AddRect("Feedback").Centred(621, 2560, 400, 140).Pin(Side.Bottom);
         _thumbsUp = thumbs.AddRoundButton(Picture.thumbs_up, () => LevelFeedback(true)).Centred(110, 70).Named("ThumbsUp");
         _thumbsDown = thumbs.AddRoundButton(Picture.thumbs_down, () => LevelFeedback(false)).Centred(290, 70).Named("ThumbsDown");
         feedbackAnimationElement = thumbs.AddAnimation(E_ElementAppearAnimationType.popUp);

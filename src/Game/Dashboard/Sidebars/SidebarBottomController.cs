@@ -13,6 +13,7 @@ public sealed partial class SidebarBottomController : Sidebar
 
     private SidebarPart[] _parts = null!;
     private UIElementAnimation _ground = null!;
+    private UIRect _row = null!;
     private Image _avatar = null!, _crown = null!, _emblem = null!;
     private UIRect _newLeaderboards = null!;
     private TaskSlot _timedAvatar = null!;
@@ -32,6 +33,9 @@ public sealed partial class SidebarBottomController : Sidebar
         _timedAvatar = new TaskSlot(App);
         _ground = Rect.AddPicture(Picture.bottom_bar).At(0, 2457, 1242, 300).Pin(Side.Bottom | Side.LeftAndRight)
             .AddAnimation(E_ElementAppearAnimationType.moveFromBottom, movingDistance: 320);
+        _row = Rect.AddRect("Row").Fill();
+        _row.Pivot = new(0.5f, 0);
+        Rect.FitBy(FitRow);
         var profile = AddButton("ProfileButton", "profile_upper", 249, Picture.profile, ProfileButtonClicked);
         var club = AddButton("ClubButton", "clubs_upper", 621, Picture.club, OpenClubButton);
         var leaderboards = AddButton("LeaderboardsButton", "leaderboards_upper", 993, Picture.trophy, OpenLeaderboards);
@@ -53,9 +57,19 @@ public sealed partial class SidebarBottomController : Sidebar
         MasterCanvasManager.Instance.noProfileRectTransform = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
     }
 
+    /// <summary>A wide window has the bar only as wide as the page, and lets a result have the middle: there the row stands in the corner.</summary>
+    private void FitRow()
+    {
+        var (ground, beside) = (_ground.Rect, Wide.Is(App) ? (Rect.Width - App.Options.Design.Width) / 2 : 0);
+        (ground.OffsetMin, ground.OffsetMax) = (ground.OffsetMin with { X = beside }, ground.OffsetMax with { X = -beside });
+        var inCorner = Wide.Is(App) && GameManager.CurrentGameState is (game_result or game_result_final);
+        _row.LocalScale = new(inCorner ? 0.8f : 1);
+        _row.AnchoredPosition = new(inCorner ? -167 - Wide.Beside(App) : 0, 0);
+    }
+
     private UIElementAnimation AddButton(string name, string key, float x, Picture icon, Action tapped)
     {
-        var button = Rect.AddRoundButton(icon, tapped, 92).Centred(x, 2496).Pin(Side.Bottom).Named(name);
+        var button = _row.AddRoundButton(icon, tapped, 92).Centred(x, 2496).Pin(Side.Bottom).Named(name);
         button.AddLabel(LocalizationManager.GetKeyValue(key), Look.Text).AutoFit(24, 36).Centred(92, 216, 330, 60);
         return button.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
@@ -86,6 +100,7 @@ public sealed partial class SidebarBottomController : Sidebar
             ResetFeedback();
         if ((previous, current) == (game, dashboard))
             yield return Wait.Seconds(BoardLeaves);
+        FitRow();
         ShowGround(current);
         SidebarPart.Follow(SignsOf(current), _parts);
         if (current is not (dashboard or game_result_final))

@@ -1,5 +1,6 @@
 using Morvane.Engine;
 using E_LevelType = Morvane.Rules.E_LevelType;
+using Side = Morvane.Engine.Side;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
@@ -19,7 +20,7 @@ public sealed partial class SidebarCenterController : Sidebar
     private CanvasGroup _dashboardFade = null!;
     private MorvaneLogoAnimations _logo = null!;
     private Counter _wisdom = null!;
-    private UIRect _waysIntoLevels = null!;
+    private UIRect _head = null!, _waysIntoLevels = null!;
 
     /// <summary>None outside of the dashboard's scene.</summary>
     public static SidebarCenterController? Instance { get; private set; }
@@ -71,9 +72,11 @@ public sealed partial class SidebarCenterController : Sidebar
     {
         _dashboardFade = page.Add<CanvasGroup>();
         sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1030).Pin(Side.Top);
-        _logo = page.AddLogo();
+        _head = page.AddRect("Head").Fill();
+        _head.Pivot = new(0.5f, 1);
+        _logo = _head.AddLogo();
         _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.Rise, 0.6f).Ease(Ease.InOutQuad);
-        _wisdom = page.AddCounter(Picture.wisdom, "").Centred(640, 770).Pin(Side.Top).Named("Wisdom");
+        _wisdom = page.AddCorner(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
         dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
         _waysIntoLevels = page.AddRect("Ways").Fill();
         dashboardLevelButton = _waysIntoLevels.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
@@ -81,6 +84,18 @@ public sealed partial class SidebarCenterController : Sidebar
         dashboardLevelButton.Button.Named("PlayButton");
         dashboardLevelButton.ShowButton(false);
         dailyChallengeManager = _waysIntoLevels.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
+        page.FitBy(FitDashboard);
+    }
+
+    /// <summary>In a wide window wisdom stands beside the coins, and the name of the game takes its room: the garden stays free.</summary>
+    private void FitDashboard()
+    {
+        var wide = Wide.Is(App);
+        (_head.LocalScale, _head.AnchoredPosition) = (new(wide ? 0.9f : 1), new(0, wide ? 172 : 0));
+        (wide ? _wisdom.At(574, 66) : _wisdom.Centred(640, 770)).Pin(Side.Top);
+        // They stand above the bar at the foot of the page, if there is one.
+        var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
+        _waysIntoLevels.AnchoredPosition = new(0, (hasBar ? 0 : -RoomOfTheBar) - (wide ? 70 : 0));
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
@@ -126,8 +141,7 @@ public sealed partial class SidebarCenterController : Sidebar
         _wisdom.Text = Notation.SpacedNumber(Stores.Inventory.Wisdom);
         dashboardLevelButton.SetLevel(Stores.Progress.CurrentlyPlayingLevel);
         dashboardLevelButton.SetLevelButtonBorder();
-        // They stand above the bar at the foot of the page, if there is one.
-        _waysIntoLevels.AnchoredPosition = new(0, SidebarsManager.Instance!.sidebarBottomGroupController.HasButtons ? 0 : -RoomOfTheBar);
+        FitDashboard();
         dashboardWisdomAnimationElement.Show(true);
         dashboardLevelButton.ShowButton(true, 0.2f);
         dailyChallengeManager.Show(true);

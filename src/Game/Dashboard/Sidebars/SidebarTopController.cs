@@ -12,6 +12,7 @@ public sealed partial class SidebarTopController : Sidebar
     private static readonly (E_ScreenName Screen, Picture Icon)[] Offers =
         [(E_ScreenName.MoreGames, Picture.more_games), (E_ScreenName.InviteFriends, Picture.gift), (E_ScreenName.SignInWithAppleOrGoogle, Picture.key)];
 
+    private UIRect _left = null!, _right = null!;
     private SidebarPart[] _parts = null!;
     private RollingBalance _coins = null!, _zenSilver = null!;
     private Counter _thunders = null!;
@@ -35,6 +36,7 @@ public sealed partial class SidebarTopController : Sidebar
     protected override void OnCreated()
     {
         base.OnCreated();
+        (_left, _right) = (Rect.AddCorner(Side.Left), Rect.AddCorner(Side.Right));
         var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, 552, OpenObjectivesScreen);
         _objectivesBadge = objectives.AddBadge().Centred(112, 16).Rect;
         var offer = AddButton("OfferButton", Picture.more_games, 404, () => Screens.ShowScreen(_offer));
@@ -55,7 +57,7 @@ public sealed partial class SidebarTopController : Sidebar
     }
 
     private UIElementAnimation AddButton(string name, Picture icon, float x, Action tapped) =>
-        Rect.AddRoundButton(icon, tapped).Centred(x, 112).Pin(Side.Top).Named(name).AddAnimation(E_ElementAppearAnimationType.popUp);
+        _left.AddRoundButton(icon, tapped).Centred(x, 112).Pin(Side.Top).Named(name).AddAnimation(E_ElementAppearAnimationType.popUp);
 
     private void BuildBalances()
     {
@@ -70,7 +72,7 @@ public sealed partial class SidebarTopController : Sidebar
         saleRibbonObject.Active = false;
 
         Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>
-            Rect.AddCounter(icon, "", more).At(914, y).Pin(Side.Top).Named(name);
+            _right.AddCounter(icon, "", more).At(914, y).Pin(Side.Top).Named(name);
 
         static UIElementAnimation Animate(Counter counter) => counter.AddAnimation(E_ElementAppearAnimationType.popUp);
     }

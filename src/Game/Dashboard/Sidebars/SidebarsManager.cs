@@ -1,5 +1,6 @@
 using System.Numerics;
 using Morvane.Engine;
+using Side = Morvane.Engine.Side;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
@@ -27,8 +28,8 @@ public sealed class SidebarsManager : Behaviour
         var canvas = Object.AddCanvas("Sides", "UI", Heights.Sides);
         var sides = canvas.AddPage();
         sidebarBottomGroupController = canvas.AddRect("Bottom").Fill().Add<SidebarBottomController>();
-        sidebarMiddleLeftController = sides.AddRect("Left").Centred(127, 1030, 200, 100).Add<SidebarMiddleLeftController>();
-        sidebarMiddleRightController = sides.AddRect("Right").Centred(1115, 1030, 200, 100).Add<SidebarMiddleRightController>();
+        sidebarMiddleLeftController = sides.AddCorner(Side.Left).AddRect("Left").Centred(127, 1030, 200, 100).Add<SidebarMiddleLeftController>();
+        sidebarMiddleRightController = sides.AddCorner(Side.Right).AddRect("Right").Centred(1115, 1030, 200, 100).Add<SidebarMiddleRightController>();
         sidebarTopBarController = Object.AddCanvas("TopBar", "UI", Heights.TopBar).AddPage().Add<SidebarTopController>();
     }
 
@@ -59,9 +60,11 @@ public sealed class SidebarsManager : Behaviour
         Align();
     }
 
+    /// <summary>In wide windows they have the edges for themselves, and stand in the middle of them.</summary>
     private void Align()
     {
+        var height = Wide.Is(App) ? App.Camera.Position.Y : _sun.Position.Y;
         foreach (var column in (SceneObject[])[sidebarMiddleLeftController.Object, sidebarMiddleRightController.Object])
-            column.Position = new Vector2(column.Position.X, _sun.Position.Y);
+            column.Position = new Vector2(column.Position.X, height);
     }
 }

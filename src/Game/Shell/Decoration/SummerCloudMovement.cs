@@ -8,8 +8,8 @@ public sealed class SummerCloudMovement : Behaviour, IUpdate
 {
     /// <summary>Units in a second.</summary>
     public required float speed { get; init; }
-    public required float minxPos { get; init; }
-    public required float maxPos { get; init; }
+    public float minxPos { get; set; }
+    public float maxPos { get; set; }
 
     public void Update(float seconds)
     {

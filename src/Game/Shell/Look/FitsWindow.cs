@@ -4,15 +4,7 @@ namespace Morvane.Game;
 
 /// <summary>Gives a part of a screen the height that it wants, but no more than a low window has. What stands on it follows by its pins.</summary>
 /// <param name="outside">Room that stays above and below it.</param>
-public sealed class FitsWindow(float height, float outside) : Behaviour
+public sealed class FitsWindow(float height, float outside) : FollowsWindow
 {
-    protected override void OnEnabled()
-    {
-        App.Camera.Changed += Fit;
-        Fit();
-    }
-
-    protected override void OnDisabled() => App.Camera.Changed -= Fit;
-
-    private void Fit() => Rect.Sized(0, MathF.Min(height, App.Camera.CanvasSize.Y - outside));
+    protected override void Fit() => Rect.Sized(0, MathF.Min(height, App.Camera.CanvasSize.Y - outside));
 }
