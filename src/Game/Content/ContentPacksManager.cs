@@ -22,5 +22,6 @@ public sealed partial class ContentPacksManager : Behaviour
         TilesetShown = null;
         ZenEventAPI.InGamePurchaseSucceded += () => App.Tasks.Run(C_DownloadTileset(DataManager.Instance.TilesetsDataSO.TilesetToPurchaseName));
         App.Content.Register(Thumbnail.Load);
+        App.Content.Register(Panorama.Load);
     }
 }

@@ -9,7 +9,13 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class ShownBackground : Behaviour, IUpdate
 {
-    private AssetHandle<Sprite>? _shown, _coming;
+    private Coming? _shown, _coming;
+
+    /// <summary>It stands behind everything: broad windows get a broad picture.</summary>
+    public bool FillsWindow { private get; init; }
+
+    /// <summary>The visual has another picture now, perhaps of another shape.</summary>
+    public Action? Changed { private get; init; }
 
     /// <summary>The one that is shown, or will be.</summary>
     public string? Address
@@ -20,23 +26,39 @@ public sealed class ShownBackground : Behaviour, IUpdate
             if (field == value)
                 return;
             field = value;
-            _coming?.Release();
-            _coming = value is null ? null : App.Content.Load<Sprite>(value);
-            if (_coming is null)
-                Take(null);
-            else
-                Update(0);
+            Load();
         }
     }
 
     /// <summary>What was asked for can be seen.</summary>
     public bool Ready => _coming is null;
 
+    private bool WantsPanorama => FillsWindow && Panorama.Suits(App.Camera);
+
+    protected override void OnEnabled() => App.Camera.Changed += FollowWindow;
+    protected override void OnDisabled() => App.Camera.Changed -= FollowWindow;
+
+    private void FollowWindow()
+    {
+        if ((_coming ?? _shown) is { } picture && picture.IsPanorama != WantsPanorama)
+            Load();
+    }
+
+    private void Load()
+    {
+        _coming?.Release();
+        _coming = Address is null ? null : new Coming(App.Content, Address, WantsPanorama);
+        if (_coming is null)
+            Take(null);
+        else
+            Update(0);
+    }
+
     public void Update(float seconds)
     {
         if (_coming is not { Done: true } picture)
             return;
-        if (picture.Asset is not null)
+        if (picture.Sprite is not null)
             Take(picture);
         else if (Address != Background.DailyChallenge.Address)
         {
@@ -49,16 +71,35 @@ public sealed class ShownBackground : Behaviour, IUpdate
             Take(null);
     }
 
-    private void Take(AssetHandle<Sprite>? picture)
+    private void Take(Coming? picture)
     {
-        Object.Get<SpriteVisual>()!.Sprite = picture?.Asset;
+        Object.Get<SpriteVisual>()!.Sprite = picture?.Sprite;
         _shown?.Release();
         (_shown, _coming) = (picture, null);
+        Changed?.Invoke();
     }
 
     protected override void OnDestroyed()
     {
         _coming?.Release();
         _shown?.Release();
+    }
+
+    /// <summary>A picture that was asked for, in one of its two shapes.</summary>
+    private sealed class Coming(Engine.Content content, string address, bool panorama)
+    {
+        private readonly AssetHandle<Sprite>? _upright = panorama ? null : content.Load<Sprite>(address);
+        private readonly AssetHandle<Panorama>? _panorama = panorama ? content.Load<Panorama>(address) : null;
+
+        public bool IsPanorama => panorama;
+        public bool Done => _upright?.Done ?? _panorama!.Done;
+        public Sprite? Sprite => _upright?.Asset ?? _panorama?.Asset?.Sprite;
+        public Exception? Error => _upright?.Error ?? _panorama?.Error;
+
+        public void Release()
+        {
+            _upright?.Release();
+            _panorama?.Release();
+        }
     }
 }

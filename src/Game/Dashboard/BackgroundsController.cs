@@ -52,9 +52,9 @@ public sealed class BackgroundsController : Behaviour
         _chapterTransitionBg = Object.AddCanvas("Sky", "Default", BackdropOrder).Add<OpenSky>().Object;
         _chapterBackground = AddPicture("Chapter", PictureOrder);
         _newChapterBackground = AddPicture("NewChapter", NewPictureOrder);
-        (_shown, _coming) = (_chapterBackground.Object.Add<ShownBackground>(), _newChapterBackground.Object.Add<ShownBackground>());
+        (_shown, _coming) = (Follow(_chapterBackground), Follow(_newChapterBackground));
         _frames = [_chapterBackground.Object.Add<PaperFrame>(), _newChapterBackground.Object.Add<PaperFrame>()];
-        _darkOverlay = Object.AddCanvas("Darkness", "Default", DarknessOrder).AddPage().AddBox(Color.Clear).Fill();
+        _darkOverlay = Object.AddCanvas("Darkness", "Default", DarknessOrder).AddBox(Color.Clear).Fill();
         ShowSky(false);
         _darkOverlay.Object.Active = false;
         // A new player's first level begins at once, and this is its picture.
@@ -62,6 +62,9 @@ public sealed class BackgroundsController : Behaviour
     }
 
     private SpriteView AddPicture(string name, int order) => Object.AddChild(name).Add(new SpriteView { Layer = "Default", Order = order });
+
+    private ShownBackground Follow(SpriteView picture) =>
+        picture.Object.Add(new ShownBackground { FillsWindow = true, Changed = () => Cover(picture) });
 
     private void ShowSky(bool shown)
     {
@@ -198,9 +201,14 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>All pictures cover the view, whatever its shape.</summary>
     private void Fit()
     {
-        foreach (var picture in (SpriteView[])[_chapterBackground, _newChapterBackground])
-            if (picture.Sprite is not null)
-                picture.Object.LocalScale = new Vector2(DashboardBackground.GetScaleMultiplier(picture, App.Camera, bothAxes: true));
+        Cover(_chapterBackground);
+        Cover(_newChapterBackground);
+    }
+
+    private void Cover(SpriteView picture)
+    {
+        if (picture.Sprite is not null)
+            picture.Object.LocalScale = new Vector2(DashboardBackground.GetScaleMultiplier(picture, App.Camera, bothAxes: true));
     }
 
     private void Darken()
