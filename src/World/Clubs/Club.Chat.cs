@@ -2,50 +2,60 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>A line of the chat as one of its readers gets it.</summary>
+/// <summary>A line of the chat.</summary>
 /// <param name="Kind">"text", "help", "join", "leave" or "kick".</param>
 /// <param name="Key">Of a text in the tables of words; empty when somebody wrote the text himself.</param>
 /// <param name="Received">Helps for a request.</param>
-internal sealed record Entry(string Id, string Kind, int Player, DateTime At, string Text = "", string Key = "", int Number = 0, int Received = 0);
+internal sealed record Entry(
+    string Id, string Kind, int Player, DateTime At, string Text = "", string Key = "", int Number = 0, int Received = 0);
 
 // What is said, and who helps whom.
 internal sealed partial class Club
 {
     public const int HelpsNeeded = 5;
 
-    private static readonly TimeSpan _kept = TimeSpan.FromDays(3), _openFor = TimeSpan.FromDays(1), _breath = TimeSpan.FromMinutes(10);
-
     /// <summary>How many would help a simulated member: so few that the player finds somebody whom he can help.</summary>
     private const double CareForOthers = .3;
 
-        private ClubTalk Talk(Population people) =>
-        new(people, id, [.. members.Where(member => !member.real).Select(member => new Mate(member.player, member.joined, member.left))]);
+    private static readonly TimeSpan _kept = TimeSpan.FromDays(3), _openFor = TimeSpan.FromDays(1);
+
+    /// <summary>Who writes many lines in a row gets one answer.</summary>
+    private static readonly TimeSpan _breath = TimeSpan.FromMinutes(10);
+
+    private ClubTalk Talk(Population people) => new(people, id,
+        [.. members.Where(member => !member.real).Select(member => new Mate(member.player, member.joined, member.left))]);
 
     public Note Say(int player, string text, DateTime now) => Write("text", player, now, text);
 
-    /// <summary>All that a member reads of that time, the newest last. Requests show how far they are at its end; what he has helped with is gone.</summary>
+    /// <summary>
+    /// All that a member reads of that time, the newest last. Requests show how far they are at its end. His own stays until he has
+    /// collected its reward; others' are gone when he has helped.
+    /// </summary>
     public List<Entry> Read(int reader, Population people, DateTime after, DateTime until)
     {
         var talk = Talk(people);
-        return Ordered(Said(talk, after, until).Concat(Requests(people, talk, until)
-            .Where(request => request.Player == reader || request.Received < HelpsNeeded && !HasHelped(reader, request.Id))), after, until);
+        return [.. Said(talk, after, until).Concat(Requests(people, talk, until))
+            .Where(entry => entry.At <= until && (entry.Kind == "help" && entry.Player == reader || entry.At > after && IsOpenTo(reader, entry)))
+            .OrderBy(entry => entry.At)];
     }
+
+    private bool IsOpenTo(int reader, Entry entry) => entry.Kind != "help" || entry.Received < HelpsNeeded && !HasHelped(reader, entry.Id);
 
     /// <summary>What simulated members are going to say and ask, if nothing else happens.</summary>
     public List<Entry> Foresee(Population people, DateTime after, DateTime until)
     {
         var talk = Talk(people);
-        return Ordered(Said(talk, after, until).Concat(talk.Requests(after, until).Select(request => new Entry(request.Id, "help", request.Person, request.At)))
-            .Where(entry => people.Has(entry.Player)), after, until);
+        return [.. Said(talk, after, until)
+            .Concat(talk.Requests(after, until).Select(request => new Entry(request.Id, "help", request.Person, request.At)))
+            .Where(entry => people.Has(entry.Player) && entry.At > after && entry.At <= until).OrderBy(entry => entry.At)];
     }
 
-    private IEnumerable<Entry> Said(ClubTalk talk, DateTime after, DateTime until) => notes.Select(note => new Entry(note.id, note.kind, note.player, note.at, note.text))
-        .Concat(talk.Lines(after, until).Concat(Replies(talk, after, until)).Select(line => new Entry(line.Id, "text", line.Person, line.At, "", line.Key, line.Number)));
+    private IEnumerable<Entry> Said(ClubTalk talk, DateTime after, DateTime until) => notes
+        .Select(note => new Entry(note.id, note.kind, note.player, note.at, note.text))
+        .Concat(talk.Lines(after, until).Concat(Replies(talk, after, until))
+            .Select(line => new Entry(line.Id, "text", line.Person, line.At, "", line.Key, line.Number)));
 
-    private static List<Entry> Ordered(IEnumerable<Entry> entries, DateTime after, DateTime until) =>
-        [.. entries.Where(entry => entry.At > after && entry.At <= until).OrderBy(entry => entry.At)];
-
-    /// <summary>Simulated members greet newcomers and answer real ones, though not to each line when somebody writes many.</summary>
+    /// <summary>Simulated members greet newcomers, answer real ones, and say that they help.</summary>
     private IEnumerable<Line> Replies(ClubTalk talk, DateTime after, DateTime until)
     {
         var answered = new Dictionary<int, DateTime>();
@@ -61,20 +71,27 @@ internal sealed partial class Club
             }
         foreach (var request in requests)
             foreach (var (person, at) in talk.Helpers(request.id, request.asked).Take(1))
-                yield return new($"{request.id}-h", at.AddSeconds(8), person, Topic.Helped.Key(request.id.Length + request.player), 0);
+                yield return new($"{request.id}-h", at.AddSeconds(8), person, Topic.Helped.Key(request.player), 0);
     }
 
     /// <summary>Open requests of all, and how many helps each has received.</summary>
-    private IEnumerable<Entry> Requests(Population people, ClubTalk talk, DateTime now) => requests
-        .Select(request => new Entry(request.id, "help", request.player, request.posted, Received: Received(request, talk, now)))
-        .Concat(talk.Requests(now - _openFor, now).Select(request => new Entry(request.Id, "help", request.Person, request.At, Received: Math.Min(HelpsNeeded,
-            helps.Count(help => help.request == request.Id) + talk.Helpers(request.Id, request.At, CareForOthers).Count(helper => helper.At <= now)))));
+    private IEnumerable<Entry> Requests(Population people, ClubTalk talk, DateTime now)
+    {
+        foreach (var request in requests)
+            yield return new(request.id, "help", request.player, request.posted, Received: Received(request, talk, now));
+        foreach (var (request, person, at) in talk.Requests(now - _openFor, now))
+        {
+            var received = helps.Count(help => help.request == request)
+                + talk.Helpers(request, at, CareForOthers).Count(helper => helper.At <= now);
+            yield return new(request, "help", person, at, Received: Math.Min(HelpsNeeded, received));
+        }
+    }
 
     private static int Received(HelpRequest request, ClubTalk talk, DateTime now) =>
         Math.Min(HelpsNeeded, request.helpers.Count + talk.Helpers(request.id, request.asked).Count(helper => helper.At <= now));
 
-    private bool HasHelped(int player, string request) =>
-        helps.Exists(help => help.player == player && help.request == request) || requests.Exists(one => one.id == request && one.helpers.Contains(player));
+    private bool HasHelped(int player, string request) => helps.Exists(help => help.player == player && help.request == request)
+        || requests.Exists(one => one.id == request && one.helpers.Contains(player));
 
     /// <summary>Asks for help, or once more when the helps of last time have not all come.</summary>
     public Entry Ask(int player, Population people, DateTime now)
@@ -87,14 +104,15 @@ internal sealed partial class Club
     }
 
     /// <summary>Whether five have helped, which is rewarded once.</summary>
-    public bool Collect(int player, Population people, DateTime now) =>
-        requests.Find(request => request.player == player) is { } request && Received(request, Talk(people), now) >= HelpsNeeded && requests.Remove(request);
+    public bool Collect(int player, Population people, DateTime now) => requests.Find(request => request.player == player) is { } request
+        && Received(request, Talk(people), now) >= HelpsNeeded && requests.Remove(request);
 
     /// <summary>None when there is nothing to help with; otherwise the request as it was before.</summary>
     public Entry? HelpOut(int helper, int asking, Population people, DateTime now)
     {
-        var request = Requests(people, Talk(people), now).LastOrDefault(request => request.Player == asking && !HasHelped(helper, request.Id));
-        if (request is null || request.Received >= HelpsNeeded || helper == asking)
+        var request = helper == asking ? null : Requests(people, Talk(people), now)
+            .LastOrDefault(request => request.Player == asking && !HasHelped(helper, request.Id));
+        if (request is null || request.Received >= HelpsNeeded)
             return request;
         if (requests.Find(real => real.id == request.Id) is { } real)
             real.helpers.Add(helper);

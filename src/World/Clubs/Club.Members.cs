@@ -10,11 +10,15 @@ internal sealed partial class Club
     public IEnumerable<Member> At(DateTime now) => members.Where(member => member.IsThere(now));
     public Member? Find(int player, DateTime now) => At(now).FirstOrDefault(member => member.player == player);
     public bool IsFull(DateTime now) => At(now).Count() >= ClubRules.MostMembers;
-    public bool KickedRecently(int player, DateTime now) => members.Exists(member => member.player == player && member.kicked && now - member.left < _kickedRecently);
+    public bool KickedRecently(int player, DateTime now) =>
+        members.Exists(member => member.player == player && member.kicked && now - member.left < _kickedRecently);
+
+    public bool MayJoin(Player player, DateTime now) => !KickedRecently(player.id, now) && !IsFull(now)
+        && wisdomRequired <= player.wallet.wisdom && Find(player.id, now) is null;
 
     /// <summary>When a leader has gone, whoever has been there for longest leads on, real members first.</summary>
-    public Member? Leader(DateTime now) =>
-        At(now).OrderByDescending(member => member.leads).ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
+    public Member? Leader(DateTime now) => At(now)
+        .OrderByDescending(member => member.leads).ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
 
     public bool IsLedBy(int player, DateTime now) => Leader(now)?.player == player;
 
@@ -25,7 +29,8 @@ internal sealed partial class Club
         if (At(now).Any(member => member.real))
         {
             var luck = people.Luck["makes room"][id][player];
-            var tired = At(now).Where(member => !member.real && !member.leads && member.left == DateTime.MaxValue).MinBy(member => people[member.player].LevelsADay);
+            var tired = At(now).Where(member => !member.real && !member.leads && member.left == DateTime.MaxValue)
+                .MinBy(member => people[member.player].LevelsADay);
             if (tired is not null)
                 Leave(tired, "leave", now.AddHours(1 + 5 * luck.Part));
         }
@@ -60,8 +65,10 @@ internal sealed partial class Club
     {
         if (applications.Exists(application => application.player == player))
             return;
-        var answered = Leader(now) is { real: true } ? DateTime.MaxValue : now.AddMinutes(2 + 38 * Math.Pow(people.Luck["answer"][id][player][now.Ticks].Part, 2));
-        applications.Add(new() { player = player, real = true, asked = now, accepted = answered });
+        var application = new Application { player = player, real = true, asked = now };
+        if (Leader(now) is { real: false })
+            application.accepted = now.AddMinutes(2 + 38 * Math.Pow(people.Luck["answer"][id][player][now.Ticks].Part, 2));
+        applications.Add(application);
     }
 
     /// <summary>Applications that wait for the leader. Simulated people look for another club after a while.</summary>
@@ -79,8 +86,11 @@ internal sealed partial class Club
     /// <summary>Who was going to join will ask first, or the other way round.</summary>
     public void Change(ClubRules rules, DateTime now)
     {
-        var coming = members.Where(member => member.joined > now).Select(member => (member.player, at: member.joined))
-            .Concat(applications.Where(application => application.asked > now).Select(application => (application.player, at: application.asked))).ToList();
+        List<(int Person, DateTime At)> coming =
+        [
+            .. members.Where(member => member.joined > now).Select(member => (member.player, member.joined)),
+            .. applications.Where(application => application.asked > now).Select(application => (application.player, application.asked)),
+        ];
         members.RemoveAll(member => member.joined > now);
         applications.RemoveAll(application => application.asked > now);
         notes.RemoveAll(note => note.at > now && note.kind == "join");

@@ -86,9 +86,11 @@ internal sealed partial class Club
     /// <summary>A new club. Its first simulated members come after some minutes, ten within two days, and some later.</summary>
     public static Club Found(int id, ClubRules rules, Country home, int founder, Population people, DateTime now)
     {
-        var club = new Club { id = id, home = home.Code, Rules = rules, members = [new() { player = founder, real = true, leads = true, joined = now, seen = now }] };
+        var club = new Club { id = id, home = home.Code, Rules = rules };
+        club.members.Add(new() { player = founder, real = true, leads = true, joined = now, seen = now });
         var luck = people.Luck["new club"][id];
-        var candidates = SimulatedClub.Neighbours(people, home, luck, taken: []).Where(person => people.ClubOf(person) is null && people[person].Wisdom(now) >= rules.WisdomRequired).Take(200).ToList();
+        var candidates = SimulatedClub.Neighbours(people, home, luck, taken: [])
+            .Where(person => people.ClubOf(person) is null && people[person].Wisdom(now) >= rules.WisdomRequired).Take(200).ToList();
         ReadOnlySpan<double> hours = [.07, .2, .6, 1.5, 3.5, 7, 12, 20, 30, 42, 70, 100, 140, 190, 250, 330, 420, 520, 650, 800];
         for (var i = 0; i < hours.Length && candidates.Count > 0; i++)
         {

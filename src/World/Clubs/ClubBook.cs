@@ -20,11 +20,20 @@ internal static class ClubBook
     public static Club? Of(GameWorld world, Player player) =>
         player.club > 0 && Find(world, player.club) is { } club && club.Find(player.id, world.Now) is not null ? club : null;
 
+    /// <summary>Where a player's neighbours live.</summary>
+    public static Country HomeOf(Player player)
+    {
+        var language = Words.Language(player.Language);
+        return Country.Find(player.country) is { Crowd: > 0 } country && country.Language == language
+            ? country
+            : Country.All.First(one => one.Language == language);
+    }
+
     public static void Save(GameWorld world, Club club)
     {
-        var now = world.Now;
+        var (now, language) = (world.Now, Country.Find(club.home)!.Language);
         club.Forget(now);
-        world.Store.SaveClub(club.id, club.name, (int)Country.Find(club.home)!.Language, club.At(now).Count(), now, Json.Write(club));
+        world.Store.SaveClub(club.id, club.name, (int)language, club.At(now).Count(), now, Json.Write(club));
         world.News.Changed(club);
     }
 }

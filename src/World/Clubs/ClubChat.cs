@@ -17,15 +17,17 @@ internal static class ClubChat
         if (ClubBook.Of(call) is not { } club)
             return;
         player.readClub = now;
-        var members = club.At(now).ToList();
-        var leads = club.IsLedBy(player.id, now);
-        call.Tell("member_count", members.Count)
-            .Tell("online_count", members.Count(member => member.real ? world.IsOnline(member.player) : world.People[member.player].Plays(now)))
-            .Tell("chats", club.Read(player.id, world.People, now - _history, now).TakeLast(LinesShown).Select(entry => Message.Of(world, entry, player)).ToList())
-            .Tell("pending", club.Waiting(now).Where(_ => leads).Select(application => Face.Of(world, application.player, player))
+        var lines = club.Read(player.id, world.People, now - _history, now).TakeLast(LinesShown);
+        var applicants = club.IsLedBy(player.id, now) ? club.Waiting(now) : [];
+        call.Tell("member_count", club.At(now).Count()).Tell("online_count", club.At(now).Count(member => IsThere(world, member)))
+            .Tell("chats", lines.Select(entry => Message.Of(world, entry, player)).ToList())
+            .Tell("pending", applicants.Select(application => Face.Of(world, application.player, player))
                 .Select(face => new Applicant(face.Name, $"{face.Id}", face.Avatar, "", face.CrownLevel)).ToList())
             .Tell("help_request_wait", GoldenTournament.Seconds(player.askedForHelp + _betweenRequests - now));
     }
+
+    private static bool IsThere(GameWorld world, Club.Member member) =>
+        member.real ? world.IsOnline(member.player) : world.People[member.player].Plays(world.Now);
 
     private sealed record Applicant(string username, string user_id, int avatar, string avatar_url, int crown_level);
 
@@ -55,7 +57,8 @@ internal static class ClubChat
     public static void Help(Call call)
     {
         var (player, now) = (call.Player, call.Now);
-        if (ClubBook.Of(call) is not { } club || club.HelpOut(player.id, call.Int("user_id"), call.World.People, now) is not { } request)
+        if (ClubBook.Of(call) is not { } club
+            || club.HelpOut(player.id, call.Int("user_id"), call.World.People, now) is not { } request)
             call.Refuse("help_not_found");
         else if (request.Received >= Club.HelpsNeeded)
             call.Refuse("help_is_full");
@@ -88,12 +91,13 @@ internal static class ClubChat
             Visit(call, club);
             world.News.Listen(player.id, club);
         }
-        call.Tell("club_id", club?.id ?? 0).Tell("club_name", club?.name ?? "").Tell("club_color", club?.color ?? 0).Tell("club_icon", club?.icon ?? 0)
+        var unread = player.readClub > now - _history ? player.readClub : now - _history;
+        var hasNews = club?.Read(player.id, world.People, unread, now).Exists(entry => entry.Player != player.id) ?? false;
+        call.Tell("club_id", club?.id ?? 0).Tell("club_name", club?.name ?? "")
+            .Tell("club_color", club?.color ?? 0).Tell("club_icon", club?.icon ?? 0)
             .Tell("club_role", club is null ? "none" : club.IsLedBy(player.id, now) ? "leader" : "member")
-            .Tell("new_club_activity", club is not null && club.Read(player.id, world.People, Later(player.readClub, now - _history), now).Exists(entry => entry.Player != player.id) ? 1 : 0);
+            .Tell("new_club_activity", hasNews ? 1 : 0);
     }
-
-    private static DateTime Later(DateTime one, DateTime other) => one > other ? one : other;
 
     /// <summary>Notes that he was there today, and parts with those who have not been for long.</summary>
     private static void Visit(Call call, Club club)

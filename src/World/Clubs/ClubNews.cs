@@ -1,5 +1,3 @@
-using Morvane.Base;
-
 namespace Morvane.World.Clubs;
 
 /// <summary>Tells members who are online what happens in their club, while it happens.</summary>
@@ -72,25 +70,30 @@ internal sealed class ClubNews(GameWorld world)
         }
     }
 
+    /// <param name="club">Whose members hear it.</param>
+    /// <param name="note">What happened.</param>
     /// <param name="except">Whose game did it, and knows.</param>
     /// <param name="and">Who is concerned though he is no member yet, or no more.</param>
-    public void Tell(Club club, Club.Note note, int except = 0, int and = 0) => Tell(club, new Entry(note.id, note.kind, note.player, note.at, note.text), except, and);
+    public void Tell(Club club, Club.Note note, int except = 0, int and = 0) =>
+        Tell(club, new Entry(note.id, note.kind, note.player, note.at, note.text), except, and);
 
     /// <inheritdoc cref="Tell(Club, Club.Note, int, int)"/>
     public void Tell(Club club, Entry entry, int except = 0, int and = 0)
     {
-        foreach (var reader in club.At(world.Now).Where(member => member.real).Select(member => member.player).Append(and).Distinct())
-            if (reader != except && world.IsOnline(reader))
-            {
-                var line = Message.Of(world, entry, world.Player(reader)!);
-                world.Push(reader, Json.Write(new Activity("club_activity", line.chat_id, line.chat_type, line.user_id, line.username, line.self ? 1 : 0, line.avatar,
-                    line.avatar_url, line.time_ago, line.crown_level,
-                    new(line.data.data, line.data.received, 0, club.id, club.name, club.color, club.icon, club.IsLedBy(entry.Player, world.Now) ? "leader" : "member"))));
-            }
+        var role = club.IsLedBy(entry.Player, world.Now) ? "leader" : "member";
+        var readers = club.At(world.Now).Where(member => member.real).Select(member => member.player).Append(and);
+        foreach (var reader in readers.Where(reader => reader != except && world.IsOnline(reader)).Distinct())
+        {
+            var line = Message.Of(world, entry, world.Player(reader)!);
+            world.Push(reader, Push.Write("club_activity", new Activity(line.chat_id, line.chat_type, line.user_id, line.username,
+                line.self ? 1 : 0, line.avatar, line.avatar_url, line.time_ago, line.crown_level,
+                new(line.data.data, line.data.received, 0, club.id, club.name, club.color, club.icon, role))));
+        }
     }
 
-    private sealed record Activity(string response, string chat_id, string chat_type, string user_id, string username, int self, int avatar, string avatar_url,
-        int time_ago, int crown_level, ActivityData data);
+    private sealed record Activity(string chat_id, string chat_type, string user_id, string username, int self, int avatar,
+        string avatar_url, int time_ago, int crown_level, Payload data);
 
-    private sealed record ActivityData(string data, int received, int already_helped, int club_id, string club_name, int club_color, int club_icon, string club_role);
+    private sealed record Payload(string data, int received, int already_helped, int club_id, string club_name, int club_color,
+        int club_icon, string club_role);
 }

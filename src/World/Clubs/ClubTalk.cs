@@ -42,9 +42,10 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
         var times = new Dictionary<Topic, int>();
         foreach (var (at, number, topic) in said)
         {
-            // Who speaks next about the same finds other words. Counted downwards, so that tomorrow begins with what is longest ago.
+            // Who speaks next about the same finds other words; counted downwards, tomorrow begins with what is longest ago.
             var time = times[topic] = times.GetValueOrDefault(topic, _luck[topic.Name].Below(topic.Ways) + day + 1) - 1;
-            var value = topic == Topic.GoldenTiles ? people[number].GoldenTiles(Calendar.Tournament(at).Start, at) : people[number].Levels(at);
+            ref readonly var person = ref people[number];
+            var value = topic == Topic.GoldenTiles ? person.GoldenTiles(Calendar.Tournament(at).Start, at) : person.Levels(at);
             lines.Add(new($"{at.Ticks / TimeSpan.TicksPerSecond:x}-{number - Person.FirstNumber:x}", at, number, topic.Key(time), value));
         }
         return lines;
@@ -90,8 +91,8 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
     }
 
     /// <summary>Members who sit at the game at that moment, in any order.</summary>
-    private IEnumerable<int> AtPlay(DateTime at, Luck luck) =>
-        mates.Where(mate => mate.IsThere(at) && people[mate.Person].Plays(at)).OrderBy(mate => luck[mate.Person].Part).Select(mate => mate.Person);
+    private IEnumerable<int> AtPlay(DateTime at, Luck luck) => mates.Where(mate => mate.IsThere(at) && people[mate.Person].Plays(at))
+        .Select(mate => mate.Person).OrderBy(person => luck[person].Part);
 
     /// <summary>
     /// Who answers a real player, and when: up to three of those at the game within two minutes; if nobody is, one who comes later.
@@ -100,28 +101,38 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
     public IEnumerable<Line> Answers(string line, DateTime said, Topic topic)
     {
         var luck = _luck["answer"][line];
-        var there = AtPlay(said, luck).Take(1 + luck["how many"].Below(3)).Select((person, i) => (Person: person, At: said.AddSeconds(12 + 35 * i + 30 * luck[i].Part))).ToList();
+        var there = AtPlay(said, luck).Take(1 + luck["how many"].Below(3))
+            .Select((person, i) => (Person: person, At: said.AddSeconds(12 + 35 * i + 30 * luck[i].Part))).ToList();
         if (there.Count == 0)
             there = [.. Next(said, luck, 1).Take(1)];
-        return there.Select((answer, i) => new Line($"{line}-{i}", answer.At, answer.Person, topic.Key(luck["way"].Below(topic.Ways) + i), 0));
+        var way = luck["way"].Below(topic.Ways);
+        return there.Select((answer, i) => new Line($"{line}-{i}", answer.At, answer.Person, topic.Key(way + i), 0));
     }
 
     /// <summary>When each of the first five comes to help who asked for it.</summary>
     /// <param name="care">Which part of the members would help: with fewer, a request stays open for longer.</param>
-    public IEnumerable<(int Person, DateTime At)> Helpers(string request, DateTime asked, double care = 1) => Next(asked, _luck["help"][request], care).Take(5);
+    public IEnumerable<(int Person, DateTime At)> Helpers(string request, DateTime asked, double care = 1) =>
+        Next(asked, _luck["help"][request], care).Take(5);
 
-    private IEnumerable<(int Person, DateTime At)> Next(DateTime from, Luck luck, double care) => mates
-        .Where(mate => luck["cares"][mate.Person].Chance(care)).Select(mate => (mate.Person, At: people[mate.Person].NextLook(from > mate.Joined ? from : mate.Joined, luck[mate.Person]), mate))
-        .Where(next => next.mate.IsThere(next.At)).OrderBy(next => next.At).Select(next => (next.Person, next.At));
+    /// <summary>When each looks at the club for the first time after a moment.</summary>
+    private IEnumerable<(int Person, DateTime At)> Next(DateTime after, Luck luck, double care) =>
+        from mate in mates
+        where luck["cares"][mate.Person].Chance(care)
+        let at = people[mate.Person].NextLook(after > mate.Joined ? after : mate.Joined, luck[mate.Person])
+        where mate.IsThere(at)
+        orderby at
+        select (mate.Person, at);
 
     /// <summary>Simulated members who asked for help in that time.</summary>
     public IEnumerable<(string Id, int Person, DateTime At)> Requests(DateTime after, DateTime until)
     {
-        var (first, last) = ((int)(after.Ticks / TimeSpan.TicksPerDay) - 1, (int)(until.Ticks / TimeSpan.TicksPerDay) + 1);
-        return Enumerable.Range(first, last - first + 1).SelectMany(_ => mates, (day, mate) => (day, mate))
-            .Where(one => _luck["asks"][one.mate.Person][one.day].Chance(.12))
-            .Select(one => (Id: $"h{one.day:x}-{one.mate.Person - Person.FirstNumber:x}", one.mate,
-                At: people[one.mate.Person].MomentAtPlay(one.day, _luck["asks"][one.mate.Person][one.day])))
-            .Where(one => one.At > after && one.At <= until && one.mate.IsThere(one.At)).Select(one => (one.Id, one.mate.Person, one.At));
+        // It is yesterday or tomorrow where some of them live.
+        for (var day = (int)(after.Ticks / TimeSpan.TicksPerDay) - 1; day <= until.Ticks / TimeSpan.TicksPerDay + 1; day++)
+            foreach (var mate in mates)
+            {
+                var luck = _luck["asks"][mate.Person][day];
+                if (luck.Chance(.12) && people[mate.Person].MomentAtPlay(day, luck) is var at && at > after && at <= until && mate.IsThere(at))
+                    yield return ($"h{day:x}-{mate.Person - Person.FirstNumber:x}", mate.Person, at);
+            }
     }
 }

@@ -4,21 +4,25 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>A line of a chat as the game reads it.</summary>
-internal sealed record Message(string chat_id, string user_id, string username, bool self, int avatar, string avatar_url, string chat_type, Message.Data data,
-    int time_ago, int crown_level)
+internal sealed record Message(string chat_id, string user_id, string username, bool self, int avatar, string avatar_url,
+    string chat_type, Message.Payload data, int time_ago, int crown_level)
 {
-    internal sealed record Data(string data, int received, bool already_helped);
+    internal sealed record Payload(string data, int received, bool already_helped);
 
     public static Message Of(GameWorld world, Entry entry, Player reader)
     {
         var face = Face.Of(world, entry.Player, reader);
-        return new(entry.Id, $"{entry.Player}", face.Name, entry.Player == reader.id, face.Avatar, "", entry.Kind, new(TextOf(world, entry, reader), entry.Received, false),
+        return new(entry.Id, $"{entry.Player}", face.Name, entry.Player == reader.id, face.Avatar, "",
+            entry.Kind, new(TextOf(world, entry, reader), entry.Received, false),
             Math.Max(0, (int)(world.Now - entry.At).TotalSeconds), face.CrownLevel);
     }
 
     /// <summary>Simulated people speak the reader's language.</summary>
-    private static string TextOf(GameWorld world, Entry entry, Player reader) => entry.Key.Length == 0 ? entry.Text
-        : world.Words.Say(reader.Language, entry.Key).Replace("{level}", Number(entry.Number)).Replace("{amount}", Number(entry.Number));
-
-    private static string Number(int number) => number.ToString(CultureInfo.InvariantCulture);
+    private static string TextOf(GameWorld world, Entry entry, Player reader)
+    {
+        if (entry.Key.Length == 0)
+            return entry.Text;
+        var number = entry.Number.ToString(CultureInfo.InvariantCulture);
+        return world.Words.Say(reader.Language, entry.Key).Replace("{level}", number).Replace("{amount}", number);
+    }
 }

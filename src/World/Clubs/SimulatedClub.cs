@@ -36,7 +36,8 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     {
         var near = new List<(double Order, int Number)>();
         foreach (var country in Country.All)
-            if (country == home || country.Language == home.Language && country.Crowd >= 200 && Math.Abs(country.Minutes - home.Minutes) <= 180)
+            if (country == home
+                || country.Language == home.Language && country.Crowd >= 200 && Math.Abs(country.Minutes - home.Minutes) <= 180)
                 foreach (ref readonly var person in people.Of(country))
                     // Who hardly plays looks for no company.
                     if (person.LevelsADay >= 1.5 && !taken.Contains(person.Number))

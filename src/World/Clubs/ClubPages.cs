@@ -1,0 +1,81 @@
+using Morvane.World.People;
+
+namespace Morvane.World.Clubs;
+
+/// <summary>Lists of clubs, and what one sees of each.</summary>
+internal static class ClubPages
+{
+    private const int Suggested = 20, MostFound = 50;
+
+    /// <summary>
+    /// Clubs that the player may join: real ones of his language first, then simulated ones whose members are awake with him.
+    /// </summary>
+    public static void List(Call call)
+    {
+        var (world, now, home) = (call.World, call.Now, ClubBook.HomeOf(call.Player));
+        var real = world.Store.ClubsWithRoom((int)home.Language, ClubRules.MostMembers, 2 * Suggested);
+        var simulated = Simulated(world).OrderByDescending(club => club.Home.Language == home.Language)
+            .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.Members.Count);
+        Tell(call, real.Concat(simulated.Select(club => club.Id)).Select(id => ClubBook.Find(world, id)!)
+            .Where(club => club.MayJoin(call.Player, now)).Take(Suggested));
+    }
+
+    public static void Search(Call call)
+    {
+        var (world, part) = (call.World, Texts.Cleaned(call["club_name"], 30));
+        var simulated = Simulated(world).Where(club => club.Rules.Name.Contains(part, StringComparison.OrdinalIgnoreCase));
+        Tell(call, world.Store.FindClubs(part, MostFound).Concat(simulated.Select(club => club.Id)).Take(MostFound)
+            .Select(id => ClubBook.Find(world, id)!));
+    }
+
+    /// <summary>Those that no real player has joined.</summary>
+    private static IEnumerable<SimulatedClub> Simulated(GameWorld world)
+    {
+        var real = world.Store.RealClubs(world.People.Clubs.Count);
+        return world.People.Clubs.Where(club => !real.Contains(club.Id));
+    }
+
+    private static void Tell(Call call, IEnumerable<Club> clubs) => call.Tell("clubs", clubs.Select(club => new Row(
+        club.id, club.name, club.color, club.icon, club.Rules.JoinType, club.At(call.Now).Count(),
+        club.applications.Exists(application => application.player == call.Player.id) ? 1 : 0, club.wisdomRequired)).ToList());
+
+    private sealed record Row(int club_id, string club_name, int club_color, int club_icon, string join_type, int member_count,
+        int pending, int wisdom_required);
+
+    public static void Show(Call call)
+    {
+        if (ClubBook.Find(call.World, call.Int("club_id")) is not { } club)
+        {
+            call.Refuse("club_not_found");
+            return;
+        }
+        var leader = club.Leader(call.Now);
+        var members = club.At(call.Now).Select(member =>
+        {
+            var face = Face.Of(call.World, member.player, call.Player);
+            return new MemberRow(face.Name, face.Id, face.Avatar, "", member == leader ? "leader" : "member",
+                face.Id == call.Player.id ? 1 : 0, HelpsThisWeek(call, member), Wisdom(call, member), face.CrownLevel);
+        }).OrderByDescending(member => member.wisdom).ToList();
+        call.Tell("club_name", club.name).Tell("club_description", club.description)
+            .Tell("club_color", club.color).Tell("club_icon", club.icon)
+            .Tell("join_type", club.Rules.JoinType).Tell("auto_leave", club.autoLeave).Tell("wisdom_required", club.wisdomRequired)
+            .Tell("club_wisdom", members.Sum(member => member.wisdom)).Tell("helps", members.Sum(member => member.helps))
+            .Tell("kicked_recently", club.KickedRecently(call.Player.id, call.Now) ? 1 : 0)
+            .Tell("member_count", members.Count).Tell("members", members);
+    }
+
+    private sealed record MemberRow(string username, int user_id, int avatar, string avatar_url, string role, int self, int helps,
+        int wisdom, int crown_level);
+
+    private static int Wisdom(Call call, Club.Member member) => member.real
+        ? call.World.Player(member.player)?.wallet.wisdom ?? 0
+        : call.World.People[member.player].Wisdom(call.Now);
+
+    private static int HelpsThisWeek(Call call, Club.Member member)
+    {
+        if (member.real)
+            return member.HelpsThisWeek(call.Now);
+        ref readonly var person = ref call.World.People[member.player];
+        return person.Helps(call.Now) - person.Helps(Calendar.Monday(call.Now));
+    }
+}
