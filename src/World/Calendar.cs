@@ -5,6 +5,19 @@ namespace Morvane.World;
 internal readonly record struct Period(DateTime Start, DateTime End)
 {
     public bool Holds(DateTime at) => at >= Start && at < End;
+
+    /// <summary>The day on which it starts, which is its name.</summary>
+    public int Day => (int)(Start.Ticks / TimeSpan.TicksPerDay);
+
+    // In seconds, as the game reads them.
+    public int Length => Seconds(End - Start);
+    public int StartsIn(DateTime now) => Seconds(Start - now);
+
+    /// <summary>0 unless it runs.</summary>
+    public int EndsIn(DateTime now) => Holds(now) ? Seconds(End - now) : 0;
+
+    /// <summary>0 for what lies behind.</summary>
+    public static int Seconds(TimeSpan time) => Math.Max(0, (int)Math.Ceiling(time.TotalSeconds));
 }
 
 /// <param name="Name">The word of its texts and pictures.</param>
@@ -29,9 +42,6 @@ internal static class Calendar
         var start = Monday(at);
         return at < start.AddDays(4) ? new(start, start.AddDays(4)) : new(start.AddDays(7), start.AddDays(11));
     }
-
-    /// <summary>Names an event by the day on which it starts.</summary>
-    public static int Day(Period period) => (int)(period.Start.Ticks / TimeSpan.TicksPerDay);
 
     /// <summary>The tournament that started on that day.</summary>
     public static Period Tournament(int day) => Tournament(new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10));

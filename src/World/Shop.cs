@@ -86,5 +86,7 @@ internal static class Shop
         wallet.adsRemoved |= pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
         if (pack == E_ShopItemType.dynamic_starter_pack)
             player.starterOffer = DateTime.UnixEpoch;
+        if ($"{pack}".StartsWith($"{E_ShopItemType.tournament_thunder}", StringComparison.Ordinal))
+            player.season.thunderPack = Calendar.Tournament(call.Now).Day;
     }
 }

@@ -3,21 +3,29 @@ namespace Morvane.World;
 internal sealed partial class Store
 {
     private const string RankingTables = """
-        create table if not exists wisdom(month integer, player integer, country text, wisdom integer, primary key(month, player)) without rowid, strict;
+        create table if not exists wisdom(month integer, player integer, country text, wisdom integer,
+            primary key(month, player)) without rowid, strict;
         create index if not exists wisdom_world on wisdom(month, wisdom);
         create index if not exists wisdom_country on wisdom(month, country, wisdom);
         """;
 
     /// <param name="month">0 for all time.</param>
-    public void AddWisdom(int month, int player, string country, int wisdom) => SetWisdom(month, player, country, WisdomOf(month, player) + wisdom);
+    /// <param name="player">Who has won it.</param>
+    /// <param name="country">His own.</param>
+    /// <param name="wisdom">More than before.</param>
+    public void AddWisdom(int month, int player, string country, int wisdom) =>
+        SetWisdom(month, player, country, WisdomOf(month, player) + wisdom);
 
     public void SetWisdom(int month, int player, string country, int wisdom) =>
         Do("insert or replace into wisdom values($1, $2, $3, $4)", month, player, country, wisdom);
 
-    public int WisdomOf(int month, int player) => One("select wisdom from wisdom where month = $1 and player = $2", row => row.GetInt32(0), month, player);
+    public int WisdomOf(int month, int player) =>
+        One("select wisdom from wisdom where month = $1 and player = $2", row => row.GetInt32(0), month, player);
 
-    /// <param name="country">Empty for the whole world.</param>
+    /// <summary>Those with the most, in a country or (if that is empty) in the whole world.</summary>
     public List<(int Player, int Wisdom)> Wisest(int month, string country, int count) => country == ""
-        ? All("select player, wisdom from wisdom where month = $1 order by wisdom desc limit $2", row => (row.GetInt32(0), row.GetInt32(1)), month, count)
-        : All("select player, wisdom from wisdom where month = $1 and country = $2 order by wisdom desc limit $3", row => (row.GetInt32(0), row.GetInt32(1)), month, country, count);
+        ? All("select player, wisdom from wisdom where month = $1 order by wisdom desc limit $2",
+            row => (row.GetInt32(0), row.GetInt32(1)), month, count)
+        : All("select player, wisdom from wisdom where month = $1 and country = $2 order by wisdom desc limit $3",
+            row => (row.GetInt32(0), row.GetInt32(1)), month, country, count);
 }

@@ -4,17 +4,22 @@ namespace Morvane.World;
 internal sealed partial class Store
 {
     private const string TournamentTables = """
-        create table if not exists rivals(tournament integer, number integer, pace real, size integer, primary key(tournament, number)) without rowid, strict;
-        create table if not exists score(player integer, tournament integer, rivals integer, tiles integer, club integer, primary key(player, tournament)) without rowid, strict;
+        create table if not exists rivals(tournament integer, number integer, pace real, size integer,
+            primary key(tournament, number)) without rowid, strict;
+        create table if not exists score(player integer, tournament integer, rivals integer, tiles integer, club integer,
+            primary key(player, tournament)) without rowid, strict;
         create index if not exists score_rivals on score(tournament, rivals);
-        create table if not exists league(tournament integer, club integer, league integer, primary key(tournament, club)) without rowid, strict;
+        create table if not exists league(tournament integer, club integer, league integer,
+            primary key(tournament, club)) without rowid, strict;
         """;
 
     /// <summary>Puts the player into a group of about his pace that has a place left, or else into a new one.</summary>
     public void JoinTournament(int tournament, int player, double levelsADay, int largest)
     {
-        var group = One("select number from rivals where tournament = $1 and size < $2 and pace between $3 / 1.6 and $3 * 1.6 order by number limit 1",
-            row => row.GetInt32(0), tournament, largest, levelsADay);
+        var group = One("""
+            select number from rivals where tournament = $1 and size < $2 and pace between $3 / 1.6 and $3 * 1.6
+            order by number limit 1
+            """, row => row.GetInt32(0), tournament, largest, levelsADay);
         if (group == 0)
         {
             group = 1 + One("select coalesce(max(number), 0) from rivals where tournament = $1", row => row.GetInt32(0), tournament);
@@ -24,31 +29,39 @@ internal sealed partial class Store
         Do("insert into score values($1, $2, $3, 0, 0)", player, tournament, group);
     }
 
-    public void AddTiles(int tournament, int player, int tiles) => Do("update score set tiles = tiles + $3 where player = $2 and tournament = $1", tournament, player, tiles);
+    public void AddTiles(int tournament, int player, int tiles) =>
+        Do("update score set tiles = tiles + $3 where player = $2 and tournament = $1", tournament, player, tiles);
 
     /// <summary>The club for which a player's tiles count.</summary>
-    public void PlayFor(int tournament, int player, int club) => Do("update score set club = $3 where player = $2 and tournament = $1", tournament, player, club);
+    public void PlayFor(int tournament, int player, int club) =>
+        Do("update score set club = $3 where player = $2 and tournament = $1", tournament, player, club);
 
     /// <returns>None for a player who doesn't take part.</returns>
-    public Score? ScoreOf(int tournament, int player) =>
-        One("select rivals, pace, tiles, club from score join rivals on rivals.tournament = score.tournament and number = rivals where player = $2 and score.tournament = $1",
-            row => new Score(row.GetInt32(0), row.GetDouble(1), row.GetInt32(2), row.GetInt32(3)), tournament, player);
+    public Score? ScoreOf(int tournament, int player) => One("""
+        select rivals, pace, tiles, club from score
+        join rivals on rivals.tournament = score.tournament and number = rivals
+        where player = $2 and score.tournament = $1
+        """, row => new Score(row.GetInt32(0), row.GetDouble(1), row.GetInt32(2), row.GetInt32(3)), tournament, player);
 
     internal sealed record Score(int Group, double LevelsADay, int Tiles, int Club);
 
     /// <summary>Real players of a group.</summary>
-    public List<(int Player, int Tiles)> TilesOf(int tournament, int group) =>
-        All("select player, tiles from score where tournament = $1 and rivals = $2 order by player", row => (row.GetInt32(0), row.GetInt32(1)), tournament, group);
+    public List<(int Player, int Tiles)> TilesOf(int tournament, int group) => All(
+        "select player, tiles from score where tournament = $1 and rivals = $2 order by player",
+        row => (row.GetInt32(0), row.GetInt32(1)), tournament, group);
 
     /// <summary>The player's last tournament before a day; 0 for none.</summary>
-    public int LastTournament(int player, int before) =>
-        One("select coalesce(max(tournament), 0) from score where player = $1 and tournament < $2", row => row.GetInt32(0), player, before);
+    public int LastTournament(int player, int before) => One(
+        "select coalesce(max(tournament), 0) from score where player = $1 and tournament < $2", row => row.GetInt32(0), player, before);
 
     /// <summary>Real clubs in a league.</summary>
-    public List<int> ClubsIn(int tournament, int league) =>
-        All("select club from league where tournament = $1 and league = $2 order by club", row => row.GetInt32(0), tournament, league);
+    public List<int> ClubsIn(int tournament, int league) => All(
+        "select club from league where tournament = $1 and league = $2 order by club", row => row.GetInt32(0), tournament, league);
 
     /// <summary>From 1; 0 while the club doesn't take part.</summary>
-    public int LeagueOf(int tournament, int club) => One("select league from league where tournament = $1 and club = $2", row => row.GetInt32(0), tournament, club);
-    public void JoinLeague(int tournament, int club, int league) => Do("insert into league values($1, $2, $3)", tournament, club, league);
+    public int LeagueOf(int tournament, int club) =>
+        One("select league from league where tournament = $1 and club = $2", row => row.GetInt32(0), tournament, club);
+
+    public void JoinLeague(int tournament, int club, int league) =>
+        Do("insert into league values($1, $2, $3)", tournament, club, league);
 }

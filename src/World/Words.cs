@@ -9,8 +9,8 @@ namespace Morvane.World;
 /// <param name="folder">Holds English.json and the others.</param>
 internal sealed class Words(string folder)
 {
-    private static readonly Dictionary<string, E_GameLanguage> _byCode = typeof(E_GameLanguage).GetFields(BindingFlags.Public | BindingFlags.Static)
-        .ToDictionary(field => field.GetCustomAttribute<DescriptionAttribute>()!.Description, field => (E_GameLanguage)field.GetValue(null)!);
+    private static readonly Dictionary<string, E_GameLanguage> _byCode = Enum.GetValues<E_GameLanguage>().ToDictionary(language =>
+        typeof(E_GameLanguage).GetField($"{language}")!.GetCustomAttribute<DescriptionAttribute>()!.Description);
 
     private readonly Dictionary<E_GameLanguage, Dictionary<string, string>> _tables = [];
 
@@ -22,9 +22,10 @@ internal sealed class Words(string folder)
     {
         var name = Language(language);
         if (!_tables.TryGetValue(name, out var table))
-            _tables[name] = table = File.Exists(PathOf(name)) ? Json.Read<Dictionary<string, string>>(File.ReadAllText(PathOf(name))) : [];
+            _tables[name] = table = Read(Path.Combine(folder, $"{name}.json"));
         return table.GetValueOrDefault(key, key);
     }
 
-    private string PathOf(E_GameLanguage language) => Path.Combine(folder, $"{language}.json");
+    private static Dictionary<string, string> Read(string path) =>
+        File.Exists(path) ? Json.Read<Dictionary<string, string>>(File.ReadAllText(path)) : [];
 }

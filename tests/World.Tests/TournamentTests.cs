@@ -85,6 +85,33 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal(first.Select(row => row["user_id"].Text), guests[2].Ask("golden_tournament")["rankings"].Select(row => row["user_id"].Text));
     }
 
+    [Fact]
+    public void Clubs_compete_with_the_tiles_of_those_who_were_there_from_the_start()
+    {
+        var (member, newcomer) = (_test.Guest(), _test.Guest());
+        var club = member.Ask("club_list")["clubs"].First(club => club["join_type"].Text == "anyone" && club["member_count"].Int > 20)["club_id"];
+        member.Ask("club_join", ("club_id", club.Int));
+        _test.Now = Friday.AddHours(1);
+        newcomer.Ask("club_join", ("club_id", club.Int));
+        Assert.Equal(0, newcomer.Ask("user_reload")["club_tournament"]["can_participate"].Int);
+
+        var level = 0;
+        var position = Play(member, ref level, 150, Monday, tiles: 9)["club_tournament"]["position"].Int;
+        Assert.InRange(position, 1, 5);
+        Assert.False(newcomer.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3), ("golden_tiles_collected", 9))["club_tournament"].Exists);
+
+        _test.Now = Monday.AddHours(1);
+        var before = member.Ask("user_reload");
+        Assert.Equal(1, before["club_tournament"]["tournament_has_finished"].Int);
+        var result = member.Ask("club_tournament_result");
+        Assert.Equal((30, 9 * level), (result["rankings"].Count, result["clubmates"].Single(mate => mate["is_self"].Int == 1)["score"].Int));
+        var (prize, shares) = (result["rankings"].Single(row => row["is_self"].Int == 1)["reward"]["coins"].Int, result["clubmates"].Sum(mate => mate["reward"]["coins"].Int));
+        Assert.InRange(shares, prize - 50, prize);
+        member.Ask("club_tournament_result");
+        Assert.Equal(before["coins"].Int + result["reward"]["coins"].Int, member.Ask("user_reload")["coins"].Int);
+        Assert.False(newcomer.Ask("club_tournament_result")["reward"].Exists);
+    }
+
     [Theory]
     [InlineData("1000000"), InlineData("-3"), InlineData("4"), InlineData("x")]
     public void Nobody_collects_what_no_level_has(string tiles)

@@ -1,6 +1,5 @@
 using Morvane.Rules;
 using Morvane.World.People;
-using Morvane.World.Tournaments;
 
 namespace Morvane.World.Clubs;
 
@@ -23,7 +22,7 @@ internal static class ClubChat
             .Tell("chats", lines.Select(entry => Message.Of(world, entry, player)).ToList())
             .Tell("pending", applicants.Select(application => Face.Of(world, application.player, player))
                 .Select(face => new Applicant(face.Name, $"{face.Id}", face.Avatar, "", face.CrownLevel)).ToList())
-            .Tell("help_request_wait", GoldenTournament.Seconds(player.askedForHelp + _betweenRequests - now));
+            .Tell("help_request_wait", Period.Seconds(player.askedForHelp + _betweenRequests - now));
     }
 
     private static bool IsThere(GameWorld world, Club.Member member) =>
@@ -59,9 +58,9 @@ internal static class ClubChat
         var (player, now) = (call.Player, call.Now);
         if (ClubBook.Of(call) is not { } club
             || club.HelpOut(player.id, call.Int("user_id"), call.World.People, now) is not { } request)
-            call.Refuse("help_not_found");
+            call.Refuse(Errors.HelpNotFound);
         else if (request.Received >= Club.HelpsNeeded)
-            call.Refuse("help_is_full");
+            call.Refuse(Errors.HelpIsFull);
         else
         {
             club.Find(player.id, now)!.CountHelp(now);

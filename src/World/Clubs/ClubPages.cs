@@ -46,7 +46,7 @@ internal static class ClubPages
     {
         if (ClubBook.Find(call.World, call.Int("club_id")) is not { } club)
         {
-            call.Refuse("club_not_found");
+            call.Refuse(Errors.ClubNotFound);
             return;
         }
         var leader = club.Leader(call.Now);

@@ -7,13 +7,12 @@ namespace Morvane.World.Clubs;
 internal static class ClubRequests
 {
     private const int MostApplications = 10;
-    private const string NotFound = "club_not_found";
 
     public static void Create(Call call)
     {
         if (Read(call) is not { } rules)
         {
-            call.Refuse(NotFound);
+            call.Refuse(Errors.ClubNotFound);
             return;
         }
         Leave(call);
@@ -58,7 +57,7 @@ internal static class ClubRequests
             || club.byRequest && player.applications.Count >= MostApplications)
         {
             // Any answer would tell the game that it worked.
-            call.Refuse(NotFound);
+            call.Refuse(Errors.ClubNotFound);
             return;
         }
         Objectives.Count(call, E_ObjectiveType.join_a_club);
@@ -131,7 +130,7 @@ internal static class ClubRequests
             return;
         if (club.Waiting(call.Now).FirstOrDefault(application => application.player == call.Int("user_id")) is not { } application)
         {
-            call.Refuse("request_not_found");
+            call.Refuse(Errors.RequestNotFound);
             return;
         }
         decide(club, application);

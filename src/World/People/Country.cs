@@ -10,12 +10,18 @@ internal sealed record Country(string Code, short Minutes, int Crowd, E_GameLang
     /// <summary>The most crowded first.</summary>
     public static readonly IReadOnlyList<Country> All =
     [
-        .. Asset.Read("countries.txt").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(' ')).Select(words => new Country(
-            words[0], short.Parse(words[1], CultureInfo.InvariantCulture), int.Parse(words[2], CultureInfo.InvariantCulture),
-            Enum.Parse<E_GameLanguage>(words[3]))).OrderByDescending(country => country.Crowd),
+        .. Asset.Read("countries.txt").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(Read)
+            .OrderByDescending(country => country.Crowd),
     ];
 
     private static readonly Dictionary<string, Country> _byCode = All.ToDictionary(country => country.Code);
+
+    private static Country Read(string line)
+    {
+        var words = line.Split(' ');
+        return new(words[0], short.Parse(words[1], CultureInfo.InvariantCulture), int.Parse(words[2], CultureInfo.InvariantCulture),
+            Enum.Parse<E_GameLanguage>(words[3]));
+    }
 
     /// <summary>None for a code that is no country's.</summary>
     public static Country? Find(string? code) => code is null ? null : _byCode.GetValueOrDefault(code);

@@ -52,7 +52,8 @@ internal readonly partial struct Person
         var day = DayOf(local);
         var (before, after) = (LevelsBefore(day), LevelsBefore(day + 1));
         var hour = local.TimeOfDay.TotalHours;
-        return before + (int)((after - before) * (.25 * Math.Clamp(hour - _morning, 0, 1) + .75 * Math.Clamp((hour - Evening(day)) / 2.5, 0, 1)));
+        var (early, late) = (Math.Clamp(hour - _morning, 0, 1), Math.Clamp((hour - Evening(day)) / 2.5, 0, 1));
+        return before + (int)((after - before) * (.25 * early + .75 * late));
     }
 
     private int LevelsBefore(int day) =>
@@ -74,7 +75,7 @@ internal readonly partial struct Person
         return new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(hour).AddMinutes(-Country.Minutes);
     }
 
-    /// <summary>The next moment at which he looks at his club: soon after he sat down, or within the hour when he sits there already.</summary>
+    /// <summary>When he next looks at his club: soon after he sat down, or within the hour when he sits there already.</summary>
     public DateTime NextLook(DateTime from, Luck luck)
     {
         var wait = luck["look"].Part;

@@ -41,7 +41,11 @@ internal sealed class Population
     public IReadOnlyList<SimulatedClub> Clubs => field ??= _people.Length == 0 ? [] : SimulatedClub.Found(this);
 
     /// <summary>None for those who are in no club.</summary>
-    public SimulatedClub? ClubOf(int number) => (_clubOf ??= Clubs.SelectMany(club => club.Members, (club, member) => (club, member)).ToDictionary(one => one.member, one => one.club)).GetValueOrDefault(number);
+    public SimulatedClub? ClubOf(int number)
+    {
+        _clubOf ??= Clubs.SelectMany(club => club.Members, KeyValuePair.Create).ToDictionary(one => one.Value, one => one.Key);
+        return _clubOf.GetValueOrDefault(number);
+    }
 
     public bool Has(int number) => number >= Person.FirstNumber && number < Person.FirstNumber + _people.Length;
 

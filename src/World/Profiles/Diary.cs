@@ -22,7 +22,10 @@ internal sealed class Diary
             began = firstSession;
         games = Math.Max(games, gamesPlayed);
         challenges = days.Count;
-        trophies = [.. days.GroupBy(day => (day.Year, day.Month)).Where(month => month.Distinct().Count() == DateTime.DaysInMonth(month.Key.Year, month.Key.Month))
-            .OrderBy(month => month.Key).Select(month => $"{month.Key.Year}-{month.Key.Month}")];
+        trophies = [.. from day in days.Distinct()
+                       group day by (day.Year, day.Month) into month
+                       where month.Count() == DateTime.DaysInMonth(month.Key.Year, month.Key.Month)
+                       orderby month.Key
+                       select $"{month.Key.Year}-{month.Key.Month}"];
     }
 }

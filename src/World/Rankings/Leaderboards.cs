@@ -12,7 +12,8 @@ internal static class Leaderboards
     private const int Ever = 0;
 
     /// <summary>A won level brought wisdom.</summary>
-    public static void Count(Call call, int wisdom) => call.Store.AddWisdom(MonthOf(call.Now), call.Player.id, call.Player.country, wisdom);
+    public static void Count(Call call, int wisdom) =>
+        call.Store.AddWisdom(MonthOf(call.Now), call.Player.id, call.Player.country, wisdom);
 
     private static int MonthOf(DateTime now) => now.Year * 12 + now.Month;
 
@@ -22,26 +23,28 @@ internal static class Leaderboards
         store.SetWisdom(Ever, player.id, player.country, player.wallet.wisdom);
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
         call.Tell("country", player.country).Tell("month", month.ToString("yyyy-MM", CultureInfo.InvariantCulture))
-            .Tell("month_wisdom", store.WisdomOf(MonthOf(now), player.id)).Tell("time_left", (int)(month.AddMonths(1) - now).TotalSeconds)
+            .Tell("month_wisdom", store.WisdomOf(MonthOf(now), player.id)).Tell("time_left", Period.Seconds(month.AddMonths(1) - now))
             .Tell("month_world", Best(call, MonthOf(now), "")).Tell("month_country", Best(call, MonthOf(now), player.country))
             .Tell("alltime_world", Best(call, Ever, "")).Tell("alltime_country", Best(call, Ever, player.country));
     }
 
-    private sealed record Row(string user_id, string username, int avatar, string avatar_url, int wisdom, int position, int crown_level, bool is_self);
+    private sealed record Row(string user_id, string username, int avatar, string avatar_url, int wisdom, int position,
+        int crown_level, bool is_self);
 
     /// <summary>
-    /// All real players first, as far as there is room; simulated ones fill it up. Who asks stands among them only if he belongs there:
-    /// his game adds him below the others by itself.
+    /// All real players first, as far as there is room; simulated ones fill it up. Who asks stands among them only if he belongs
+    /// there: his game adds him below the others by itself.
     /// </summary>
     private static List<Row> Best(Call call, int month, string country)
     {
         var real = call.Store.Wisest(month, country, Rows);
         var simulated = call.World.Champions.Of(call.Now, month == Ever, country);
         var others = real.Where(one => one.Player != call.Player.id).ToList();
-        return [.. others.Concat(simulated.Take(Rows - others.Count)).Concat(real.Except(others)).OrderByDescending(one => one.Wisdom).Take(Rows).Select((one, i) =>
+        var rows = others.Concat(simulated.Take(Rows - others.Count)).Concat(real.Except(others));
+        return [.. rows.OrderByDescending(row => row.Wisdom).Take(Rows).Select((row, i) =>
         {
-            var face = Face.Of(call.World, one.Player, call.Player);
-            return new Row($"{one.Player}", face.Name, face.Avatar, "", one.Wisdom, i + 1, face.CrownLevel, one.Player == call.Player.id);
+            var face = Face.Of(call.World, row.Player, call.Player);
+            return new Row($"{face.Id}", face.Name, face.Avatar, "", row.Wisdom, i + 1, face.CrownLevel, face.Id == call.Player.id);
         })];
     }
 }

@@ -15,13 +15,12 @@ internal static class Group
 
     public static List<Standing> Standings(GameWorld world, Period tournament, (int Number, double LevelsADay) group, DateTime now)
     {
-        var day = Calendar.Day(tournament);
-        var real = world.Store.TilesOf(day, group.Number);
-        var people = world.People;
+        var (people, real) = (world.People, world.Store.TilesOf(tournament.Day, group.Number));
         // Newcomers take the places of those who will have the fewest tiles, and once gone, these don't come back.
-        IEnumerable<int> rivals = people.Rivals(1000L * day + group.Number, group.LevelsADay, Size - 1);
+        IEnumerable<int> rivals = people.Rivals(1000L * tournament.Day + group.Number, group.LevelsADay, Size - 1);
         if (real.Count > 1)
-            rivals = rivals.OrderByDescending(rival => people[rival].GoldenTiles(tournament.Start, tournament.End)).Take(Size - real.Count);
+            rivals = rivals.OrderByDescending(rival => people[rival].GoldenTiles(tournament.Start, tournament.End))
+                .Take(Size - real.Count);
         var until = now < tournament.End ? now : tournament.End;
         return Ranked(real.Concat(rivals.Select(rival => (rival, people[rival].GoldenTiles(tournament.Start, until)))));
     }

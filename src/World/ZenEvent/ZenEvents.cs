@@ -26,9 +26,9 @@ internal static class ZenEvents
 
     public static void Show(Call call)
     {
-        if (WeekOf(call) is { } week)
-            call.Tell("event", ZenLadder.Tiers.Select(tier => new Row(tier.Levels, tier.Free, tier.Pass)).ToList())
-                .Tell("progress", week.progress).Tell("pass", week.pass ? 1 : 0).Tell("claimed", week.claimed);
+        var week = WeekOf(call) ?? new();
+        call.Tell("event", ZenLadder.Tiers.Select(tier => new Row(tier.Levels, tier.Free, tier.Pass)).ToList())
+            .Tell("progress", week.progress).Tell("pass", week.pass ? 1 : 0).Tell("claimed", week.claimed);
     }
 
     private sealed record Row(int levels, Prize free, Prize pass);
@@ -37,10 +37,10 @@ internal static class ZenEvents
     public static void Claim(Call call)
     {
         var (tier, type) = (call.Int("tier"), call["type"]);
-        if (WeekOf(call) is not { } week || !ZenLadder.IsReached(tier, week.progress) || type is not ("free" or "pass") || type == "pass" && !week.pass)
+        if (WeekOf(call) is not { } week || !ZenLadder.IsReached(tier, week.progress))
             return;
         var name = $"tier{tier}_{type}";
-        if (week.claimed.Contains(name))
+        if (week.claimed.Contains(name) || type != "free" && !(type == "pass" && week.pass))
             return;
         week.claimed.Add(name);
         Objectives.Count(call, E_ObjectiveType.claim_reward_in_zen_event);
@@ -72,8 +72,7 @@ internal static class ZenEvents
     public static void Tell(Call call)
     {
         var (current, now) = (Current(call), call.Now);
-        call.Tell("zen_event", new Block(Calendar.Week(current), GoldenTournament.Seconds(current.Start - now),
-            current.Holds(now) ? GoldenTournament.Seconds(current.End - now) : 0, GoldenTournament.Seconds(current.End - current.Start)));
+        call.Tell("zen_event", new Block(Calendar.Week(current), current.StartsIn(now), current.EndsIn(now), current.Length));
     }
 
     private sealed record Block(string event_week, int event_starts, int event_ends, int event_length);

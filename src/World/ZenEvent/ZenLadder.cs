@@ -5,7 +5,9 @@ internal sealed record Tier(int Levels, Prize Free, Prize Pass);
 
 internal sealed record Prize(string item, int amount);
 
-/// <summary>The tiers of a zen event. The first one is reached from the start; whoever wins seven levels a day reaches the last.</summary>
+/// <summary>
+/// The tiers of a zen event. The first one is reached from the start; whoever wins seven levels a day reaches the last.
+/// </summary>
 internal static class ZenLadder
 {
     /// <summary>Never more than ten: the game reads one digit.</summary>
@@ -25,5 +27,6 @@ internal static class ZenLadder
     /// <summary>To win for all of it.</summary>
     public static int Levels => Tiers.Sum(tier => tier.Levels);
 
-    public static bool IsReached(int tier, int progress) => tier >= 0 && tier < Tiers.Count && Tiers.Take(tier + 1).Sum(one => one.Levels) <= progress;
+    public static bool IsReached(int tier, int progress) =>
+        tier >= 0 && tier < Tiers.Count && Tiers.Take(tier + 1).Sum(one => one.Levels) <= progress;
 }
