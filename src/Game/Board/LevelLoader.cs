@@ -239,7 +239,7 @@ public sealed partial class LevelLoader : Behaviour
     private static bool StartsTutorial(int level)
     {
         if (level != 1)
-            return Data.TutorialSO.TryTriggerTutorialOnStart(level);
+            return Tutorials.TryTriggerTutorialOnStart(level);
         if (ScreensManager.Instance?.Find(E_ScreenName.FTUETutorial) is null)
             return false;
         ScreensManager.Instance.ShowScreen(E_ScreenName.FTUETutorial);

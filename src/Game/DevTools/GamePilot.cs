@@ -30,6 +30,7 @@ public static class GamePilot
         pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
         pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
+        pilot.Add("tutorial ID", "shows a tutorial, also one that was seen or waits for its screen: tutorial 51", ShowTutorial);
         pilot.Add("win [STARS]", "ends the level that is played as if all its tiles had gone", Win);
         pilot.Add("autoplay", "plays the open level to its end by taps, and after a loss once more", _ => new LevelPlayer(pilot).Play());
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
@@ -79,6 +80,11 @@ public static class GamePilot
         ScreensManager.Instance.ShowScreen(screen);
         return null;
     }
+
+    private static string? ShowTutorial(string id) =>
+        Array.Find(TutorialTable.Rows, row => $"{row.Id}" == id) is { Offer: null } tutorial && Tutorials.Show(tutorial)
+            ? null
+            : throw new PilotException($"What tutorial {id} speaks of does not stand here");
 
     private static string? PlayLevel(Pilot pilot, string number)
     {

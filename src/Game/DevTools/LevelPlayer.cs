@@ -36,8 +36,8 @@ internal sealed class LevelPlayer(Pilot pilot)
             throw new PilotException("There is no level to play");
         var board = MorvaneBoardManager.Instance!;
         var player = new AutoPlayer(board.levelLoader.Board);
-        if (ScreensManager.Instance is { currentScreenName: E_ScreenName.FTUETutorial } screens)
-            Try(() => "tap OK", () => screens.AreAllScreensClosed);
+        if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
+            Try(() => screens.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape", () => screens.AreAllScreensClosed);
         while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
         {
             Expect(() => !Gameplay.TilesRest, () => "The tiles can't be taken");

@@ -5,19 +5,24 @@ namespace Morvane.Player;
 /// <summary>Which tutorials and first offers the player has seen. Each has a number; only that it was seen is kept.</summary>
 public sealed class TutorialSO
 {
-    public const int GoldenTileTournament = -2, TournamentRank = -3, ClubTournament = -4, Leaderboard = -5;
+    // Of places and events.
+    public const int ZenEvent = -1, GoldenTileTournament = -2, TournamentRank = -3, ClubTournament = -4, Leaderboard = -5, AskForHelp = -6,
+        GiveHelp = -7, DailyGift = -8;
+
+    // Of levels: the number is that of the level.
+    public const int RemoveAds = 11, StarterPack = 12, WelcomeGift = 13, RemoveAdsOffer = 19, PiggyBank = 24, Clubs = 51;
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
+
+    /// <summary>One is about to open at home: no other window may come first.</summary>
+    public bool ATutorialWillBeShown;
+
+    /// <summary>The player is being asked how the last level was.</summary>
+    public bool LevelFeedbackIsAsked;
 
     public static bool IsSeen(int tutorialId) => Preferences.Has(SeenMark(tutorialId));
 
     public static void MarkSeen(int tutorialId) => Preferences.Set(SeenMark(tutorialId), 1);
-
-    /// <summary>A level is about to begin: whether a tutorial comes first. There is none yet.</summary>
-    public bool TryTriggerTutorialOnStart(int level) => false;
-
-    /// <summary>The results of that level have been shown: whether a tutorial follows. There is none yet.</summary>
-    public bool TryTriggerTutorialOnResultFinal(int level) => false;
 
     private static string SeenMark(int tutorialId) => $"Tutorial_Level_{tutorialId}_completed";
 }

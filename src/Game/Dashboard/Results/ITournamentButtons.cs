@@ -8,6 +8,9 @@ public interface ITournamentButtons
     /// <summary>Golden tiles fly there.</summary>
     UIRect goldenTilesTournamentRT { get; }
 
+    /// <summary>None while there is no tournament of the clubs.</summary>
+    UIRect? clubTournamentRT { get; }
+
     /// <param name="goldenTileTournamentSunRay">Light behind the players' tournament.</param>
     /// <param name="clubTournamentSunRay">The same for that of the clubs.</param>
     void ShowTournamentIcons(bool goldenTileTournamentSunRay, bool clubTournamentSunRay);

@@ -33,7 +33,7 @@ public sealed partial class SidebarBottomController
 
     public void EnableFeedbackButtons(bool enable)
     {
-        _levelFeedbackOn = enable;
+        _levelFeedbackOn = Stores.TutorialSO.LevelFeedbackIsAsked = enable;
         _thumbsUp.Lock(!enable);
         _thumbsDown.Lock(!enable);
         if (enable)
@@ -56,7 +56,12 @@ public sealed partial class SidebarBottomController
             .Append(_feedbackText.FadeTo(0, 0.5f).OnComplete(() => _feedbackText.Text = LocalizationManager.GetKeyValue("thanks")))
             .Append(_feedbackText.FadeTo(1, 0.5f))
             .Append(_feedbackText.FadeTo(0, 0.5f).Delay(0.5f))
-            .OnComplete(() => SidebarPart.Follow(SignsOf(GameManager.CurrentGameState), _parts));
+            .OnComplete(() =>
+            {
+                SidebarPart.Follow(SignsOf(GameManager.CurrentGameState), _parts);
+                if (Stores.Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
+                    Tutorials.Show(TutorialSO.Clubs);
+            });
     }
 
     /// <summary>Who goes on without an answer isn't asked any more.</summary>

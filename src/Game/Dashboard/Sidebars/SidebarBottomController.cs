@@ -24,6 +24,9 @@ public sealed partial class SidebarBottomController : Sidebar
     /// <summary>New players have no bar yet.</summary>
     public bool HasButtons => _parts[..3].Any(static part => part.CanBeShown);
 
+    /// <summary>None before the player has come to the clubs.</summary>
+    public UIRect? ClubButton => _parts[1].CanBeShown ? _parts[1].Element.Rect : null;
+
     private static DataManager Stores => DataManager.Instance;
     private static int Level => Stores.Progress.LastAvailableLevel;
 

@@ -1,3 +1,5 @@
+using Morvane.Engine;
+
 namespace Morvane.Game;
 
 /// <summary>The live events, in the order in which they are to be displayed.</summary>
@@ -15,6 +17,10 @@ public sealed class SidebarMiddleLeftController : SideColumn
     /// <summary>An event can only be seen here once it has a button.</summary>
     public void Add(E_SocialEvent socialEvent, DashboardButtonController button) =>
         _buttons[socialEvent] = Rect.AddRect($"{socialEvent}").Add(button);
+
+    /// <summary>None while the event is not displayed.</summary>
+    public UIRect? ButtonOf(E_SocialEvent socialEvent) =>
+        _buttons.TryGetValue(socialEvent, out var button) && Displayed.Contains(button) ? button.Rect : null;
 
     protected override IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state) =>
         SocialEventsManager.Instance.SocialEventsDisplayed.Where(_buttons.ContainsKey).Select(socialEvent => _buttons[socialEvent]);

@@ -51,7 +51,9 @@ public sealed class SidebarMiddleRightController : SideColumn
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         _updateAdsButtonHandle.Kill();
-        return base.C_UpdateUIElements(previous, current);
+        yield return Wait.For(base.C_UpdateUIElements(previous, current));
+        if (current == dashboard)
+            Tutorials.CheckForDashboardButtonTutorial();
     }
 
     /// <summary>Shows an ad as soon as there is one.</summary>

@@ -17,7 +17,7 @@ public sealed partial class PopUpsManager
     public void TryTriggerPopupForGameResultFinal()
     {
         var (_, won, of) = Stores.GameplaySO.GetLevelProgress();
-        var tutorialStarts = Stores.TutorialSO.TryTriggerTutorialOnResultFinal(Stores.Progress.CurrentlyPlayingLevel);
+        var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Stores.Progress.CurrentlyPlayingLevel);
         // The end of a subchapter is a moment of its own.
         if (won != of && !tutorialStarts)
             TriggerPopupsForGameResultFinal();

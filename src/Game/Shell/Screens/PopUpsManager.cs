@@ -30,6 +30,8 @@ public sealed partial class PopUpsManager : Behaviour
 
     private void FollowResults(E_CurrentGameState last, E_CurrentGameState now)
     {
+        if (now == E_CurrentGameState.game_result)
+            ATutorialWillBeShown = Tutorials.MustWaitUntilResultAnimationsFinishes;
         if (now == E_CurrentGameState.game_result_final
             && SidebarsManager.Instance is not { sidebarCenterGroupController.LevelButtonAlreadyPressed: true })
             TryTriggerPopupForGameResultFinal();

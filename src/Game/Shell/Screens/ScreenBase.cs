@@ -76,7 +76,7 @@ public abstract class ScreenBase : Behaviour
         ActivateScreen(true);
         darkUnderlayImage?.FadeTo(IsPlace ? 1 : Dimmed, SCREEN_ANIM_TIME);
         var (pictures, late) = (Object.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);
-        yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready) || App.Clock.Seconds > late);
+        yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.Running) || App.Clock.Seconds > late);
         yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
     }
 

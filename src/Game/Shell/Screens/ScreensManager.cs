@@ -71,6 +71,9 @@ public sealed class ScreensManager : Behaviour
         if (p_screenName == currentScreenName)
             return;
         Tell(nameof(ShowScreen), p_screenName.ToString());
+        // It explains what lies below it, and never waits under another screen.
+        if (currentScreenName == E_ScreenName.Tutorial)
+            RemoveCurrentScreen();
         currentScreenName = p_screenName;
         if (Find(p_screenName) is { } screen)
         {

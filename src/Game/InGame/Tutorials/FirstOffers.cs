@@ -1,0 +1,49 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The first time that the shop speaks up. An offer that can't be made now comes the next time.</summary>
+internal static class FirstOffers
+{
+    /// <summary>Seconds between two looks for the offer, and until nobody waits for it any more.</summary>
+    private const float Pause = 0.3f, Patience = 5;
+
+    private static ShopDataSO Shop => DataManager.Instance.ShopData;
+    private static HolidayPackData Pack => Shop.featuredPackData;
+
+    public static IEnumerator<Wait> C_TryTriggerStarterPack()
+    {
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        yield return Wait.For(C_WaitForPack());
+        if (Pack.shopItemType == E_ShopItemType.dynamic_starter_pack)
+            Show(E_ScreenName.FeaturedOffer, TutorialSO.StarterPack);
+    }
+
+    public static IEnumerator<Wait> C_TryTriggerRemoveAds()
+    {
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        yield return Wait.For(C_WaitForPack());
+        yield return Wait.Seconds(0.2f);
+        if (Pack.shopItemType == E_ShopItemType.dynamic_remove_ads && IAPManager.Instance.IsInitialized && Pack.remainingTime.AccurateTimeLeft > 0)
+            Show(E_ScreenName.FeaturedOffer, TutorialSO.RemoveAdsOffer);
+    }
+
+    public static IEnumerator<Wait> C_TryTriggerPiggyBank()
+    {
+        APIManager.InternetChecker(_ => Show(E_ScreenName.PiggyBank, TutorialSO.PiggyBank), showNoInternetPopup: false);
+        yield break;
+    }
+
+    private static IEnumerator<Wait> C_WaitForPack()
+    {
+        for (var waited = 0f; Pack.shopItemType == E_ShopItemType.unknown && waited < Patience; waited += Pause)
+            yield return Wait.Seconds(Pause);
+    }
+
+    private static void Show(E_ScreenName screen, int id)
+    {
+        ScreensManager.Instance?.ShowScreen(screen);
+        TutorialSO.MarkSeen(id);
+    }
+}

@@ -1,0 +1,114 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Shows one tutorial over whatever is there. However it is left, by the thing that it speaks of, by its button, by Escape or because the
+/// player goes elsewhere, that thing goes back to its place.
+/// </summary>
+public sealed class TutorialScreenController : ScreenBase
+{
+    /// <summary>Seconds until the veil lies there, and until buttons answer again.</summary>
+    private const float VeilComes = 0.3f, Opening = 0.5f;
+
+    private TutorialBubble _bubble = null!;
+    private WelcomeGift? _gift;
+    private UIRect _page = null!;
+    private TaskSlot _showTutorialTask = null!;
+    private Tutorial? _tutorial;
+    private UIElementHighlighter? _highlighter;
+    private List<Button> _ways = [];
+    private bool _thingWasPressed;
+
+    /// <summary>Of the one on the screen; 0 for none.</summary>
+    public int tutorialId => _tutorial?.Id ?? 0;
+
+    /// <summary>What stands above the veil.</summary>
+    public UIRect? Lifted { get; private set; }
+
+    protected override void Build(UIRect page)
+    {
+        (_page, _showTutorialTask) = (page, new TaskSlot(App));
+        _bubble = page.AddRect("Bubble").Fill().Add(new TutorialBubble(CloseScreen));
+    }
+
+    /// <summary>Says what it shows when it opens next.</summary>
+    internal void Prepare(Tutorial tutorial, UIRect? lifted) => (_tutorial, Lifted) = (tutorial, lifted);
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen || _tutorial is not { } tutorial)
+            return;
+        Log.Debug($"[TutorialScreenController][ShowScreen] {open} ID: {tutorialId}");
+        _bubble.Hide();
+        _gift?.Object.Active = false;
+        if (open)
+            Begin(tutorial);
+        base.ShowScreen(open);
+        if (!open)
+            End(tutorial);
+    }
+
+    private void Begin(Tutorial tutorial)
+    {
+        GameManager.GameStateChanged += LeaveWithPlayer;
+        MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(Opening);
+        tutorial.Shown?.Invoke(true);
+        _thingWasPressed = false;
+        if (tutorial.IsWindow)
+            (_gift ??= _page.AddRect("WelcomeGift").Fill().Add(new WelcomeGift(CloseScreen))).Open();
+        else
+            _showTutorialTask.Run(() => C_ShowTutorial(tutorial), bound: Object);
+    }
+
+    private IEnumerator<Wait> C_ShowTutorial(Tutorial tutorial)
+    {
+        yield return Wait.Seconds(VeilComes);
+        if (!Lifted.IsAlive())
+        {
+            CloseScreen();
+            yield break;
+        }
+        _highlighter = Lifted.Get<UIElementHighlighter>() ?? Lifted.Add<UIElementHighlighter>();
+        _highlighter.HighlightElement();
+        _ways = Lifted.GetAll<Button>();
+        _ways.ForEach(way => way.Tapped += LeaveByThing);
+        _bubble.Show(tutorial, Lifted);
+    }
+
+    /// <summary>What it leads to may have opened already, and closed this.</summary>
+    private void LeaveByThing()
+    {
+        _thingWasPressed = true;
+        if (isScreenOpen)
+            ScreensManager.Instance?.CloseCurrentScreen();
+    }
+
+    private void LeaveWithPlayer(E_CurrentGameState last, E_CurrentGameState now)
+    {
+        _thingWasPressed = true;
+        ScreensManager.Instance?.CloseCurrentScreen();
+    }
+
+    private void End(Tutorial tutorial)
+    {
+        GameManager.GameStateChanged -= LeaveWithPlayer;
+        _showTutorialTask.Kill();
+        _ways.ForEach(way => way.Tapped -= LeaveByThing);
+        _ways = [];
+        if (_highlighter.IsAlive())
+            _highlighter.ResetHighlight();
+        (_tutorial, Lifted, _highlighter) = (null, null, null);
+        if (tutorial.IsWindow)
+            _gift?.Collect();
+        tutorial.Shown?.Invoke(false);
+        if (!_thingWasPressed && tutorial.Left is { } left)
+            App.Tasks.Call(SCREEN_ANIM_TIME, left, Object);
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        GameManager.GameStateChanged -= LeaveWithPlayer;
+    }
+}

@@ -1,0 +1,68 @@
+using Morvane.Engine;
+using static Morvane.Game.E_ScreenName;
+using static Morvane.Game.TutorialMoment;
+using static Morvane.Game.TutorialPointer;
+
+namespace Morvane.Game;
+
+/// <summary>All tutorials and first offers. Of those that are due at one moment, the first comes.</summary>
+public static class TutorialTable
+{
+    public static readonly Tutorial[] Rows =
+    [
+        new(TutorialSO.RemoveAds, LevelStart)
+        {
+            LeadsTo = Shop, Text = "tutorial_step_9_desc",
+            Lifted = () => Bars?.sidebarTopBarController.shopAnimationElement.Rect, Shown = RestBoosters,
+        },
+        new(TutorialSO.StarterPack, LevelStart) { LeadsTo = FeaturedOffer, Offer = FirstOffers.C_TryTriggerStarterPack },
+        new(TutorialSO.WelcomeGift, LevelStart) { IsWindow = true },
+
+        new(TutorialSO.RemoveAdsOffer, Result) { LeadsTo = FeaturedOffer, Offer = FirstOffers.C_TryTriggerRemoveAds },
+        new(TutorialSO.PiggyBank, Result) { LeadsTo = PiggyBank, Offer = FirstOffers.C_TryTriggerPiggyBank },
+        new(TutorialSO.Clubs, Result)
+        {
+            LeadsTo = ClubOverview, Text = "tutorial_step_18_desc", IsDue = () => !Stores.TutorialSO.LevelFeedbackIsAsked,
+            Lifted = () => Bars?.sidebarBottomGroupController.ClubButton, Pointer = Tail, HasGotIt = true,
+        },
+
+        new(TutorialSO.ZenEvent, Home)
+        {
+            LeadsTo = ZenEvent, Text = "tutorial_zen_event_intro", Lifted = () => LeftColumn?.ButtonOf(E_SocialEvent.zenEvent), Pointer = SidewaysTail,
+        },
+        new(TutorialSO.GoldenTileTournament, Home)
+        {
+            LeadsTo = GoldenTileTournament, Text = "tutorial_golden_tile_tournament_intro", Lifted = () => Tournaments?.goldenTilesTournamentRT,
+            Pointer = SidewaysTail,
+        },
+        new(TutorialSO.TournamentRank, Home)
+        {
+            LeadsTo = GoldenTileTournament, Text = "tutorial_check_out_rank_prizes", Lifted = () => Tournaments?.goldenTilesTournamentRT,
+            Pointer = SidewaysTail, HasGotIt = true, Left = Tutorials.CheckForDashboardButtonTutorial,
+            IsDue = () => TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && APIManager.IsConnected
+                && Stores.TournamentsSO.GoldenTileTournament.PlayerIsParticipating,
+        },
+        new(TutorialSO.ClubTournament, Home)
+        {
+            LeadsTo = ClubTournamentScreen, Text = "tutorial_club_tournament", Lifted = () => Tournaments?.clubTournamentRT,
+            Pointer = SidewaysTail, HasGotIt = true,
+            IsDue = () => TutorialSO.IsSeen(TutorialSO.TournamentRank) && APIManager.IsConnected && Stores.ClubDataSO.IsPlayerInAClub
+                && Stores.TournamentsSO.ClubTournament is { PlayerIsParticipating: true, PlayerHasCompletedTournament: false },
+        },
+        // Sleeps until its button stands in the right column: "Lifted" is to name that.
+        new(TutorialSO.DailyGift, Home) { LeadsTo = DailyReward, Text = "daily_reward_intro_description", Pointer = SidewaysTail },
+
+        new(TutorialSO.Leaderboard, OnItsScreen) { Text = "tutorial_step_7_desc" },
+        new(TutorialSO.AskForHelp, OnItsScreen) { Text = "clubs_tutorial_ask_help" },
+        new(TutorialSO.GiveHelp, OnItsScreen) { Text = "club_tutorial_help" },
+    ];
+
+    private static DataManager Stores => DataManager.Instance;
+    private static SidebarsManager? Bars => SidebarsManager.Instance;
+    private static SidebarMiddleLeftController? LeftColumn => Bars?.sidebarMiddleLeftController;
+    private static ITournamentButtons? Tournaments => LeftColumn is { } column && column.ButtonOf(E_SocialEvent.goldenTileTournament) is not null
+        ? column.TournamentButtons : null;
+
+    /// <summary>They must not be used while the level is explained.</summary>
+    private static void RestBoosters(bool shown) => MainGameUIController.Instance?.functionsManager.EnableBoosterButtons(!shown);
+}

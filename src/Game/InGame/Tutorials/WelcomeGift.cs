@@ -1,0 +1,44 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Coins for the journey, in a window of their own. They are in the wallet as soon as it opens, whatever happens to the program then;
+/// the player sees them fly there in the end.
+/// </summary>
+public sealed class WelcomeGift(Action collect) : Behaviour
+{
+    private const int Coins = 720, CoinsThatFly = 6;
+    private const float FlightTime = 0.5f;
+
+    private Image _coins = null!;
+
+    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
+
+    protected override void OnCreated()
+    {
+        var window = Rect.AddWindow(LocalizationManager.GetKeyValue("welcome_gift_upper"), 1030, 1280);
+        window.AddPicture(Picture.sun_rays).Centred(515, 430, 860, 860).Color = Look.Gold.Face.WithAlpha(0.25f);
+        _coins = window.AddPicture(Picture.coins_4).Centred(515, 430, 560, 560).With(coins => coins.KeepAspect = true);
+        var text = LocalizationManager.GetKeyValue("welcome_gift_desc").Replace("{num}", $"<color=#FFD800>{Coins}</color>");
+        window.AddWell("").At(44, 760, 942, 210).AddLabel(text, Look.Text).With(label => (label.Color, label.Size, label.LineSpacing) = (Color.White, 54, 1.12f))
+            .Balance(700).Centred();
+        window.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("collect_upper"), collect, size: 76).At(165, 1022, 700, 190).Named("Collect");
+    }
+
+    public void Open()
+    {
+        Object.Active = true;
+        Wallet.IncreaseCoins(Coins, updateUI: false, save: true);
+        SidebarsManager.Instance?.sidebarTopBarController.HighlightShopIcon(true);
+    }
+
+    public void Collect()
+    {
+        var canvas = MasterCanvasManager.Instance;
+        canvas?.ShowFlyingItems(E_RewardType.coin, CoinsThatFly, _coins.Object, canvas.coinsIconRectTransform);
+        Wallet.RunDelayedCoinsUpdate(FlightTime);
+        SidebarsManager.Instance?.sidebarTopBarController.HighlightShopIcon(false);
+    }
+}
