@@ -54,7 +54,9 @@ public static class GameStart
         managers.Add<WeeklyObjectivesManager>();
         managers.Add<SocialEventsManager>();
         managers.Add<URLSpritesDatabase>();
+        managers.Add<OnlineServicesManager>();
         managers.Add<IAPManager>();
+        managers.Add<Till>();
         managers.Add<AdsMediatorManager>();
         managers.Add<AskForReviewManager>();
         managers.Add<SoftHardCloseManager>();

@@ -41,10 +41,10 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
         return this;
     }
 
-    /// <summary>Answers with one of the errors that the game knows, and with nothing else.</summary>
+    /// <summary>Answers with one of the errors that the game knows.</summary>
     public void Refuse(string error) => _error = error;
 
     public string Answer => _error is null
         ? $$"""{"response":{{Json.Write(request.Request)}},"request_id":{{Json.Write(request.Id)}}{{_more}}}"""
-        : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_error}}"}""";
+        : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_error}}"{{_more}}}""";
 }

@@ -32,7 +32,8 @@ internal static class Packs
     /// <summary>One of them a day. Each comes in three sizes.</summary>
     private static readonly (E_ShopItemType Smallest, Func<int, Content[]> Contents)[] _offers =
     [
-        (E_ShopItemType.dynamic_undo, size => [new(undo, 10 * size)]),
+        // The store sells the two smaller ones as one.
+        (E_ShopItemType.dynamic_undo, size => [new(undo, 10 * Math.Max(size, 3))]),
         (E_ShopItemType.dynamic_thunder, size => [new(thunder, 50 * size)]),
         (E_ShopItemType.dynamic_wands, size => [new(magic_wand, 8 * size)]),
         (E_ShopItemType.dynamic_shuffle, size => [new(shuffle, 10 * size)]),

@@ -17,7 +17,7 @@ internal static class Shop
     {
         var (player, now) = (call.Player, call.Now);
         if (Holidays.At(now) is { Pack.Length: > 0 } holiday)
-            yield return Write($"{holiday.Pack}_{holiday.Period.End.Year}", Packs.Holiday, holiday.Period.End - now);
+            yield return Write($"{holiday.Pack}_xl_{holiday.Period.End.Year}", Packs.Holiday, holiday.Period.End - now);
         if (player.starterOffer == default)
             player.starterOffer = now;
         if (now < player.starterOffer.AddHours(StarterHours))
@@ -60,21 +60,27 @@ internal static class Shop
     {
         if (!call.World.Settings.PlayMoney)
             return;
-        if (!call.Store.AddPurchase(call.Player.id, call["external_id"], call["item"], call.Now))
+        call.Tell("external_id", call["external_id"]);
+        var (player, wallet, name) = (call.Player, call.Player.wallet, call["item"]);
+        if (name.StartsWith("holiday_", StringComparison.Ordinal) && name.Length > 5)
+            name = name[..^5];
+        var isPack = Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackPrefix, ""), out pack);
+        var removesAds = isPack && pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
+        // For good means: also for another account of the same person.
+        wallet.adsRemoved |= removesAds;
+        if (!call.Store.AddPurchase(player.id, call["external_id"], call["item"], call.Now))
         {
-            call.Refuse(Errors.DuplicateTransaction);
+            if (!removesAds)
+                call.Refuse(Errors.DuplicateTransaction);
             return;
         }
-        var (player, wallet, name) = (call.Player, call.Player.wallet, call["item"]);
         if (name == ZenPass)
         {
             ZenEvents.BuyPass(call);
             wallet.Give(E_RewardType.coin, ZenPassCoins);
             return;
         }
-        if (name.StartsWith("holiday_", StringComparison.Ordinal) && name.Length > 5)
-            name = name[..^5];
-        if (!Enum.TryParse<E_ShopItemType>(name, out var pack) && !Enum.TryParse(name.Replace(PackPrefix, ""), out pack))
+        if (!isPack)
             return;
         if (pack == E_ShopItemType.dynamic_piggy_bank)
         {
@@ -83,7 +89,6 @@ internal static class Shop
         }
         foreach (var content in Packs.ContentsOf(pack) ?? [])
             wallet.Give(content.Item, content.Amount);
-        wallet.adsRemoved |= pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
         if (pack == E_ShopItemType.dynamic_starter_pack)
             player.starterOffer = DateTime.UnixEpoch;
         if ($"{pack}".StartsWith($"{E_ShopItemType.tournament_thunder}", StringComparison.Ordinal))

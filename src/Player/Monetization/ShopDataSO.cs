@@ -23,7 +23,13 @@ public sealed class ShopDataSO
 
     public static event Action? ShopDataUpdated;
 
-    /// <summary>Until a purchase is saved, a new record. None forgets it.</summary>
+    /// <summary>The special offer can be bought now.</summary>
+    public bool IsFeaturedPackActive => IAPManager.Instance.IsInitialized && featuredPackData.shopItemType != E_ShopItemType.unknown
+        && featuredPackData.remainingTime.AccurateTimeLeftNotClamped > 0;
+
+    public PaidOrders PaidOrders { get; } = new();
+
+    /// <summary>What the player is about to pay for. Until a purchase is saved, a new record. None forgets it.</summary>
     public PurchasedItemData? SavedPurchasedData
     {
         get => Json.TryRead<PurchasedItemData>(MorvaneGame.App.Preferences.GetText(SAVED_PURCHASED_ITEM), out var saved) ? saved : new PurchasedItemData();
@@ -70,13 +76,26 @@ public sealed class ShopDataSO
         featuredPackData = Fill(new HolidayPackData { yearSuffix = holiday ? YearOf(name) : "" }, item, type, Expires(item));
     }
 
+    /// <summary>It was bought, or something else was.</summary>
+    internal void ForgetFeaturedPack() => featuredPackData = new HolidayPackData { shopItemType = E_ShopItemType.unknown };
+
     private static string YearOf(string name) => name[^Math.Min(LengthOfAYear, name.Length)..];
     private static string WithoutYear(string name) => name[..^YearOf(name).Length];
     private static int Expires(Data item) => item["expires"].Exists ? item["expires"].Int : -1;
 
+    /// <summary>What the shop has of this type, if it has any.</summary>
+    public FixedPackData? Find(E_ShopItemType type) =>
+        holidayPacksList.Concat(dynamicPacksList).Concat(fixedPacksList).FirstOrDefault(pack => pack.shopItemType == type);
+
+    /// <summary>Empty for what is no holiday's pack.</summary>
+    public string GetHolidayPackYearSuffix(E_ShopItemType type) => holidayPacksList.Find(pack => pack.shopItemType == type)?.yearSuffix ?? "";
+
     private static T Fill<T>(T pack, Data item, string type, int expires = 0) where T : FixedPackData
     {
-        Enum.TryParse(type, out pack.shopItemType);
+        // What this version doesn't know it can't sell, and least of all as another pack.
+        if (!Enum.GetNames<E_ShopItemType>().Contains(type))
+            Log.Error($"[ShopDataSO] The server sells {type}, which this game does not know");
+        pack.shopItemType = Enum.GetNames<E_ShopItemType>().Contains(type) ? Enum.Parse<E_ShopItemType>(type) : E_ShopItemType.unknown;
         pack.itemTranslationKey = GetItemTranslationKey(pack.shopItemType);
         pack.itemsList = [.. item["contents"].Select(line => new ShopPackItemData { itemType = ReadItem(line["item"].Text), amount = line["amount"].Int })];
         if (pack is DynamicPackData offer)

@@ -1,7 +1,22 @@
+using Morvane.Rules;
+
 namespace Morvane.Player;
 
-/// <summary>Tells the server of rewards for ads.</summary>
+/// <summary>Tells the server of ads, and of rewards for them. Whoever shows the reward has credited it already.</summary>
 public sealed class AdsAPIModule : APIModule
 {
+    public AdsAPIModule()
+    {
+        Receive("ad_view", _ => { });
+        Receive("free_coins", _ => { });
+        Receive("claim_level_coins", _ => APIManager.Trace("[AdsAPIModule][AdClaimCoinsAfterLevel] The server knows of the coins"));
+    }
+
+    /// <param name="adType">Its kind.</param>
+    /// <param name="revenue">In US dollars.</param>
+    public void AdViewTrigger(E_AdType adType, double revenue) =>
+        APIManager.QueueRequestAndSend("ad_view", new() { ["type"] = $"{adType}", ["revenue"] = FormattableString.Invariant($"{revenue:F10}") });
+
+    public void AdFreeCoinsTrigger() => APIManager.QueueRequestAndSend("free_coins");
     public void AdClaimCoinsAfterLevel() => APIManager.QueueRequestAndSend("claim_level_coins");
 }

@@ -1,7 +1,144 @@
+using Morvane.Base;
+using Morvane.Rules;
+
 namespace Morvane.Player;
 
+/// <summary>Asks what is for sale, and tells the server of purchases: only it can grant them.</summary>
 public sealed class ShopAPIModule : APIModule
 {
+    private const string LastPushedOfferName = "LastPushedOfferName";
+
+    public ShopAPIModule()
+    {
+        // The first offer of a run is a new one.
+        MorvaneGame.App.Preferences.Delete(LastPushedOfferName);
+        Receive("user_reload", answer => Shop.userCounrtyISOCode = answer["country"].Text);
+        Receive("iap_purchase", Grant);
+        Receive("shop_item_available", TakeOffer);
+    }
+
     /// <summary>What the last purchase brought.</summary>
     public List<ShopPackItemData> purchasedItemsList { get; } = [];
+
+    /// <summary>A purchase is granted, and in the wallet.</summary>
+    public event Action? onShopPurchaseConfirmed;
+    public event Action<E_ShopItemType>? RemoveAdsPurchased;
+
+    /// <summary>The player is to be thanked, and to see what he has got.</summary>
+    public event Action? PurchaseCompleted;
+
+    /// <summary>The store is not open yet.</summary>
+    public event Action? StoreIsClosed;
+
+    /// <summary>There is an offer that the player has not heard of.</summary>
+    public event Action? NewOffer;
+
+    private static ShopDataSO Shop => DataManager.Instance.ShopData;
+    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
+
+    public void OpenShopScreen()
+    {
+        if (IAPManager.Instance.IsInitialized)
+        {
+            InternetRequiredRequest("shop_items", Shop.SetShopData, waitingTime: 3);
+            return;
+        }
+        StoreIsClosed?.Invoke();
+        IAPManager.Instance.InitializeIAP();
+    }
+
+    /// <param name="purchase">A payment whose order is among the <see cref="PaidOrders"/>.</param>
+    /// <param name="alreadyConfirmedOrder">The store has counted it as done before.</param>
+    public void BuyIAPProduct(IAPPurchaseData purchase, bool alreadyConfirmedOrder)
+    {
+        APIManager.Trace($"[ShopAPIModule][BuyIAPProduct] {purchase.productId}, confirmed before: {alreadyConfirmedOrder}");
+        if (Shop.PaidOrders.Find(purchase.externalId) is not { } order)
+            return;
+        APIManager.QueueRequestAndSend("iap_purchase", new()
+        {
+            ["item"] = NameForServer(purchase.productId, order.bought),
+            ["provider"] = purchase.provider,
+            ["user_price"] = FormattableString.Invariant($"{purchase.userPrice}"),
+            ["user_currency"] = purchase.userCurrency,
+            ["external_id"] = purchase.externalId,
+        });
+    }
+
+    /// <summary>Several packs can be one product of the store. The server wants to know the pack.</summary>
+    internal static string NameForServer(string productId, PurchasedItemData bought) => bought.shopItemType switch
+    {
+        _ when productId.Contains("dynamic") => $"{bought.shopItemType}{bought.yearSuffix}",
+        E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c => "zen_event_pass",
+        >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl => $"pack_{bought.shopItemType}",
+        _ => IAPManager.GetServerItemNameFromProductId(productId),
+    };
+
+    private void Grant(Data answer)
+    {
+        // A server that does not say which order it means answers them in turn.
+        var orders = Shop.PaidOrders;
+        var order = answer["external_id"].Exists ? orders.Find(answer["external_id"].Text) : orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
+        if (order is null or { isGranted: true })
+        {
+            Log.Warning("[ShopAPIModule] A purchase was granted that nobody here remembers");
+            return;
+        }
+        var type = order.bought.shopItemType;
+        if (answer["out_eur"].Exists)
+            EventsManager.LogPurchase($"{type}", answer["out_eur"].Double);
+        var removesAds = type is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
+        if (removesAds)
+        {
+            Wallet.AreAdsRemoved = true;
+            RemoveAdsPurchased?.Invoke(type);
+        }
+        Shop.ForgetFeaturedPack();
+        var showDialog = !(removesAds && order.wasConfirmed);
+        if (type == E_ShopItemType.dynamic_piggy_bank)
+            showDialog &= EmptyPiggyBank();
+        Credit(order.bought);
+        IAPManager.Instance.ConfirmPendingPurchase(order.externalId);
+        if (showDialog)
+            PurchaseCompleted?.Invoke();
+        onShopPurchaseConfirmed?.Invoke();
+    }
+
+    /// <returns>Whether the player still has to be told.</returns>
+    private static bool EmptyPiggyBank()
+    {
+        var inShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
+        var isShown = Wallet.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
+        if (!isShown && !inShop)
+            Wallet.RunDelayedCoinsUpdate(1);
+        Wallet.ResetPiggyBankCoins();
+        return !isShown && inShop;
+    }
+
+    private void Credit(PurchasedItemData bought)
+    {
+        purchasedItemsList.Clear();
+        purchasedItemsList.AddRange(bought.purchasedItemsList);
+        if (bought.shopItemType is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
+        {
+            var tournament = DataManager.Instance.TournamentsSO.GoldenTileTournament;
+            tournament.HasPurchasedBoltsOffer = true;
+            tournament.SaveGoldenTileTournamentData();
+        }
+        foreach (var item in purchasedItemsList)
+            if (item.itemType == E_RewardType.coin)
+                Wallet.IncreaseCoins(item.amount, updateUI: false, save: false);
+            else if (item.itemType is E_RewardType.shuffle or E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand)
+                Wallet.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(item.itemType), item.amount, save: false, "iap_purchase");
+        Wallet.SavePlayerInventory();
+    }
+
+    private void TakeOffer(Data offer)
+    {
+        var (preferences, name) = (MorvaneGame.App.Preferences, offer["name"].Text);
+        var isNew = GameManager.CurrentGameState != E_CurrentGameState.none && preferences.GetText(LastPushedOfferName, "none") != name;
+        preferences.Set(LastPushedOfferName, name);
+        Shop.SetFeaturedPackData(offer);
+        if (isNew)
+            NewOffer?.Invoke();
+    }
 }

@@ -9,4 +9,9 @@ public static class EventsManager
     public static void CompletedLevelsEvent(int levels) => LogRetentionEvent($"completed_{levels}_levels");
     public static void PlayedLevelsEvent(int levels) => LogRetentionEvent($"played_{levels}_levels");
     public static void LogUnlockAchievement() => LogRetentionEvent("unlock_achievement");
+
+    /// <param name="item">The pack.</param>
+    /// <param name="euros">What it brought.</param>
+    public static void LogPurchase(string item, double euros) =>
+        FirebaseManager.CrashlyticsLog(FormattableString.Invariant($"[EventsManager] purchase {item} {euros}"));
 }

@@ -40,6 +40,8 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
         FirebaseManager.CrashlyticsLog("[GameManager] Android Back Button pressed");
         if (PopUpsManager.Instance is { simpleDialog.isScreenOpen: true } popups)
             CloseDialog(popups);
+        else if (Till.Instance.Leave())
+            return;
         else if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             CloseScreen(screens);
         else

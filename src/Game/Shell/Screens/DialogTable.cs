@@ -63,6 +63,7 @@ public static partial class DialogTable
         },
         [iap_not_initialized] = OnlyOk with { Appears = LeaveWhatNeedsTheShop },
         [purchase_completed] = OnlyOk with { Appears = () => TakePurchase },
+        [store_failed] = Ok,
         [account_duplicated] = Question with { Words = [("{provider_name}", () => ProviderName(Stores.AccountConnectData.CurrentProvider))] },
         [no_ad_available] = OnlyOk,
         [ask_for_review] = OnlyOk,

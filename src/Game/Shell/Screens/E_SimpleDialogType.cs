@@ -24,6 +24,7 @@ public enum E_SimpleDialogType
     claim_coins_due_many_invited_friends,
     iap_not_initialized,
     purchase_completed,
+    store_failed,
     account_duplicated,
     no_ad_available,
     ask_for_review,

@@ -1,0 +1,136 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Player;
+
+// From the tap on a pack to its grant: the store takes the money, the server grants, and only then the store's order is done.
+public sealed partial class IAPManager
+{
+    public const string LAST_PURCHASE_PLAYER_PREF_KEY = "last_purchase_player_pref_key";
+    private const int PURCHASES_DAYS_WINDOW = 7;
+
+    /// <summary>As the server calls this store.</summary>
+    private const string Provider = "play_money";
+
+    private TaskSlot _purchaseProcessHandler = null!;
+
+    /// <summary>The player has not bought it after all.</summary>
+    public event Action<E_PurchaseFailure>? PurchaseFailed;
+
+    /// <summary>The player stands at the till.</summary>
+    public bool IsPurchaseBeingProcessed => Store.InTill is not null;
+
+    /// <summary>The player has bought something at some time.</summary>
+    public static bool PlayerHasSpent => MorvaneGame.App.Preferences.Has(LAST_PURCHASE_PLAYER_PREF_KEY);
+
+    public static bool PlayerSpentInTheLast7Days =>
+        LocalTime.TryRead(MorvaneGame.App.Preferences.GetText(LAST_PURCHASE_PLAYER_PREF_KEY), out var last)
+        && (LocalTime.Now - last).Days <= PURCHASES_DAYS_WINDOW;
+
+    private static ShopDataSO Shop => DataManager.Instance.ShopData;
+    private static PaidOrders Orders => Shop.PaidOrders;
+
+    /// <param name="type">The pack.</param>
+    /// <param name="items">What is in it.</param>
+    /// <param name="isFeaturedOffer">It was bought in the window of the special offer.</param>
+    public void BuyProduct(E_ShopItemType type, IEnumerable<ShopPackItemData>? items, bool isFeaturedOffer = false)
+    {
+        if (!IsInitialized || IsPurchaseBeingProcessed)
+        {
+            Log.Warning($"[IAPManager][BuyProduct] IAP {(IsInitialized ? "is currently processing a purchase" : "module NOT initialized")}, buy cancelled.");
+            return;
+        }
+        if (Store.Find(GetProductID(type)) is not { } product)
+        {
+            Log.Error($"[IAPManager][BuyProduct] buy product FAILED with id {GetProductID(type)} : Product not found or not available for purchase");
+            return;
+        }
+        var year = isFeaturedOffer ? Shop.featuredPackData.yearSuffix : Shop.GetHolidayPackYearSuffix(type);
+        Shop.SavedPurchasedData = new PurchasedItemData
+        {
+            shopItemType = type, yearSuffix = year, purchasedItemsList = [.. items ?? []], isFeaturedOffer = isFeaturedOffer,
+        };
+        Store.Buy(product);
+    }
+
+    /// <summary>The store has the money: now, or before the program ended the last time.</summary>
+    private void PurchasePendingHandler(StoreOrder order)
+    {
+        if (Orders.Find(order.transactionId) is not { } known)
+        {
+            Orders.Add(new PaidOrder { externalId = order.transactionId, productId = order.productId, bought = WhatWasBought(order.productId) });
+            Shop.SavedPurchasedData = null;
+            App.Preferences.Set(LAST_PURCHASE_PLAYER_PREF_KEY, LocalTime.Write(App.Clock.Now));
+        }
+        else if (known.isGranted)
+            ConfirmPendingPurchase(known.externalId);
+        SendPaidOrders();
+    }
+
+    /// <summary>What the player tapped, if that is what he paid for; else what the shop sells under this name.</summary>
+    private static PurchasedItemData WhatWasBought(string productId)
+    {
+        if (MorvaneGame.App.Preferences.Has(ShopDataSO.SAVED_PURCHASED_ITEM) && Shop.SavedPurchasedData is { } saved
+            && NameInStore(saved.shopItemType) == GetServerItemNameFromProductId(productId))
+            return saved;
+        var type = TypeOf(productId);
+        return new PurchasedItemData { shopItemType = type, purchasedItemsList = [.. Shop.Find(type)?.itemsList ?? []] };
+    }
+
+    private static E_ShopItemType TypeOf(string productId)
+    {
+        var name = GetServerItemNameFromProductId(productId);
+        return Enum.GetValues<E_ShopItemType>().FirstOrDefault(type => NameInStore(type) == name, E_ShopItemType.unknown);
+    }
+
+    private void SendPaidOrders()
+    {
+        if (!_purchaseProcessHandler.Running)
+            _purchaseProcessHandler.Run(I_APIPurchaseCall, bound: Object);
+    }
+
+    /// <summary>Tells the server one order a frame, once it can be shown what the order brings.</summary>
+    private IEnumerator<Wait> I_APIPurchaseCall()
+    {
+        while (Orders.All.FirstOrDefault(order => !order.isSent) is { } order)
+        {
+            yield return Wait.Until(() => APIManager.playerUpdated && App.Scenes.Active?.Name is SceneNames.Dashboard or SceneNames.Level);
+            Send(order);
+            yield return Wait.Frame;
+        }
+    }
+
+    private void Send(PaidOrder order)
+    {
+        var product = Store.Find(order.productId);
+        order.isSent = true;
+        Orders.Save();
+        APIManager.ShopApiModule.BuyIAPProduct(
+            new IAPPurchaseData(order.productId, Provider, product?.Price ?? 0, product?.Currency ?? "", order.externalId), order.wasConfirmed);
+    }
+
+    /// <summary>The server has granted it. While the store is closed, it hears of that later.</summary>
+    public void ConfirmPendingPurchase(string externalId)
+    {
+        if (Orders.Find(externalId) is not { } order)
+            return;
+        if (IsInitialized)
+        {
+            Store.Confirm(externalId);
+            Orders.Remove(order);
+            SaveConfirmedOrderAlreadyProcessed(externalId);
+            return;
+        }
+        order.isGranted = true;
+        Orders.Save();
+    }
+
+    private void PurchaseFailedHandler(StoreProduct product, E_PurchaseFailure reason)
+    {
+        Log.Debug($"[IAP][PurchaseFailedHandler] {product.Id} {reason}");
+        Shop.SavedPurchasedData = null;
+        if (reason == E_PurchaseFailure.DuplicateTransaction)
+            GiveBackWhatStays();
+        PurchaseFailed?.Invoke(reason);
+    }
+}

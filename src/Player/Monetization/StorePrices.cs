@@ -1,0 +1,63 @@
+using System.Globalization;
+
+namespace Morvane.Player;
+
+/// <summary>What the store asks for.</summary>
+internal static class StorePrices
+{
+    private const string CheapTier = "_rest";
+
+    /// <summary>The smaller sizes first.</summary>
+    private static readonly Dictionary<string, decimal[]> _families = new()
+    {
+        ["dynamic_undos"] = [2.99m, 5.99m, 12.99m],
+        ["dynamic_thunder"] = [2.99m, 7.99m, 14.99m],
+        ["dynamic_magic_wands"] = [3.99m, 9.99m, 19.99m],
+        ["dynamic_shuffle"] = [3.99m, 9.99m, 19.99m],
+        ["dynamic_coins"] = [3.99m, 9.99m, 19.99m],
+        ["dynamic_combi_deal"] = [3.99m, 9.99m, 19.99m],
+        ["tournament_thunder"] = [9.99m, 14.99m, 24.99m],
+    };
+
+    private static readonly Dictionary<string, decimal> _packs = new()
+    {
+        ["pack_super"] = 4.99m, ["pack_mega"] = 9.99m, ["pack_brilliant"] = 19.99m, ["pack_ultimate"] = 49.99m,
+        ["pack_thunder_s"] = 2.99m, ["pack_thunder_l"] = 14.99m, ["pack_thunder_xl"] = 59.99m,
+        ["pack_remove_ads"] = 6.99m, ["dynamic_remove_ads"] = 6.99m,
+        ["pack_coins_240"] = 0.99m, ["pack_coins_720"] = 2.99m, ["pack_coins_1340"] = 4.99m,
+        ["pack_coins_2940"] = 9.99m, ["pack_coins_6240"] = 19.99m, ["pack_coins_13340"] = 39.99m,
+        ["dynamic_starter_pack"] = 1.99m, ["dynamic_piggy_bank"] = 2.99m,
+        ["zen_a"] = 4.99m, ["zen_b"] = 5.99m, ["zen_c"] = 6.99m,
+    };
+
+    public static decimal Of(E_IAPProduct product)
+    {
+        var (name, isCheap) = (IAPManager.GetServerItemNameFromProductId($"{product}"), $"{product}".EndsWith(CheapTier, StringComparison.Ordinal));
+        var size = name.EndsWith("_xl", StringComparison.Ordinal) ? 2 : name.EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
+        var price = _packs.TryGetValue(name, out var known) ? known : _families[size == 0 ? name : name[..name.LastIndexOf('_')]][size];
+        return isCheap ? Cheaper(price) : price;
+    }
+
+    /// <summary>About three fifths, and still one cent below a whole price.</summary>
+    private static decimal Cheaper(decimal price) => Math.Max(Math.Round(price * 0.6m), 1) - 0.01m;
+}
+
+/// <summary>How a country pays, and how it writes a price.</summary>
+/// <param name="Country">Two letters; empty where nobody knows it.</param>
+internal readonly record struct CountryMoney(string Country)
+{
+    private static readonly string[] _euro = ["AT", "BE", "DE", "ES", "FI", "FR", "IE", "IT", "LU", "MC", "NL"];
+
+    public string Currency => _euro.Contains(Country) ? "EUR" : Country == "GB" ? "GBP" : "USD";
+
+    public string Write(decimal price)
+    {
+        var number = price.ToString("0.00", CultureInfo.InvariantCulture);
+        return Currency switch
+        {
+            "EUR" => $"{number.Replace('.', ',')}\u00A0€",
+            "GBP" => $"£{number}",
+            _ => $"${number}",
+        };
+    }
+}

@@ -1,0 +1,65 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>Starts the services that the store needs. Its success is told when also the crash reports have started, or have had their time.</summary>
+public sealed class OnlineServicesManager : Behaviour
+{
+    public const string ENVIRONMENT = "production";
+
+    private const int Patience = 30;
+
+    private TaskSlot _wait = null!;
+    private bool _told;
+
+    public static event Action? OnInitSuccess;
+
+    /// <summary>With the reason. There will be no store in this run.</summary>
+    public static event Action<string>? OnInitFailed;
+
+    protected override void OnCreated()
+    {
+        (OnInitSuccess, OnInitFailed) = (null, null);
+        _wait = new TaskSlot(App);
+    }
+
+    protected override void OnStart()
+    {
+        GameManager.GameRestarting += GoOn;
+        try
+        {
+            // They are a part of this program, and are there at once.
+            Log.Debug($"[OnlineServicesManager] Services started: {ENVIRONMENT}");
+            SuccessAction();
+        }
+        catch (Exception error)
+        {
+            ErrorAction(error.Message);
+        }
+    }
+
+    protected override void OnDestroyed() => GameManager.GameRestarting -= GoOn;
+
+    /// <summary>A new start of the game ends all tasks.</summary>
+    private void GoOn()
+    {
+        if (!_told)
+            SuccessAction();
+    }
+
+    public void SuccessAction() => _wait.Run(C_WaitForFirebase, bound: Object);
+
+    public void ErrorAction(string message)
+    {
+        Log.Error($"[OnlineServicesManager][ErrorAction] Initialization failed. Error: {message}");
+        OnInitFailed?.Invoke(message);
+    }
+
+    private IEnumerator<Wait> C_WaitForFirebase()
+    {
+        for (var timeOut = Patience; timeOut > 0 && FirebaseManager.Instance is not { initialized: true }; timeOut--)
+            yield return Wait.Seconds(1);
+        _told = true;
+        OnInitSuccess?.Invoke();
+    }
+}

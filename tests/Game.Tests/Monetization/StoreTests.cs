@@ -1,0 +1,152 @@
+using Morvane.Rules;
+using static Morvane.Rules.E_ShopItemType;
+
+namespace Morvane.Game.Tests;
+
+public sealed class StoreTests : StoreTest
+{
+    private static IAPManager Iap => IAPManager.Instance;
+    private static IEnumerable<string> OnTheirWay => Stores.ShopData.PaidOrders.All.Select(order => order.externalId);
+
+    public StoreTests() => OpenStore();
+
+    private void OpenStore()
+    {
+        Iap.InitializeIAP();
+        Pilot.Wait(1);
+    }
+
+    /// <returns>The store's number of the order.</returns>
+    private static string Pay(E_ShopItemType pack, E_RewardType item, int amount)
+    {
+        Iap.BuyProduct(pack, [new() { itemType = item, amount = amount }]);
+        Iap.Store.Pay();
+        return OnTheirWay.Last();
+    }
+
+    private static void Grant(string order) =>
+        APIManager.MessageReceivedHandler($$"""{"response":"iap_purchase","request_id":"0","external_id":"{{order}}"}""");
+
+    [Theory]
+    [InlineData("", pack_coins_720, "pack_coins_720_rest", "$1.99")]
+    [InlineData("US", pack_coins_720, "pack_coins_720_t1", "$2.99")]
+    [InlineData("gb", pack_coins_720, "pack_coins_720_rest", "$1.99")]
+    [InlineData("GB", holiday_black_friday_xl, "dynamic_combi_deal_xl_t1", "$19.99")]
+    [InlineData("BR", holiday_st_patricks, "dynamic_combi_deal_rest", "$1.99")]
+    [InlineData("DE", dynamic_undo, "dynamic_undos_l_t1", "$5.99")]
+    [InlineData("DE", dynamic_undo_l, "dynamic_undos_l_t1", "$5.99")]
+    [InlineData("DE", dynamic_wands_xl, "dynamic_magic_wands_xl_t1", "$19.99")]
+    [InlineData("DE", unknown, "unknown_t1", "-1")]
+    public void A_pack_is_a_product_of_the_players_country(string country, E_ShopItemType pack, string product, string price)
+    {
+        Stores.ShopData.userCounrtyISOCode = country;
+        Assert.Equal((product, price), (IAPManager.GetProductID(pack), Iap.GetProductPrice(pack)));
+    }
+
+    [Fact]
+    public void Every_pack_is_for_sale_in_every_country()
+    {
+        foreach (var country in new[] { "", "FR" })
+        {
+            Stores.ShopData.userCounrtyISOCode = country;
+            Assert.All(Enum.GetValues<E_ShopItemType>().Except([unknown]), pack => Assert.NotEqual("-1", Iap.GetProductPrice(pack)));
+        }
+    }
+
+    [Theory]
+    [InlineData("DE", "EUR", "4,99\u00A0€")]
+    [InlineData("GB", "GBP", "£4.99")]
+    [InlineData("BR", "USD", "$4.99")]
+    public void A_price_is_written_as_in_its_country(string country, string currency, string price) =>
+        Assert.Equal((currency, price), (new CountryMoney(country).Currency, new CountryMoney(country).Write(4.99m)));
+
+    [Theory]
+    [InlineData("dynamic_combi_deal_xl_t1", holiday_halloween_xl, "_2026", "holiday_halloween_xl_2026")]
+    [InlineData("dynamic_undos_l_rest", dynamic_undo, "", "dynamic_undo")]
+    [InlineData("zen_b_t1", zen_b, "", "zen_event_pass")]
+    [InlineData("tournament_thunder_l_t1", tournament_thunder_l, "", "pack_tournament_thunder_l")]
+    [InlineData("pack_super_rest", pack_super, "", "pack_super")]
+    public void The_server_hears_the_name_of_the_pack(string product, E_ShopItemType pack, string year, string name) =>
+        Assert.Equal(name, ShopAPIModule.NameForServer(product, new() { shopItemType = pack, yearSuffix = year }));
+
+    [Fact]
+    public void Two_orders_at_once_bring_what_each_of_them_holds()
+    {
+        var (coins, undos) = (Pay(pack_coins_720, E_RewardType.coin, 720), Pay(dynamic_undo_l, E_RewardType.undo, 30));
+        var (coinsBefore, undosBefore) = (Stores.Inventory.Coins, Stores.Inventory.GetBoosterAmount(E_BoosterName.undo));
+        Grant(undos);
+        Assert.Equal((coinsBefore, undosBefore + 30), (Stores.Inventory.Coins, Stores.Inventory.GetBoosterAmount(E_BoosterName.undo)));
+        Grant(coins);
+        Assert.Equal(coinsBefore + 720, Stores.Inventory.Coins);
+        Assert.Empty(OnTheirWay);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_order_outlives_a_kill_and_is_granted_once(bool grantedBeforeStoreOpens)
+    {
+        var order = Pay(pack_coins_720, E_RewardType.coin, 720);
+        Pilot.Frame();
+        var coins = Stores.Inventory.Coins;
+        Restart();
+        if (grantedBeforeStoreOpens)
+            Grant(order);
+        OpenStore();
+        Grant(order);
+        Grant(order);
+        Assert.Equal(coins + 720, Stores.Inventory.Coins);
+        Assert.Empty(OnTheirWay);
+        Restart();
+        OpenStore();
+        Assert.Empty(OnTheirWay);
+    }
+
+    [Fact]
+    public void Who_leaves_the_till_has_bought_nothing()
+    {
+        List<E_PurchaseFailure> told = [];
+        Iap.PurchaseFailed += told.Add;
+        Iap.BuyProduct(pack_super, []);
+        Iap.BuyProduct(pack_mega, []);
+        Assert.Equal(pack_super, Stores.ShopData.SavedPurchasedData!.shopItemType);
+        Assert.True(Till.Instance.Leave());
+        Assert.False(Till.Instance.Leave());
+        Iap.Store.Pay();
+        Assert.Equal([E_PurchaseFailure.UserCancelled], told);
+        Assert.Empty(OnTheirWay);
+        Assert.False(IAPManager.PlayerHasSpent);
+    }
+
+    [Fact]
+    public void A_game_without_ads_is_bought_once_and_comes_back_with_every_account()
+    {
+        Grant(Pay(pack_remove_ads, E_RewardType.none, 1));
+        Assert.True(Stores.Inventory.AreAdsRemoved);
+        Restart();
+        OpenStore();
+        Assert.Empty(OnTheirWay);
+
+        Iap.PrepareForAccountRecover();
+        Stores.Inventory.AreAdsRemoved = false;
+        Iap.ManualFetchPurchases();
+        Grant(Assert.Single(OnTheirWay));
+        Assert.True(Stores.Inventory.AreAdsRemoved);
+
+        Stores.Inventory.AreAdsRemoved = false;
+        Iap.BuyProduct(pack_remove_ads, []);
+        Grant(Assert.Single(OnTheirWay));
+        Assert.True(Stores.Inventory.AreAdsRemoved);
+    }
+
+    [Theory]
+    [InlineData(7 * 24 + 23, true)]
+    [InlineData(8 * 24, false)]
+    public void Who_has_paid_a_short_while_ago_is_known(int hours, bool recently)
+    {
+        Assert.False(IAPManager.PlayerSpentInTheLast7Days);
+        Pay(pack_super, E_RewardType.coin, 1);
+        SetTime(Clock.UtcNow.AddHours(hours));
+        Assert.Equal((true, recently), (IAPManager.PlayerHasSpent, IAPManager.PlayerSpentInTheLast7Days));
+    }
+}
