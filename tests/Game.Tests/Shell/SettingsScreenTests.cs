@@ -88,7 +88,7 @@ public sealed class SettingsScreenTests : IDisposable
         Settings.ChangeLanguage(E_GameLanguage.English);
         _pilot.App.Fonts.UseMachine = false;
         Open(E_ScreenName.ChangeLanguage);
-        _pilot.Do("tap Japanese · 日本語", "tap CONFIRM", "wait 0.4", "tap OK", "wait 0.4");
+        _pilot.Do("tap Japanese", "tap CONFIRM", "wait 0.4", "tap OK", "wait 0.4");
         Assert.Equal("English", Settings.language);
 
         // The font was there when the language was chosen.

@@ -20,12 +20,19 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("choose_language_upper"), Width, View + 412, CloseScreen);
-        _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, Text($"language_{language.GetDescription()}")))
+        _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, NameOf(language)))
             .OrderBy(language => language.languageName, StringComparer.InvariantCulture)];
         _list = window.AddList(this).At(52, 142, 892, View).Pin(Side.TopAndBottom);
         var groove = window.AddBox(Color.Hex("#EBD3AC"), 6).At(966, 154, 12, View - 24).Pin(Side.TopAndBottom);
         (_list.Fade, _list.Bar) = (70, groove.AddBox(Color.Hex("#C08A52"), 6).Rect);
         window.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButton, size: 62).At((Width - 560) / 2, View + 182, 560, 164).Pin(Side.Bottom);
+    }
+
+    /// <summary>What a language calls itself is left out where the machine can't write it.</summary>
+    private static string NameOf(E_GameLanguage language)
+    {
+        var names = Text($"language_{language.GetDescription()}");
+        return SpecialFonts.CanShow(language) ? names : names.Split(" · ")[0];
     }
 
     int IListSource.Count => _languages.Count;
