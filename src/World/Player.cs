@@ -11,6 +11,8 @@ internal sealed class Player
 {
     public int id;
     public int logins;
+
+    /// <summary>As his own game says; from elsewhere nobody tells.</summary>
     public string country = "";
 
     /// <summary>What the settings screen and the profile hold, by the names of "settings_update".</summary>
@@ -55,6 +57,7 @@ internal sealed class Player
     public bool isConnectRewarded;
 
     public string Name => settings.GetValueOrDefault("username", "");
+    public string Country => country.Length > 0 ? country : People.Country.WhereSpoken(Words.Language(Language)).Code;
     public string Language => settings.GetValueOrDefault("language", "en");
     public int Avatar => int.TryParse(settings.GetValueOrDefault("avatar"), out var avatar) ? avatar : 1;
 }

@@ -27,5 +27,5 @@ internal static class PlayerSettings
                 Objectives.Count(call, objective);
     }
 
-    public static void Tell(Call call) => call.Tell("settings", call.Player.settings);
+    public static void Tell(Call call) => call.Tell("country", call.Player.Country).Tell("settings", call.Player.settings);
 }

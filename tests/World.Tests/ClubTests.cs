@@ -130,7 +130,7 @@ public sealed class ClubTests : IDisposable
         guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
         var boards = guest.Ask("leaderboards");
         foreach (var board in new[] { "month_world", "month_country", "alltime_world", "alltime_country" })
-            Assert.True(boards[board].Count is 0 or 100, board);
+            Assert.True(boards[board].Count == 100, board);
         Assert.Equal(("2026-12", true), (boards["month"].Text, boards["month_wisdom"].Int > 0));
         foreach (var row in boards["alltime_world"].Take(10))
         {

@@ -24,9 +24,7 @@ internal static class ClubBook
     public static Country HomeOf(Player player)
     {
         var language = Words.Language(player.Language);
-        return Country.Find(player.country) is { Crowd: > 0 } country && country.Language == language
-            ? country
-            : Country.All.First(one => one.Language == language);
+        return Country.Find(player.Country) is { Crowd: > 0 } country && country.Language == language ? country : Country.WhereSpoken(language);
     }
 
     public static void Save(GameWorld world, Club club)

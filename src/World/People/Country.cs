@@ -23,6 +23,9 @@ internal sealed record Country(string Code, short Minutes, int Crowd, E_GameLang
             Enum.Parse<E_GameLanguage>(words[3]));
     }
 
+    /// <summary>The one where most speak it.</summary>
+    public static Country WhereSpoken(E_GameLanguage language) => All.First(country => country.Language == language);
+
     /// <summary>None for a code that is no country's.</summary>
     public static Country? Find(string? code) => code is null ? null : _byCode.GetValueOrDefault(code);
 }

@@ -13,7 +13,7 @@ internal sealed record Face(int Id, string Name, int Avatar, string Country, int
             return new(id, person.Name, person.Avatar, person.Country.Code, person.CrownLevel(world.Now));
         }
         return (id == reader.id ? reader : world.Player(id)) is { } player
-            ? new(id, NameOf(world, player, reader), player.Avatar, player.country, Crowns.LevelAt(player.season.flowers))
+            ? new(id, NameOf(world, player, reader), player.Avatar, player.Country, Crowns.LevelAt(player.season.flowers))
             : new(id, "…", 1, "", 0);
     }
 

@@ -13,19 +13,19 @@ internal static class Leaderboards
 
     /// <summary>A won level brought wisdom.</summary>
     public static void Count(Call call, int wisdom) =>
-        call.Store.AddWisdom(MonthOf(call.Now), call.Player.id, call.Player.country, wisdom);
+        call.Store.AddWisdom(MonthOf(call.Now), call.Player.id, call.Player.Country, wisdom);
 
     private static int MonthOf(DateTime now) => now.Year * 12 + now.Month;
 
     public static void Show(Call call)
     {
         var (player, now, store) = (call.Player, call.Now, call.Store);
-        store.SetWisdom(Ever, player.id, player.country, player.wallet.wisdom);
+        store.SetWisdom(Ever, player.id, player.Country, player.wallet.wisdom);
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
-        call.Tell("country", player.country).Tell("month", month.ToString("yyyy-MM", CultureInfo.InvariantCulture))
+        call.Tell("country", player.Country).Tell("month", month.ToString("yyyy-MM", CultureInfo.InvariantCulture))
             .Tell("month_wisdom", store.WisdomOf(MonthOf(now), player.id)).Tell("time_left", Period.Seconds(month.AddMonths(1) - now))
-            .Tell("month_world", Best(call, MonthOf(now), "")).Tell("month_country", Best(call, MonthOf(now), player.country))
-            .Tell("alltime_world", Best(call, Ever, "")).Tell("alltime_country", Best(call, Ever, player.country));
+            .Tell("month_world", Best(call, MonthOf(now), "")).Tell("month_country", Best(call, MonthOf(now), player.Country))
+            .Tell("alltime_world", Best(call, Ever, "")).Tell("alltime_country", Best(call, Ever, player.Country));
     }
 
     private sealed record Row(string user_id, string username, int avatar, string avatar_url, int wisdom, int position,
