@@ -5,9 +5,9 @@ namespace Morvane.Game.Tests;
 public sealed class GameSettingsTests
 {
     [Theory]
-    [InlineData("{}", false, "wss://localhost:8443")]
+    [InlineData("{}", false, "")]
     [InlineData("{\"Development\":true,\"LiveServer\":\"wss://example.org:8443\"}", true, "wss://example.org:8443")]
-    [InlineData("{\"Development\":true,", false, "wss://localhost:8443")]
+    [InlineData("{\"Development\":true,", false, "")]
     public void The_home_folder_can_replace_any_value(string own, bool development, string server)
     {
         using var app = new App(Play.Options with { SteadyClock = DateTime.UnixEpoch });

@@ -16,7 +16,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
 
     private static DataManager Data => DataManager.Instance;
     private static PlayerProfileData Profile => Data.PlayerProfileSO.selfPlayerProfileData;
-    private static int Reported => APIManager.QueuedRequests.Waiting.Count(request => request.request == PlayerProgressAPI.LevelComplete);
+    private static int Reported => Requests.Sent.Count(request => request.StartsWith(PlayerProgressAPI.LevelComplete));
 
     public void Dispose() => _pilot.Dispose();
 

@@ -36,10 +36,11 @@ internal static class Play
         return pilot;
     }
 
-    /// <summary>One part of the game on an otherwise empty page.</summary>
+    /// <summary>One part of the game on an otherwise empty page, without a server.</summary>
     public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? Options, app =>
     {
         GameStart.Prepare(app);
+        APIManager.Instance.webSocketManager.Trial.IsCut = true;
         app.Tasks.Run(LocalizationManager.LoadLanguageData());
         app.Scenes.Register("Empty", scene => build(scene.AddCanvas("Canvas", "UI").AddPage()));
         app.Scenes.Load("Empty");

@@ -35,6 +35,7 @@ public static class GamePilot
         pilot.Add("autoplay", "plays the open level to its end by taps, and after a loss once more", _ => new LevelPlayer(pilot).Play());
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
             what => Give(pilot, what));
+        pilot.Add("server HOW", ServerCommands.Help, ServerCommands.Do);
         return pilot;
 
         void AddScene(string name, string help, Action<Scene> build) => pilot.Add(name, help, _ =>
@@ -50,6 +51,7 @@ public static class GamePilot
     {
         GameStart.Start(app);
         DataManager.Instance.abTestData.DrawsGroups = false;
+        APIManager.Instance.webSocketManager.Trial.Sent = [];
     }
 
     private static int LevelOf(string number) =>

@@ -68,6 +68,9 @@ public sealed partial class PlayerInventorySO
         }
     }
 
+    /// <summary>A player who is known to the server has no wallet here: his account has just come back, or its file was lost.</summary>
+    public bool IsUnknown { get; private set; }
+
     public IEnumerator<Wait> LoadPlayerInventory()
     {
         Reset();
@@ -77,6 +80,7 @@ public sealed partial class PlayerInventorySO
             Inventory = saved;
         else
             Log.Debug("[PlayerInventorySO][LoadPlayerInventory] playerInventory Null or Empty");
+        IsUnknown = saved is null && DataManager.Instance.IsPlayerRegistered;
         foreach (var booster in _stocked)
             TellStock(booster);
     }
@@ -142,6 +146,7 @@ public sealed partial class PlayerInventorySO
     /// <summary>Takes the server's wallet in place of this one.</summary>
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {
+        IsUnknown = false;
         Inventory.zenSilver = zenSilver;
         PlayerZenSilverUpdated?.Invoke();
         (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.coins) = (wisdom, piggyBankCoins, coins);

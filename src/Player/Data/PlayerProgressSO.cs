@@ -102,6 +102,11 @@ public sealed partial class PlayerProgressSO
         return subchapter.levels;
     }
 
+    /// <summary>Ascending, with their stars.</summary>
+    internal IEnumerable<(int Level, int Stars)> WonLevels =>
+        from chapter in chaptersStatus from subchapter in chapter.subchapters from level in subchapter.levels
+        where level.completed select (level.levelIndex, level.numberOfStars);
+
     public bool IsCurrentLevelCompleted() => Find(CurrentlyPlayingLevel) is { completed: true };
 
     public static bool IsChapterCompletelyFinished(ChapterStatus chapter) =>

@@ -104,6 +104,22 @@ public sealed partial class PlayerSettingsSO
         usercentricsInteraction = UsercentricsInteraction,
     }), FileName, "");
 
+    /// <summary>By the names of the server, with what the profile shows.</summary>
+    internal Dictionary<string, string> ForServer(PlayerProfileData profile)
+    {
+        string Said(bool on) => on ? "1" : "0";
+        return new()
+        {
+            ["music"] = Said(music), ["sound_fx"] = Said(sfx), ["vibrations"] = Said(vibrations),
+            ["thunder_only_tournaments"] = Said(thunderOnlyDuringTournaments), ["confirm_boosters"] = Said(confirmUsingBoosters),
+            ["autocomplete"] = Said(autoComplete), ["push_notifications"] = Said(pushNotifications),
+            ["intro_animation"] = $"{introAnimation:D}", ["tileset"] = $"{selectedTileset:D}",
+            // The one that was chosen: the game may speak another where it has no letters for it.
+            ["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription(),
+            ["avatar"] = $"{profile.PlayerAvatarIndex}", ["username"] = profile.playerName,
+        };
+    }
+
     /// <summary>Takes the settings that the server keeps. What the server doesn't name is off.</summary>
     public void UpdateSettings(Data settings)
     {

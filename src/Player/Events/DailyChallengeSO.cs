@@ -49,6 +49,10 @@ public sealed partial class DailyChallengeSO
 
     public ChallengeDayData? GetChallgendeDayData(DateTime date) => FindDay(date.Year, (E_Month)date.Month, date.Day);
 
+    internal IEnumerable<DateOnly> WonDays =>
+        from year in _dailyChallengeRegistry.years from month in year.months from day in month.days
+        where day.completed select new DateOnly(year.year, (int)month.month, day.day);
+
     private ChallengeDayData? FindDay(int year, E_Month month, int day) =>
         _dailyChallengeRegistry.FindMonth(year, month)?.days.Find(entry => entry.day == day);
 

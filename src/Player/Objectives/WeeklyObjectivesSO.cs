@@ -22,6 +22,7 @@ public sealed partial class WeeklyObjectivesSO
         _objectivesLists.allTimeObjectives.FindAll(entry => entry.completed && !entry.claimed);
     public List<ObjectiveData> AllTimeUncompletedCompletedAndUnclaimedObjectives =>
         _objectivesLists.allTimeObjectives.FindAll(entry => !entry.completed && !entry.claimed);
+    internal List<ObjectiveData> AllTimeObjectives => _objectivesLists.allTimeObjectives;
     public List<ObjectiveData> WeeklyObjectives => _objectivesLists.weeklyObjectivesData;
 
     public bool MustShowAllTimeExclamationMark

@@ -6,21 +6,56 @@ namespace Morvane.Player;
 // What the server says: answers to requests, and pushes.
 public sealed partial class APIManager
 {
+    private const string RecoverableAccountUsed = "recoverable_account_used";
+
+    /// <summary>Seconds before an error makes the game ask for its data once more: a server that answers even that with one would be asked for ever.</summary>
+    private const double BetweenReloads = 5;
+
+    private double _lastReload = double.MinValue;
+    private Action? _removeOldUserCallback;
+
     /// <summary>All stores have taken the server's data.</summary>
     public static event Action<Data>? UserReloadReceived;
+
+    /// <summary>A request came too late, or for nothing.</summary>
+    public static event Action<E_APIError>? OnSoftErrorReceivedEvent;
+    public static event Action? OnClubNotFoundErrorReceived;
+
+    /// <summary>The server has granted a purchase before; this is the store's number of it.</summary>
+    public static event Action<string>? PurchaseWasKnown;
+
+    /// <summary>The account is gone, and with it all that was kept of it. Whoever shows something of it ends that now.</summary>
+    public static event Action? AccountWasLost;
 
     public static void MessageReceivedHandler(string message)
     {
         if (!Data.TryParse(message, out var answer) || answer["response"].Text is not { Length: > 0 } response)
             return;
         FirebaseManager.CrashlyticsLog($"[APIManager][MessageReceivedHandler] response: {response} request_id {answer["request_id"].Text}");
-        DequeueRequest(answer["request_id"].Int);
-        if (response == UserReload)
-            Instance.App.Tasks.Run(UserReloadCallback(answer));
-        else if (response == Hello)
-            InternetCheckerCallback(answer);
-        else
-            Array.Find(Instance._modules, module => module.HasReceiver(response))?.SetResponse(answer);
+        if (response is "user_register")
+        {
+            RegisterNewUserCallback(answer);
+            return;
+        }
+        if (response is "user_auth")
+        {
+            UserAuthCallback(answer);
+            return;
+        }
+        var request = DequeueRequest(answer["request_id"].Int);
+        switch (response)
+        {
+            case UserReload: Instance.App.Tasks.Run(UserReloadCallback(answer)); break;
+            case "error": ErrorCallback(answer, request); break;
+            case RecoverableAccountUsed: StartWithFoundAccount(); break;
+            default:
+                Instance.Answered(answer["request_id"].Int);
+                if (response == Hello)
+                    InternetCheckerCallback(answer);
+                else if (Array.Find(Instance._modules, module => module.HasReceiver(response)) is { } module)
+                    Hand(module, answer);
+                break;
+        }
     }
 
     /// <summary>One module a frame, so that none of them holds up the game.</summary>
@@ -29,11 +64,85 @@ public sealed partial class APIManager
         FirebaseManager.CrashlyticsCustomKey("player_location", answer["country"].Text);
         foreach (var module in Instance._modules.Where(module => module.HasReceiver(UserReload)))
         {
-            module.SetResponse(answer);
+            Hand(module, answer);
             yield return Wait.Frame;
         }
-        playerUpdated = true;
+        playerUpdated = IsConnected;
         yield return Wait.Frame;
         UserReloadReceived?.Invoke(answer);
+    }
+
+    /// <summary>A feature that stumbles over an answer must not keep the others from theirs, nor all requests from the server.</summary>
+    private static void Hand(APIModule module, Data answer)
+    {
+        try
+        {
+            module.SetResponse(answer);
+        }
+        catch (Exception error)
+        {
+            Instance.App.Report(error);
+        }
+    }
+
+    /// <param name="answer">Names the error.</param>
+    /// <param name="request">The stored request that caused it; empty if there was none.</param>
+    private static void ErrorCallback(Data answer, string request)
+    {
+        var name = answer["error"].Text;
+        FirebaseManager.CrashlyticsLog($"[APIManager][ErrorCallback] {name} {request}");
+        Instance.Refused(answer["request_id"].Int);
+        if (!Enum.GetNames<E_APIError>().Contains(name))
+        {
+            FirebaseManager.CrashlyticsLogException(new InvalidOperationException(name));
+            RequestUserReloadIfItIsNotInTheQueue();
+            return;
+        }
+        var error = Instance._apiError = Enum.Parse<E_APIError>(name);
+        switch (error)
+        {
+            case E_APIError.none:
+                return;
+            case E_APIError.app_needs_update:
+                Instance._updateType = E_UpdateType.Forced;
+                Instance._authResponseReceived = true;
+                return;
+            case E_APIError.authentication_failure:
+                Instance._initializeHandle.Kill();
+                CloseConnection();
+                AccountWasLost?.Invoke();
+                DataManager.Instance.DeleteAllDataDueAuthenticationFailure();
+                GameManager.Instance.RestartGame();
+                return;
+            case E_APIError.request_not_found or E_APIError.help_not_found or E_APIError.help_is_full:
+                OnSoftErrorReceivedEvent?.Invoke(error);
+                if (request == "club_help")
+                    return;
+                break;
+            case E_APIError.club_not_found:
+                OnClubNotFoundErrorReceived?.Invoke();
+                break;
+            case E_APIError.duplicate_transaction:
+                PurchaseWasKnown?.Invoke(answer["external_id"].Text);
+                break;
+        }
+        RequestUserReloadIfItIsNotInTheQueue();
+    }
+
+    private static void RequestUserReloadIfItIsNotInTheQueue()
+    {
+        if (IsQueued(UserReload) || Instance.App.Clock.Seconds - Instance._lastReload < BetweenReloads)
+            return;
+        Instance._lastReload = Instance.App.Clock.Seconds;
+        AskForReload();
+    }
+
+    private static void StartWithFoundAccount()
+    {
+        var callback = Instance._removeOldUserCallback;
+        Instance._removeOldUserCallback = null;
+        callback?.Invoke();
+        DeleteQueue();
+        GameManager.Instance.RestartGame();
     }
 }

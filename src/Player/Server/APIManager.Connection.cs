@@ -3,46 +3,164 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// Whether the server can be reached. Nobody keeps the connection up: who needs it opens it.
+// The way to the server. Nobody keeps the connection up: who needs it opens it.
 public sealed partial class APIManager
 {
     public const string PLAYER_ALREADY_REGISTERED_FLAG = "player_alredy_registered_flag";
-    private const string Hello = "hello";
 
-    private APIResponseReceiver? _customInternetCheckerCallback;
+    /// <summary>Seconds for a login. A server that talks of other things would else keep the game waiting for ever.</summary>
+    private const float LongestLogin = 10;
 
-    internal WebSocketManager webSocketManager = new();
+    internal WebSocketManager webSocketManager = null!;
+
+    private TaskSlot _initializeHandle = null!;
+    private bool _authResponseReceived;
+    private E_UpdateType _updateType;
+    private E_APIError _apiError;
 
     public static event Action? OnGameGotDisconnected;
-
-    /// <summary>Whether all buttons have to wait for an answer.</summary>
-    public static event Action<bool>? PlayerWaits;
-
-    /// <summary>For whoever took them from the player until an answer.</summary>
-    internal static void GiveButtonsBack() => PlayerWaits?.Invoke(false);
 
     public static bool IsConnected => Instance.webSocketManager.IsOpen;
 
     /// <summary>The server has accepted the player's credentials on this connection.</summary>
-    public static bool IsPlayerAuthed => false;
+    public static bool IsPlayerAuthed { get; private set; }
 
     /// <summary>Since the login the server has told what it knows of the player, and all stores have taken it.</summary>
     public static bool playerUpdated { get; private set; }
 
-    /// <summary>Connects and logs in, or finds that this can't be done now. It never ends in the frame in which it began.</summary>
+    /// <summary>This start has registered a new player.</summary>
+    public static bool NewUserRegistered { get; private set; }
+
+    /// <summary>Who was registered here before, though all copies of the credentials are lost; empty if nobody was.</summary>
+    public static string UserResetDetected { get; private set; } = "";
+
+    /// <summary>The server wants the player to be asked for consent.</summary>
+    public static bool useCMP { get; private set; }
+
+    /// <summary>An announcement has closed the server; until the next start nobody tries to reach it.</summary>
+    public static bool StayOffline { get; set; }
+
+    /// <summary>Connects and logs in, or finds that this can't be done now. Who asks meanwhile waits for the same attempt.</summary>
     /// <param name="connectionCallback">Hears how it ended.</param>
     /// <param name="toleranceTime">Seconds that the server has to open the door.</param>
     public static IEnumerator<Wait> InitializeAsync(Action<ConnectionStatus>? connectionCallback = null, float toleranceTime = 5)
     {
-        Trace($"[APIManager][InitializeAsync] There is no server to connect to within {toleranceTime} seconds");
-        yield return Wait.Frame;
-        connectionCallback?.Invoke(new ConnectionStatus(IsConnected, IsPlayerAuthed, E_UpdateType.None));
+        if (StayOffline)
+        {
+            Trace("[APIManager] StayOffline is true, we don't initialize API");
+            yield return Wait.Frame;
+            yield break;
+        }
+        var attempt = Instance._initializeHandle;
+        if (attempt.Running)
+            Trace("[APIManager] InitializeAsync Aborted, already running");
+        else
+            attempt.Run(() => Instance.Connect(toleranceTime));
+        yield return Wait.Until(() => !attempt.Running);
+        connectionCallback?.Invoke(new ConnectionStatus(IsConnected, IsPlayerAuthed, Instance._updateType, Instance._apiError));
+    }
+
+    private IEnumerator<Wait> Connect(float toleranceTime)
+    {
+        (IsPlayerAuthed, playerUpdated, NewUserRegistered) = (false, false, false);
+        (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
+        webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
+        yield return Wait.Until(() => webSocketManager.Status != LinkState.Connecting);
+        if (!IsConnected)
+        {
+            Trace("[APIManager][_internal_initialize_async] NOT CONNECTED");
+            yield break;
+        }
+
+        var login = App.Tasks.Call(LongestLogin, CloseConnection);
+        yield return Wait.For(LogIn());
+        login.Kill();
+        // Whoever is too old is not let in, and has to be told so.
+        if (_updateType == E_UpdateType.Forced || !IsConnected)
+            yield break;
+        yield return Wait.For(InternalQueueProcessing());
+        Trace($"[APIManager][_internal_initialize_async] CONNECTED {IsConnected} AUTHED {IsPlayerAuthed}");
+    }
+
+    private IEnumerator<Wait> LogIn()
+    {
+        var player = DataManager.Instance;
+        yield return Wait.For(player.C_LoadPlayerCredentials());
+        if (!player.IsPlayerRegistered)
+        {
+            UserResetDetected = App.Preferences.GetText(PLAYER_ALREADY_REGISTERED_FLAG);
+            FirebaseManager.CrashlyticsLog($"[APIManager][_internal_initialize_async][NEW_REGISTER] " +
+                $"Player has credentials? {player.PlayerCredentialsExists} Previously registered user {UserResetDetected}");
+            Say("user_register", new()
+            {
+                ["platform"] = System.Runtime.InteropServices.RuntimeInformation.OSDescription,
+                ["device_id"] = App.Device.Id,
+                ["language"] = LocalizationManager.currentLanguageType.GetDescription(),
+                ["app_version"] = MorvaneGame.Version,
+            });
+            yield return Wait.Until(() => !IsConnected || player.IsPlayerRegistered);
+            if (!IsConnected)
+                yield break;
+        }
+        Trace($"[APIManager][UserAuth] Authing user {player.UserId}...");
+        _authResponseReceived = false;
+        Say("user_auth", new() { ["user_id"] = player.UserId, ["access_token"] = player.AccessToken, ["app_version"] = MorvaneGame.Version });
+        yield return Wait.Until(() => !IsConnected || _authResponseReceived);
+    }
+
+    /// <summary>What is said before the login has no number.</summary>
+    private void Say(string request, OrderedDictionary<string, string?> parameters) =>
+        webSocketManager.Send(new WssRequest(request, -1, parameters).RequestMessage);
+
+    private static void RegisterNewUserCallback(Data answer)
+    {
+        var (id, token, game) = (answer["user_id"].Text, answer["access_token"].Text, GameManager.Instance);
+        Trace($"[APIManager][RegisterNewUserCallback] {id}");
+        if (id.Length > 0 && token.Length > 0)
+        {
+            SetRegisteredCredentialsFlag(id);
+            DataManager.Instance.SavePlayerCredentials(id, token);
+            NewUserRegistered = true;
+        }
+        (game.ABTests, game.DailyChallenges) = (answer["ab_tests"], answer["daily_challenges"]);
+        if (answer["recoverable_account"].Exists)
+            game.RecoverableAccount = answer["recoverable_account"];
+    }
+
+    private static void UserAuthCallback(Data answer)
+    {
+        IsPlayerAuthed = Instance._authResponseReceived = true;
+        Instance._apiError = E_APIError.none;
+        Instance._updateType = answer["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
+        var settings = DataManager.Instance.Settings;
+        useCMP = answer["cmp"].Int == 1;
+        if (answer["cmp"].Exists)
+            settings.CMPValueOn1 = useCMP;
+        if (answer["cmp_personalized"].Exists)
+            settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
+    }
+
+    /// <summary>Gives up the account that this start has registered, for one that was found. The game starts again with it.</summary>
+    /// <param name="callback">The server has forgotten the new one.</param>
+    public static void RemoveOldUser(Action callback)
+    {
+        Instance._removeOldUserCallback = callback;
+        Instance.webSocketManager.Send(Build(RecoverableAccountUsed).RequestMessage);
+        IsPlayerAuthed = false;
     }
 
     /// <summary>The next request that needs the connection opens it again.</summary>
-    public static void CloseConnection()
+    public static void CloseConnection() => Instance.webSocketManager.CloseManuallySocketConnection();
+
+    private static void WebSocketErrorHandler(string reason)
     {
-        Instance.webSocketManager.Close();
+        Trace($"[APIManager][WebSocketError] Reason {reason}");
+        ClosedConnectionActions();
+    }
+
+    private static void WebSocketCloseHandler(ushort code, string message)
+    {
+        Trace($"[APIManager][WebSocketClosed] Code {code} Message {message}");
         ClosedConnectionActions();
     }
 
@@ -51,38 +169,9 @@ public sealed partial class APIManager
         foreach (var module in Instance._modules)
             module.ClearImmediateReceivers();
         Instance._customInternetCheckerCallback = null;
-        playerUpdated = false;
+        IsPlayerAuthed = playerUpdated = false;
         OnGameGotDisconnected?.Invoke();
-    }
-
-    /// <summary>Asks the server whether it is there.</summary>
-    /// <param name="connectedCallback">Takes its answer, unless somebody else asks meanwhile.</param>
-    /// <param name="noConnectedCallback">There is none.</param>
-    /// <param name="showNoInternetPopup">Whether the player is told so.</param>
-    /// <param name="disableCanvasInteraction">Whether all buttons wait for the answer.</param>
-    /// <param name="waitingTime">In seconds.</param>
-    public static void InternetChecker(APIResponseReceiver? connectedCallback = null, Action? noConnectedCallback = null,
-        bool showNoInternetPopup = true, bool disableCanvasInteraction = true, float waitingTime = 1)
-    {
-        Instance._customInternetCheckerCallback = connectedCallback;
-        if (disableCanvasInteraction)
-            PlayerWaits?.Invoke(true);
-        FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] We send hello api to check connection...");
-        InternetRequiredRequestAndSend(Hello, null, waitingTime, () =>
-        {
-            FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] NO CONNECTED: Hello api response was not received");
-            PlayerWaits?.Invoke(false);
-            noConnectedCallback?.Invoke();
-        }, showNoInternetPopup);
-    }
-
-    private static void InternetCheckerCallback(Data answer)
-    {
-        FirebaseManager.CrashlyticsLog("[APIManager][InternetCheckerCallback] CONNECTED: Hello API response received");
-        PlayerWaits?.Invoke(false);
-        var callback = Instance._customInternetCheckerCallback;
-        Instance._customInternetCheckerCallback = null;
-        callback?.Invoke(answer);
+        Instance._apiError = E_APIError.none;
     }
 
     /// <summary>Remembers who was registered here last, for the case that all copies of the credentials are lost.</summary>

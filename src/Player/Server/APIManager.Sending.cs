@@ -10,6 +10,9 @@ public sealed partial class APIManager
     /// <summary>The replay of a queue takes at most so many frames, however long the player had no connection.</summary>
     private const int LongestReplay = 600;
 
+    /// <summary>What happens if a question stays without an answer, by its number.</summary>
+    private readonly Dictionary<int, Action> _unanswered = [];
+
     /// <summary>The stored requests are sent, and their answers have brought the stores up to date.</summary>
     public static event Action? OnGameGotConnected;
 
@@ -38,31 +41,48 @@ public sealed partial class APIManager
     /// <param name="sending">Is told its number.</param>
     internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
         Action? noInternetCallback, bool showNoInternetPopup, Action<int>? sending = null) =>
-        Instance.App.Tasks.Run(SendNow(request, parameters, waitingTime,
-            () => InternetRequiredNoInternetCallback(noInternetCallback, showNoInternetPopup), sending));
+        Instance.App.Tasks.Run(Instance.SendNow(request, parameters, waitingTime, noInternetCallback, showNoInternetPopup, sending));
 
-    private static IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
-        Action noInternet, Action<int>? sending)
+    private IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
+        Action? noInternet, bool showNoInternetPopup, Action<int>? sending)
     {
         if (!IsConnected)
             yield return Wait.For(InitializeAsync(toleranceTime: waitingTime));
         yield return Wait.Until(() => !IsConnected || playerUpdated);
         if (!IsConnected)
         {
-            noInternet();
+            InternetRequiredNoInternetCallback(noInternet, showNoInternetPopup);
             ClosedConnectionActions();
             yield break;
         }
         var built = Build(request, parameters);
         sending?.Invoke(built.RequestId);
         yield return Wait.Frame;
-        Instance.webSocketManager.Send(built.RequestMessage, waitingTime, noInternet);
+        _unanswered[built.RequestId] = () => noInternet?.Invoke();
+        webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
+        // Any word of the server ends the connection's own patience, though it may never come to this question.
+        App.Tasks.Call(waitingTime, TimeOut);
+
+        void TimeOut()
+        {
+            if (_unanswered.Remove(built.RequestId))
+                InternetRequiredNoInternetCallback(noInternet, showNoInternetPopup);
+        }
+    }
+
+    private void Answered(int request) => _unanswered.Remove(request);
+
+    /// <summary>The server won't answer the question; the player need not believe that it is away.</summary>
+    private void Refused(int request)
+    {
+        if (_unanswered.Remove(request, out var noAnswer))
+            noAnswer();
     }
 
     private static void InternetRequiredNoInternetCallback(Action? noInternetCallback, bool showNoInternetPopup)
     {
         noInternetCallback?.Invoke();
-        if (showNoInternetPopup)
+        if (Instance._apiError != E_APIError.authentication_failure && showNoInternetPopup)
             NoInternetPopupWanted?.Invoke();
     }
 
@@ -72,6 +92,9 @@ public sealed partial class APIManager
         _ = QueuedRequests;
         return new WssRequest(request, RequestId.Id, parameters);
     }
+
+    /// <summary>Asks for the player's data, outside of the replay.</summary>
+    private static void AskForReload() => Instance.webSocketManager.Send(Build(UserReload).RequestMessage);
 
     /// <summary>
     /// After each login: sends what is stored, as it was made, and asks for the player's data last, so that all of it is in them.

@@ -14,6 +14,9 @@ public sealed partial class APIManager : Behaviour
         new ZenEventAPI(), new ObjectivesAPI(), new LevelReviveAPI(), new AnnouncementsAPI(), new RandomRewardAPI(),
     ];
 
+    private HomeWorld _home = null!;
+    private WorldLink? _link;
+
     public static APIManager Instance { get; private set; } = null!;
 
     public static PlayerInventoryAPI InventoryAPI => Module<PlayerInventoryAPI>();
@@ -43,9 +46,34 @@ public sealed partial class APIManager : Behaviour
     {
         // Nobody of a former game may still listen.
         (OnGameGotConnected, OnGameGotDisconnected, UserReloadReceived, NoInternetPopupWanted) = (null, null, null, null);
-        playerUpdated = false;
+        (OnSoftErrorReceivedEvent, OnClubNotFoundErrorReceived, PurchaseWasKnown, AccountWasLost) = (null, null, null, null);
+        IsPlayerAuthed = playerUpdated = StayOffline = false;
         Instance = this;
+        _home = new HomeWorld(App);
+        _initializeHandle = new TaskSlot(App);
+        webSocketManager = new WebSocketManager(App, MakeLink);
+        GameManager.TimerTicked += LetWorldGoOn;
         FirebaseManager.CrashlyticsLog("[APIManager] Created");
+    }
+
+    protected override void OnDestroyed()
+    {
+        GameManager.TimerTicked -= LetWorldGoOn;
+        _home.Dispose();
+    }
+
+    /// <summary>Where the settings name no server, the game has one of its own.</summary>
+    private Link MakeLink()
+    {
+        var settings = MorvaneGame.Settings;
+        var server = GameManager.Instance.InDevelopment ? settings.DevelopmentServer : settings.LiveServer;
+        return server.Length == 0 ? _link = new WorldLink(_home) : new SocketLink(App, server);
+    }
+
+    private void LetWorldGoOn()
+    {
+        if (_link is { State: LinkState.Open })
+            _link.Tick();
     }
 
     /// <summary>A line for whoever looks into the connection. It names requests, but never says what is in them.</summary>

@@ -1,22 +1,149 @@
+using Morvane.Engine;
+
 namespace Morvane.Player;
 
-/// <summary>The socket to the game server. There is no server yet, so it never opens.</summary>
-public class WebSocketManager
+/// <summary>
+/// The one connection to the game server, and the patience with it: a single timer, which closes the connection when the server
+/// has been silent for too long.
+/// </summary>
+/// <param name="app">The program.</param>
+/// <param name="makeLink">The way to the server of this installation.</param>
+public sealed class WebSocketManager(App app, Func<Link> makeLink)
 {
+    private const float MESSAGE_RESPONSE_TOLERANCE_TIME = 3;
+
+    private readonly TaskSlot _responseTolerance = new(app);
+
+    private Link? _webSocket;
+    private Action? _timeOutCallback;
+    private Action<string>? _messageReceived, _failed;
+    private Action<ushort, string>? _closed;
+
+    public LineTrial Trial { get; } = new();
+
     /// <summary>The server was told something.</summary>
     public static event Action? onServerCallSent;
 
-    public virtual bool IsOpen => false;
+    public LinkState Status => _webSocket?.State ?? LinkState.Unknown;
+    public bool IsOpen => Status == LinkState.Open;
 
-    /// <summary>Sends a message; a closed socket drops it.</summary>
-    /// <param name="message">The text.</param>
-    /// <param name="toleranceTime">If the server says nothing for so many seconds, the socket is closed.</param>
-    /// <param name="timeOutCallback">Called then.</param>
-    public virtual void Send(string message, float toleranceTime = 3, Action? timeOutCallback = null)
+    /// <summary>Opens a new connection in place of any other. It is open, or given up, later.</summary>
+    /// <param name="toleranceTime">Seconds that the server has to open the door.</param>
+    /// <param name="messageReceived">Takes all that the server says.</param>
+    /// <param name="failed">Hears why the connection has broken.</param>
+    /// <param name="closed">Hears who has hung up; code 0 means the game itself.</param>
+    public void Initialize(float toleranceTime, Action<string> messageReceived, Action<string> failed, Action<ushort, string> closed)
     {
+        (_messageReceived, _failed, _closed) = (messageReceived, failed, closed);
         if (IsOpen)
-            onServerCallSent?.Invoke();
+            CloseManuallySocketConnection();
+        // One that never opened would still tell of its end, which is no end of the new one.
+        _webSocket?.Close();
+        _webSocket = makeLink();
+        _webSocket.Opened += () =>
+        {
+            Tell("[OnWebSocketOpen]");
+            _responseTolerance.Kill();
+        };
+        var socket = _webSocket;
+        _webSocket.Heard += message => Hear(socket, message);
+        _webSocket.Closed += (code, words) =>
+        {
+            Tell($"[OnWebSocketClosed] code: {code} | message: {words}");
+            _closed(code, words);
+        };
+        _webSocket.Failed += OnWebSocketError;
+        _timeOutCallback = null;
+        _responseTolerance.Run(() => C_ResponseToleranceTime(toleranceTime));
+        if (Trial.IsCut)
+            app.Jobs.Post(() => OnCut(socket));
+        else
+            _webSocket.Open();
     }
 
-    public virtual void Close() { }
+    /// <summary>Sends a message; without a connection it is lost, and nobody is told.</summary>
+    /// <param name="message">The text.</param>
+    /// <param name="toleranceTime">If the server says nothing at all for so many seconds, the connection is closed.</param>
+    /// <param name="timeOutCallback">Called then.</param>
+    public void Send(string message, float toleranceTime = 0, Action? timeOutCallback = null)
+    {
+        if (!IsOpen)
+            return;
+        _timeOutCallback = timeOutCallback;
+        Trial.Sent?.Add(message);
+        if (Trial.IsCut)
+            OnCut(_webSocket!);
+        else
+            _webSocket!.Send(message);
+        onServerCallSent?.Invoke();
+        _responseTolerance.Run(() => C_ResponseToleranceTime(toleranceTime));
+    }
+
+    public void CloseManuallySocketConnection()
+    {
+        var socket = _webSocket;
+        _webSocket = null;
+        socket?.Close();
+        _closed?.Invoke(0, "[Client closed socket]");
+        Tell("[CloseManuallySocketConnection]");
+    }
+
+    private void Hear(Link socket, string message)
+    {
+        if (Trial.IsSilent)
+            return;
+        if (Trial.Delay > 0)
+            app.Tasks.Call(Trial.Delay, () => OnWebSocketMessage(socket, message));
+        else
+            OnWebSocketMessage(socket, message);
+    }
+
+    private void OnCut(Link socket)
+    {
+        if (socket != _webSocket)
+            return;
+        socket.Close();
+        OnWebSocketError("The line is cut");
+    }
+
+    private void OnWebSocketMessage(Link socket, string message)
+    {
+        if (socket != _webSocket)
+            return;
+        _responseTolerance.Kill();
+        _timeOutCallback = null;
+        _messageReceived!(message);
+    }
+
+    private void OnWebSocketError(string reason)
+    {
+        Tell($"[OnWebSocketError] => p_reason: {reason}");
+        _responseTolerance.Kill();
+        RunTimeOutCallback();
+        _failed!(reason);
+    }
+
+    private IEnumerator<Wait> C_ResponseToleranceTime(float toleranceTime)
+    {
+        yield return Wait.Seconds(toleranceTime > 0 ? toleranceTime : MESSAGE_RESPONSE_TOLERANCE_TIME);
+        Tell("[C_ResponseToleranceTime] Time out");
+        CloseManuallySocketConnection();
+        RunTimeOutCallback();
+    }
+
+    private void RunTimeOutCallback()
+    {
+        var callback = _timeOutCallback;
+        _timeOutCallback = null;
+        callback?.Invoke();
+    }
+
+    /// <summary>Never what is said: there are keys in it.</summary>
+    private static void Tell(string what)
+    {
+        var line = $"[WebSocketManager]{what}";
+        FirebaseManager.CrashlyticsLog(line);
+        if (GameManager.Instance.enableWebSocketDebugs)
+            Log.Debug(line);
+    }
 }

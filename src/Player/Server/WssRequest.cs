@@ -1,5 +1,4 @@
-using System.Globalization;
-using Morvane.Base;
+using Morvane.World;
 
 namespace Morvane.Player;
 
@@ -9,20 +8,13 @@ namespace Morvane.Player;
 public sealed class WssRequest
 {
     /// <param name="request">Its name.</param>
-    /// <param name="requestId">From <see cref="Game.RequestId"/>; -1 before the login.</param>
+    /// <param name="requestId">From <see cref="Player.RequestId"/>; -1 before the login.</param>
     /// <param name="parameters">They stand in the message in this order.</param>
     public WssRequest(string request, int requestId, OrderedDictionary<string, string?>? parameters = null)
     {
         Request = request;
         RequestId = requestId;
-        // Adding throws for a parameter that takes one of the names given here.
-        OrderedDictionary<string, string?> members = new() { { "request", request } };
-        foreach (var (key, value) in parameters ?? [])
-            members.Add(key, value);
-        members.Add("request_id", requestId.ToString(CultureInfo.InvariantCulture));
-        members.Add("request_time", MorvaneGame.App.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture));
-        members.Add("request_signature", ToSha1.Sha1Sum(Json.WriteMap(members) + MorvaneGame.Settings.Salt));
-        RequestMessage = Json.WriteMap(members);
+        RequestMessage = Envelope.Write(request, requestId, parameters ?? [], MorvaneGame.App.Clock.Now, MorvaneGame.Settings.Salt);
     }
 
     public string Request { get; }

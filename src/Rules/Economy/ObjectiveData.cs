@@ -20,6 +20,13 @@ public sealed class ObjectiveData
     /// <summary>Levels that count already; only chapter 2 keeps them.</summary>
     public List<int> completedLevels = [];
 
+    public ObjectiveData Copy()
+    {
+        var copy = (ObjectiveData)MemberwiseClone();
+        copy.completedLevels = [.. completedLevels];
+        return copy;
+    }
+
     public void Add(int amount) => SetProgress(progress + amount);
 
     public void SetProgress(int value)

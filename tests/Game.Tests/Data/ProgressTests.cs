@@ -205,7 +205,7 @@ public sealed class ProgressTests : IDisposable
         ComeTo(61);
         if (server != "can't be reached")
         {
-            TestSocket.Open();
+            TestSocket.Start();
             APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
             _pilot.Wait(1);
         }

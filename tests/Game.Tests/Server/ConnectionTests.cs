@@ -52,7 +52,7 @@ public sealed class ConnectionTests : IDisposable
 
         var connected = 0;
         APIManager.OnGameGotConnected += () => connected++;
-        var socket = TestSocket.Open();
+        var socket = TestSocket.Start();
         _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
         APIManager.GameplayAPI.LevelFeedback(51, false);
         _pilot.Wait(0.2f);
@@ -73,7 +73,7 @@ public sealed class ConnectionTests : IDisposable
     [Fact]
     public void An_answer_goes_to_whoever_asked_for_it()
     {
-        var socket = TestSocket.Open();
+        var socket = TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         _pilot.Wait(0.5f);
         _club.Ask("Ann");

@@ -10,33 +10,34 @@ internal static class Requests
 
     public static List<RequestQueueRecord> Stored => [.. RequestQueue.Load().Waiting];
 
+    /// <summary>What was said to the server: names, and what they say beside number, time and signature.</summary>
+    public static IEnumerable<string> Sent => APIManager.Instance.webSocketManager.Trial.Sent!.Select(Read);
+
     /// <summary>The last one: its name, and what it says beside number, time and signature.</summary>
-    public static string Last
+    public static string Last => Read(Stored[^1].request_message);
+
+    private static string Read(string request)
     {
-        get
-        {
-            var last = Stored[^1];
-            Assert.True(Data.TryParse(last.request_message, out var message));
-            var members = message.Members.Where(member => member.Name is not ("request" or "request_id" or "request_time" or "request_signature"));
-            return string.Join(" ", members.Select(member => $"{member.Name}={member.Value.Text}").Prepend(last.request));
-        }
+        Assert.True(Data.TryParse(request, out var message));
+        var members = message.Members.Where(member => member.Name is not ("request" or "request_id" or "request_time" or "request_signature"));
+        return string.Join(" ", members.Select(member => $"{member.Name}={member.Value.Text}").Prepend(message["request"].Text));
     }
 }
 
 /// <summary>A server that a test plays.</summary>
-internal sealed class TestSocket : WebSocketManager
+internal sealed class TestSocket : Link
 {
-    private readonly List<Action?> _timeOuts = [];
-
     public readonly List<string> Sent = [];
-    public override bool IsOpen => true;
 
-    public override void Send(string message, float toleranceTime = 3, Action? timeOutCallback = null)
+    public override void Open() => TellOpened();
+    public override void Send(string message) => Sent.Add(message);
+    protected override void HangUp() { }
+
+    public static TestSocket Start()
     {
-        Sent.Add(message);
-        _timeOuts.Add(timeOutCallback);
-        base.Send(message, toleranceTime, timeOutCallback);
+        var socket = new TestSocket();
+        var manager = APIManager.Instance.webSocketManager = new WebSocketManager(MorvaneGame.App, () => socket);
+        manager.Initialize(0, APIManager.MessageReceivedHandler, _ => { }, (_, _) => { });
+        return socket;
     }
-
-    public static TestSocket Open() => (TestSocket)(APIManager.Instance.webSocketManager = new TestSocket());
 }

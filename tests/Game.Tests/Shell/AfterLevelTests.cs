@@ -19,7 +19,7 @@ public class AfterLevelTests
     {
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
         if (!due.Contains("offline"))
-            TestSocket.Open();
+            TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         pilot.Wait(0.5f);
         var (stores, popUps) = (DataManager.Instance, PopUpsManager.Instance!);

@@ -1,4 +1,5 @@
 using System.Reflection;
+using System.Text.RegularExpressions;
 using Morvane.Engine;
 
 namespace Morvane.Game.Tests.Shell;
@@ -23,9 +24,11 @@ public class RestartTests
     {
         app.Storage.Flush();
         var files = Directory.GetFiles(app.Storage.Home, "*", SearchOption.AllDirectories)
-            .Where(file => !file.Contains("logs") && !file.EndsWith("journal")).Order(StringComparer.Ordinal);
-        return string.Join('\n', files.Select(file => $"{Path.GetRelativePath(app.Storage.Home, file)} {File.ReadAllText(file)}"))
+            .Where(file => !file.Contains("logs") && !file.EndsWith("journal") && !file.Contains("world.db")).Order(StringComparer.Ordinal);
+        var all = string.Join('\n', files.Select(file => $"{Path.GetRelativePath(app.Storage.Home, file)} {File.ReadAllText(file)}"))
             .Replace($"\"GameSessions\":\"{GameManager.Instance.CurrentGameSessions}\"", "");
+        // What is protected looks different each time, and time goes on.
+        return Regex.Replace(all, "aes-gcm:[^\"]*|TimePlayedInSeconds\":\\d+", "");
     }
 
     [Fact]
@@ -33,6 +36,7 @@ public class RestartTests
     {
         using var pilot = Play.Game();
         pilot.Do("wait for MainGame 3", "wait 1");
+        APIManager.Instance.webSocketManager.Trial.Sent = null;
         var (first, saved, memory) = ("", "", 0L);
         for (var i = 0; i < 100; i++)
         {

@@ -12,18 +12,21 @@ public sealed class SoftCloseTests : IDisposable
     [InlineData(40, "leaves returns")]
     [InlineData(4 * 60, "leaves returns asks")]
     [InlineData(29 * 60 + 59, "leaves returns disconnects asks")]
-    [InlineData(30 * 60, "leaves restarts")]
+    [InlineData(30 * 60, "leaves restarts disconnects")]
     public void How_long_the_player_was_away_decides_what_a_return_does(int seconds, string expected)
     {
         var heard = new List<string>();
         SoftHardCloseManager.OnBeforeSoftClose += _ => heard.Add("leaves");
         SoftHardCloseManager.OnAfterSoftClose += _ => heard.Add("returns");
         GameManager.GameRestarting += () => heard.Add("restarts");
-        APIManager.OnGameGotDisconnected += () => heard.Add(heard[^1] == "returns" && seconds >= 300 ? "disconnects" : "asks");
+        APIManager.OnGameGotDisconnected += () => heard.Add("disconnects");
+        var said = Requests.Sent.Count();
         _pilot.App.SetBackground(true);
         _pilot.App.Clock.Shift(TimeSpan.FromSeconds(seconds));
         _pilot.App.SetBackground(false);
-        _pilot.Do("wait 0.2");
+        _pilot.Do("wait 1");
+        if (Requests.Sent.Skip(said).Contains("hello"))
+            heard.Add("asks");
         Assert.Equal(expected, string.Join(' ', heard));
         _pilot.Do("wait for dashboard 3");
     }

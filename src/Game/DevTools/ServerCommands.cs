@@ -1,0 +1,42 @@
+using System.Globalization;
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>What a developer can do to the connection while the game runs.</summary>
+internal static class ServerCommands
+{
+    public const string Help = "on, off, silent, slow SECONDS, push JSON or a file with it, frames: what was sent, and forgets it";
+
+    private static LineTrial Trial => APIManager.Instance.webSocketManager.Trial;
+
+    public static string? Do(string words)
+    {
+        var (command, rest) = words.IndexOf(' ') is > 0 and var space ? (words[..space], words[(space + 1)..].Trim()) : (words, "");
+        switch (command)
+        {
+            case "on": (Trial.IsCut, Trial.IsSilent, Trial.Delay) = (false, false, 0); break;
+            case "off": Trial.IsCut = true; break;
+            case "silent": Trial.IsSilent = true; break;
+            case "slow" when float.TryParse(rest, CultureInfo.InvariantCulture, out var seconds): Trial.Delay = seconds; break;
+            case "push" when rest.Length > 0:
+                APIManager.MessageReceivedHandler(File.Exists(rest) ? File.ReadAllText(rest) : rest);
+                break;
+            case "frames":
+                var sent = Trial.Sent ?? [];
+                Trial.Sent = [];
+                return string.Join('\n', sent.Select(Tell));
+            default: throw new PilotException($"\"{words}\" is nothing to do to the server; there is {Help}");
+        }
+        return null;
+    }
+
+    /// <summary>Without what only the envelope needs, and without keys.</summary>
+    private static string Tell(string message)
+    {
+        Data.TryParse(message, out var request);
+        return string.Join(' ', request.Members.Where(member => member.Name is not ("request" or "request_time" or "request_signature") && !member.Name.Contains("token"))
+            .Select(member => $"{member.Name}={member.Value.Text}").Prepend(request["request"].Text));
+    }
+}

@@ -1,0 +1,58 @@
+using Morvane.Engine;
+using Morvane.World;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// The world at home, in the game's own process: no port, no second program. It works away from the main thread, and only while
+/// it is asked.
+/// </summary>
+internal sealed class HomeWorld(App app) : IDisposable
+{
+    private readonly string _file = Path.Combine(app.Storage.Home, "server", "world.db");
+    private readonly string _salt = MorvaneGame.Settings.Salt;
+
+    private GameWorld? _world;
+    private DateTime _now;
+    private Task _last = Task.CompletedTask;
+
+    /// <summary>Does one thing after the other.</summary>
+    /// <param name="done">On the main thread.</param>
+    public void Do<T>(Func<GameWorld, T> work, Action<T> done, Action<Exception>? failed = null)
+    {
+        // The clock is the main thread's, so that a run of the pilot can be repeated.
+        var (now, last, mine) = (app.Clock.UtcNow, _last, new TaskCompletionSource());
+        _last = mine.Task;
+        app.Jobs.Run(async () =>
+        {
+            await last.ConfigureAwait(false);
+            try
+            {
+                _now = now;
+                var result = work(_world ??= Open());
+                _world.Commit();
+                return result;
+            }
+            finally
+            {
+                mine.SetResult();
+            }
+        }, done, failed);
+    }
+
+    private GameWorld Open() => new(new()
+    {
+        DataFile = _file,
+        Salt = _salt,
+        AtHome = true,
+        PlayMoney = true,
+        Clock = () => _now,
+        Report = error => app.Jobs.Post(() => app.Report(error)),
+    });
+
+    public void Dispose()
+    {
+        _last.Wait();
+        _world?.Dispose();
+    }
+}

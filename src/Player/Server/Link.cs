@@ -1,0 +1,62 @@
+namespace Morvane.Player;
+
+public enum LinkState { Connecting, Open, Closing, Closed, Unknown }
+
+/// <summary>One connection to a server. All that it tells, it tells on the main thread.</summary>
+public abstract class Link
+{
+    public event Action? Opened;
+    public event Action<string>? Heard;
+
+    /// <summary>The other side has hung up: a code and its words.</summary>
+    public event Action<ushort, string>? Closed;
+
+    /// <summary>It could not be opened, or has broken.</summary>
+    public event Action<string>? Failed;
+
+    public LinkState State { get; private set; } = LinkState.Connecting;
+
+    public abstract void Open();
+    public abstract void Send(string message);
+
+    /// <summary>Ends it from this side. Nothing is told of it, or of anything after it.</summary>
+    public void Close()
+    {
+        if (State == LinkState.Closed)
+            return;
+        State = LinkState.Closed;
+        HangUp();
+    }
+
+    protected abstract void HangUp();
+
+    protected void TellOpened()
+    {
+        if (State != LinkState.Connecting)
+            return;
+        State = LinkState.Open;
+        Opened?.Invoke();
+    }
+
+    protected void TellHeard(string message)
+    {
+        if (State == LinkState.Open)
+            Heard?.Invoke(message);
+    }
+
+    protected void TellClosed(ushort code, string words)
+    {
+        if (State == LinkState.Closed)
+            return;
+        State = LinkState.Closed;
+        Closed?.Invoke(code, words);
+    }
+
+    protected void TellFailed(string reason)
+    {
+        if (State == LinkState.Closed)
+            return;
+        State = LinkState.Closed;
+        Failed?.Invoke(reason);
+    }
+}
