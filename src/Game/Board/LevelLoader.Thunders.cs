@@ -39,6 +39,7 @@ public sealed partial class LevelLoader
         Gameplay.triggeringThundersAnimation = true;
         FirebaseManager.CrashlyticsLog($"[LevelLoader][C_TriggerThunders] Triggering thunders {thundersToUse}");
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.thunders_sequence}");
+        PayThunders(thundersToUse);
         yield return Wait.Seconds(0.4f);
         for (var thunder = 0; thunder < thundersToUse; thunder++)
         {
@@ -50,19 +51,28 @@ public sealed partial class LevelLoader
         Gameplay.triggeringThundersAnimation = false;
     }
 
-    private IEnumerator<Wait> C_ThunderCoroutine(int thunder)
+    private bool HasGoldFor(int thunder) => _goldeneableTiles.Count >= 3 * thunder + 3;
+
+    /// <summary>All at once, and the level with them: who is thrown out before the last one has struck finds the gold that was paid for.</summary>
+    private void PayThunders(int thundersToUse)
     {
         if (!IsDaily)
             App.Preferences.Set(LevelReplayed(Data.Progress.CurrentlyPlayingLevel), 1);
-        if (_goldeneableTiles.Count < 3 * thunder + 3)
+        for (var thunder = 0; thunder < thundersToUse && HasGoldFor(thunder); thunder++)
+            if (_using3GoldenTilesTournamentGift)
+                _using3GoldenTilesTournamentGift = false;
+            else
+            {
+                Data.Inventory.UseBooster(E_BoosterName.thunder, E_BoosterOrigin.inventory, 0);
+                Gameplay.shouldTriggerOutOfThunderPopUp |= StoredThunders <= 0;
+            }
+        MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
+    }
+
+    private IEnumerator<Wait> C_ThunderCoroutine(int thunder)
+    {
+        if (!HasGoldFor(thunder))
             yield break;
-        if (_using3GoldenTilesTournamentGift)
-            _using3GoldenTilesTournamentGift = false;
-        else
-        {
-            Data.Inventory.UseBooster(E_BoosterName.thunder, E_BoosterOrigin.inventory, 0);
-            Gameplay.shouldTriggerOutOfThunderPopUp |= StoredThunders <= 0;
-        }
         foreach (var (i, tile) in _goldeneableTiles.GetRange(3 * thunder, 3).Index())
         {
             if (!tile.IsUnderCoverGolden)

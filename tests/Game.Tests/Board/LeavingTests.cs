@@ -48,6 +48,23 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
+    public void A_program_that_ends_amid_the_lightning_keeps_all_gold_that_was_paid()
+    {
+        const int Level = 30, Thunders = 2;
+        Stores.Progress.LastAvailableLevel = Stores.Progress.CurrentlyPlayingLevel = Level;
+        Stores.Inventory.SetBoosterAmount(E_BoosterName.thunder, Thunders);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        Pilot.App.Scenes.Load(SceneNames.Level);
+        WaitFor(() => Gameplay.triggeringThundersAnimation);
+        Pilot.Frame();
+
+        Restart();
+        Stores.Progress.LastAvailableLevel = Stores.Progress.CurrentlyPlayingLevel = Level;
+        Open();
+        Assert.Equal((3 * Thunders, 0), (Tiles.Count(tile => tile is { Type: E_TileType.golden_stone, IsUnderCoverGolden: false }), Stores.Inventory.GetBoosterAmount(E_BoosterName.thunder)));
+    }
+
+    [Fact]
     public void A_shuffle_that_comes_with_the_last_tiles_leaves_them_free()
     {
         Lay("ABCABCABC", wait: 0);
