@@ -3,13 +3,15 @@ using Morvane.Engine;
 
 namespace Morvane.Game;
 
-/// <summary>Tells that the next tile without company fills the queue bar. It stands beside the bar, towards the board.</summary>
+/// <summary>
+/// Tells that the next tile without company fills the queue bar. It hangs on the edge of the bar at the free slot, on the side where no
+/// board lies: now each face counts.
+/// </summary>
 public sealed class LowOnSpace : Behaviour
 {
     private const string SHOW_ID = "LowOnSpace_Show", HIDE_ID = "LowOnSpace_Hide";
 
-    // From the middle of the bar.
-    private const float BelowBar = -1.1f, AboveBar = 1.25f;
+    private const float Size = 0.8f;
 
     private UIRect _pill = null!;
 
@@ -22,8 +24,13 @@ public sealed class LowOnSpace : Behaviour
     }
 
     /// <summary>In a wide window there is room at the end of the bar.</summary>
-    public void SetPosition() => Rect.AnchoredPosition = Wide.Is(App) ? new Vector2((QueueBarVisualController.Width + _pill.Width) / 2 + 26, -56) :
-        new Vector2(0, QueueBarVisualController.Unit * (DataManager.Instance.Settings.queueBarOnTop ? BelowBar : AboveBar));
+    public void SetPosition()
+    {
+        var (end, half) = (QueueBarVisualController.Width / 2, Size * _pill.Width / 2);
+        var awayFromBoard = DataManager.Instance.Settings.queueBarOnTop ? 1 : -1;
+        Rect.AnchoredPosition = Wide.Is(App) ? new Vector2(end + half + 26, -56)
+            : new Vector2(end - half, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
+    }
 
     public void ShowLowOnSpace(bool show)
     {
@@ -31,6 +38,6 @@ public sealed class LowOnSpace : Behaviour
             return;
         Shown = show;
         App.Tweens.Kill(Object);
-        Object.ScaleTo(show ? 1 : 0, 0.2f).Ease(show ? Ease.OutBack : Ease.InBack).Id(show ? SHOW_ID : HIDE_ID);
+        Object.ScaleTo(show ? Size : 0, 0.2f).Ease(show ? Ease.OutBack : Ease.InBack).Id(show ? SHOW_ID : HIDE_ID);
     }
 }
