@@ -75,6 +75,10 @@ public class ButtonTests
         button.Interactable = false;
         app.Run(0.5f);
         Assert.Equal(Color.White, button.Label!.Tint);
+        // Also where it appears meanwhile.
+        (button.Object.Active, button.Object.Active) = (false, true);
+        app.Run(0.5f);
+        Assert.Equal(Color.White, button.Label.Tint);
         button.Feel = button.Feel with { Patience = 0 };
         app.Run(0.2f);
         Assert.Equal(button.Feel.Disabled, button.Label.Tint);

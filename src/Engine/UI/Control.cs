@@ -131,9 +131,13 @@ public abstract class Control : Behaviour, IPointerTarget
     /// <summary>Looks as the state asks.</summary>
     protected virtual void Show(ControlState state, bool instant)
     {
-        var (from, to) = (_tint, Feel.ColorOf(state));
         _fading?.Kill();
-        if (instant || Feel.Fade <= 0)
+        // What appears in the middle of a short break looks as if there were none.
+        var waits = state == ControlState.Disabled && Feel.Patience > 0;
+        if (instant && waits)
+            Tint(Object, Feel.Normal);
+        var (from, to) = (_tint, Feel.ColorOf(state));
+        if ((instant && !waits) || Feel.Fade <= 0)
             Tint(Object, to);
         else if (from != to)
             _fading = App.Tweens.Value(0, 1, Feel.Fade, part => Tint(Object, Color.Lerp(from, to, part)))

@@ -28,8 +28,6 @@ public sealed partial class LevelLoader
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.intro_animation}");
         List<List<MorvaneTile>> layers = [.. Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];
         var rain = Data.Settings.introAnimation == E_TileIntroAnimation.TileRain;
-        if (!rain)
-            yield return Wait.Seconds(0.25f);
         var tiles = layers.Sum(layer => layer.Count);
         var rainTime = tiles switch { <= 50 => 0.5f, <= 100 => 0.75f, _ => 1 };
         var fadeTime = 0.75f * layers.Count switch { < 2 => 0.25f, <= 3 => 0.5f, _ => 0.75f } / Math.Max(1, layers.Count);

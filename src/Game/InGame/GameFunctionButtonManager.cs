@@ -76,8 +76,7 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
     {
         flag = value;
         // What moves for a moment is no news; that there is nothing to use it on is.
-        _myButton.Feel = _myButton.Feel with { Patience = InternalInteractable ? 2 : 0 };
-        _myButton.Lock(!(CanvasInteractable && InternalInteractable));
+        _myButton.Lock(!(CanvasInteractable && InternalInteractable), patience: InternalInteractable ? MultiTargetButtonConfigs.LongestPause : 0);
     }
 
     private void UpdateButtonStatus(E_BoosterName changed)

@@ -103,7 +103,8 @@ public sealed partial class QueueBarVisualController : Behaviour
             App.Tweens.Kill(cell.Object);
             if (show)
             {
-                cell.Object.ScaleTo(1, 0.2f).From(0).Ease(Ease.OutBack).Delay(i * 0.05f);
+                // Not before the frame is there to hold it.
+                cell.Object.ScaleTo(1, 0.2f).From(0).Ease(Ease.OutBack).Delay(0.15f + i * 0.03f);
                 continue;
             }
             var delay = (_queueBarCells.Count - 1 - i) * 0.03f;

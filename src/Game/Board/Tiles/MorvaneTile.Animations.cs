@@ -8,7 +8,12 @@ public sealed partial class MorvaneTile
 {
     public enum E_StoneOutroType { up, down, scale }
 
-    private static readonly Curve _bounceCurve = new((0, 0), (0.55f, 1), (0.75f, 1.05f), (1, 1));
+    /// <summary>The part of its intro after which it touches the board for the first time.</summary>
+    private const float Touches = 0.55f;
+
+    private static readonly Curve _bounceCurve = new((0, 0), (Touches, 1), (0.75f, 1.05f), (1, 1));
+
+    private bool _isInTheAir;
 
     /// <summary>On its way to its place; it can't be taken yet.</summary>
     public bool IntroAnimRunning { get; private set; }
@@ -34,19 +39,28 @@ public sealed partial class MorvaneTile
     {
         if (!Active)
             return;
-        IntroAnimRunning = true;
+        IntroAnimRunning = _isInTheAir = true;
         SetLayerNameAndOrder(StoneAnimations, SortingLayer);
         App.Tweens.Kill(spritesContainer);
         var rain = DataManager.Instance.Settings.introAnimation == E_TileIntroAnimation.TileRain;
         spritesContainer.Active = true;
         (spritesContainer.LocalPosition, spritesContainer.LocalScale) = (new Vector2(0, rain ? 10 : 0), new Vector2(rain ? 1 : 0));
         Tween intro = rain ? spritesContainer.MoveYTo(0, time).Ease(_bounceCurve) : spritesContainer.ScaleTo(1, time).Ease(_bounceCurve);
+        App.Tasks.Call(Touches * time, TouchBoard, Object);
         intro.OnComplete(() =>
         {
             SetLayerNameAndOrder(Stones, SortingLayer);
             IntroAnimRunning = false;
-            RefreshLight();
+            TouchBoard();
         });
+    }
+
+    private void TouchBoard()
+    {
+        if (!_isInTheAir)
+            return;
+        _isInTheAir = false;
+        RefreshLight(ShadeSeconds / 3);
     }
 
     /// <param name="p_time">Seconds.</param>

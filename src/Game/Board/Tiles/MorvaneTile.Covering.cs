@@ -19,8 +19,8 @@ public sealed partial class MorvaneTile
     public bool IsCompletelyCovered => Active && Pile!.IsHidden(Number);
 
     /// <summary>The sum of the quarters that lie in the shade: 1, 2, 4 and 8. What is still on its way to the board throws none.</summary>
-    private int ShadedQuarters => !Active || IntroAnimRunning ? 0 : Corners
-        .Where(corner => Pile!.Above(Number, corner) is >= 0 and var above && !_neighbours[above].IntroAnimRunning)
+    private int ShadedQuarters => !Active || _isInTheAir ? 0 : Corners
+        .Where(corner => Pile!.Above(Number, corner) is >= 0 and var above && !_neighbours[above]._isInTheAir)
         .Sum(corner => 1 << (int)corner);
 
     /// <summary>It leaves the board, free or covered: what lay under it comes to light.</summary>
@@ -44,13 +44,13 @@ public sealed partial class MorvaneTile
     }
 
     /// <summary>Of itself, and of the tiles right below.</summary>
-    private void RefreshLight()
+    private void RefreshLight(float seconds = ShadeSeconds)
     {
         ShowShade(ShadeSeconds / 3);
         UpdateFillGapCorners();
         Beside(Side.SouthLeft, Side.SouthRight)?.UpdateFillGapCorners();
         foreach (var tile in TilesBelow)
-            tile.ShowShade(ShadeSeconds);
+            tile.ShowShade(seconds);
     }
 
     private IEnumerable<MorvaneTile> TilesBelow =>

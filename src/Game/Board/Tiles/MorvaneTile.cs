@@ -109,7 +109,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         (IsQuestionMarkTile, IsUnderCoverGolden) = (false, false);
         Object.Name = $"L{TileLayer}__X{originalPosition.X}_Y{originalPosition.Y}";
         animableTile.Init();
-        IntroAnimRunning = true;
+        IntroAnimRunning = _isInTheAir = true;
     }
 
     /// <summary>Where it lies, under its layer.</summary>
@@ -124,6 +124,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         (IsUnderCoverGolden, InQueue, Active) = (p_isUndercoverGolden, p_inQueue, !p_inQueue);
         // What stands in the bar from the beginning has no intro to wait for.
         IntroAnimRunning &= !p_inQueue;
+        _isInTheAir &= !p_inQueue;
         SetLayerNameAndOrder(Stones, SortingLayer);
         ShowSprites();
     }
@@ -131,7 +132,8 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>As it comes out of the pool.</summary>
     public void Reset()
     {
-        (Active, InQueue, _tileIsSelected, _tileIsPreselected, IsTouched, IntroAnimRunning, _movesOverOthers) = (false, false, false, false, false, false, false);
+        (Active, InQueue, _tileIsSelected, _tileIsPreselected, IsTouched) = (false, false, false, false, false);
+        (IntroAnimRunning, _isInTheAir, _movesOverOthers) = (false, false, false);
         ShowShade(0);
         _gaps?.HideAllCorners();
         App.Tweens.Kill(spritesContainer);

@@ -25,8 +25,12 @@ public static class GameButtons
     }
 
     /// <summary>Says whether it can be used at all. Its own <see cref="Control.Interactable"/> comes and goes with all other buttons'.</summary>
-    public static void Lock(this Control button, bool locked) =>
+    /// <param name="patience">Seconds until it shows that it is locked: some locks are only short breaks.</param>
+    public static void Lock(this Control button, bool locked, float patience = 0)
+    {
+        button.Feel = button.Feel with { Patience = locked ? patience : MultiTargetButtonConfigs.LongestPause };
         (button.Object.Get<CanvasGroup>() ?? button.Object.Add<CanvasGroup>()).Interactable = !locked;
+    }
 
     /// <summary>Any control of the engine as one of the game's.</summary>
     public static T AddGameButton<T>(this SceneObject face, T control) where T : Control

@@ -13,8 +13,8 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
 {
     private const float EffectTime = 0.05f;
 
-    /// <summary>Longer than the pauses between screens: those must not make all buttons flicker.</summary>
-    private const float LongestPause = 0.6f;
+    /// <summary>Longer than the pauses between screens, in boosters and at the start of a level: those must not make all buttons flicker.</summary>
+    public const float LongestPause = 2;
 
     private TaskSlot _rest = null!;
 
