@@ -52,4 +52,67 @@ public class PictureTests
         using var picture = SKBitmap.FromImage(app.Picture());
         Assert.Equal(blueInFront ? SKColors.Blue : SKColors.Red, picture.GetPixel(50, 50));
     }
+
+    [Fact]
+    public void A_frame_has_another_number_exactly_when_it_looks_different()
+    {
+        using var app = TestApp.Start(310, 672);
+        var page = app.Page();
+        var list = page.AddRect("list").At(0, 0, 1000, 900);
+        var mask = list.Add(new Mask());
+        var image = list.AddImage(Plain(SKColors.Orange, 64, 1)).At(100, 100, 300, 300);
+        var box = list.AddBox(Color.White, 20).At(500, 500, 300, 300);
+        var label = page.AddLabel("Level 9", 90, Color.White).At(100, 1200);
+        var line = app.Scenes.Active!.Add("line").Add(new Line { Width = 0.2f, Points = [new(-1, -2), new(1, -3)], Layer = "UI", Order = 1 });
+        var fade = page.Add(new CanvasGroup());
+        Look();
+        var seen = Look();
+
+        Changes("a move", () => image.Rect.Position += new Vector2(0.1f, 0));
+        Changes("a part", () => (image.Fill, image.FillWay) = (0.6f, FillWay.Clockwise));
+        Changes("another way to fill", () => image.FillWay = FillWay.Up);
+        Changes("a hue", () => image.Color = Color.Hex("#80FF80"));
+        Changes("no colour", () => image.Grey = true);
+        Changes("a shadow of a picture", () => image.Shadow = new Shadow(Color.White, new Vector2(9, -9), 4));
+        Changes("a gradient over a picture", () => image.Gradient = new Gradient(Color.White, Color.Black));
+        Changes("a bend", () => image.Bend = 40);
+        Changes("another picture of the same size", () => image.Sprite = Plain(SKColors.White, 64, 1));
+        Changes("a corner", () => box.Corner = 90);
+        Changes("a border", () => (box.Border, box.BorderColor) = (12, Color.Hex("#FF0000")));
+        Changes("a colour of the border", () => box.BorderColor = Color.Hex("#00FF00"));
+        Changes("a shadow of a box", () => box.Shadow = new Shadow(Color.White, new Vector2(20, -20), 8));
+        Changes("a gradient", () => box.Gradient = new Gradient(Color.White, Color.Black));
+        Changes("a smaller mask", () => mask.Area = list.Bounds.Grow(-150));
+        Changes("round corners of a mask", () => mask.Corner = 300);
+        Changes("a mask that fades", () => mask.Fade = 200);
+        Changes("a text", () => label.Text = "Level 8");
+        Changes("an outline", () => label.Outline = new Outline(Color.Hex("#0000FF"), 4));
+        Changes("a shadow of a text", () => label.Shadow = new Shadow(Color.Hex("#00FF00"), new Vector2(0, -9)));
+        Changes("a gradient in a text", () => label.Gradient = new Gradient(Color.White, Color.Hex("#FF0000")));
+        Changes("a line", () => line.Points = [new(-1, -2), new(1, -2)]);
+        Changes("a glow", () => line.Shadow = new Shadow(Color.White, Vector2.Zero, 0.4f));
+        Changes("a faded branch", () => fade.Alpha = 0.5f);
+        Changes("the ground", () => app.Camera.Background = Color.Hex("#123456"));
+
+        (ulong Number, string Pixels) Look()
+        {
+            app.Step(1 / 60f);
+            using var surface = SKSurface.Create(new SKImageInfo(310, 672));
+            var number = app.Draw(surface.Canvas);
+            using var pixels = surface.PeekPixels();
+            return (number, Convert.ToHexString(System.Security.Cryptography.SHA256.HashData(pixels.GetPixelSpan())));
+        }
+
+        void Changes(string what, Action change)
+        {
+            change();
+            // A text that has just moved is drawn a little softer for one frame.
+            Look();
+            var now = Look();
+            Assert.True(now.Pixels != seen.Pixels, $"{what} can't be seen");
+            Assert.True(now.Number != seen.Number, $"{what} leaves the number");
+            Assert.Equal(now, Look());
+            seen = now;
+        }
+    }
 }

@@ -31,7 +31,9 @@ public class WindowTests
     [InlineData(75, 60)]
     [InlineData(144, 60)]
     [InlineData(240, 60)]
-    public void Frames_keep_the_pace_of_the_display_up_to_sixty(double display, double expected)
+    [InlineData(60, 30, true)]
+    [InlineData(144, 30, true)]
+    public void Frames_keep_the_pace_of_the_display_up_to_sixty_or_thirty_where_nobody_waits(double display, double expected, bool calm = false)
     {
         var now = 0.0;
         var pace = new FramePace(now);
@@ -39,6 +41,8 @@ public class WindowTests
         for (; now < 10; frames++)
         {
             now += pace.Rest(now);
+            if (calm)
+                now += Math.Max(pace.CalmRest(now), 0);
             pace.Begin(now);
             // Some work, then the next moment at which the display takes a picture.
             now = Math.Ceiling((now + 0.001) * display) / display;

@@ -158,7 +158,8 @@ public sealed class App : IDisposable
     }
 
     /// <summary>Draws what the camera sees now.</summary>
-    public void Draw(SKCanvas canvas) => Drawing.Draw(canvas);
+    /// <returns>One number for all of it: the same picture has the same.</returns>
+    public ulong Draw(SKCanvas canvas) => Drawing.Draw(canvas);
 
     /// <summary>What a window of this size would show now; without a size, one like the camera's.</summary>
     public SKImage Picture(int width = 0, int height = 0)

@@ -15,6 +15,9 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>The preference that keeps where the window was.</summary>
     private const string PlaceKey = "window";
 
+    /// <summary>Seconds without a change after which nobody waits for the next one.</summary>
+    private const float Lull = 0.5f;
+
     /// <summary>Seconds after which memory for pictures that are not drawn is given away.</summary>
     private const float Patience = 5;
 
@@ -23,8 +26,15 @@ internal sealed unsafe class DesktopWindow : IWindow
     private SDL_Window* _window;
     private readonly Surface _surface;
     private readonly FrameLoop _frames;
+    private readonly SKNoDrawCanvas _nothing = new(1, 1);
     private bool _shown;
-    private double _economized;
+
+    /// <summary>What the screen shows: see <see cref="App.Draw"/>. None when that may be damaged.</summary>
+    private ulong? _onScreen;
+
+    /// <summary>The last frame was the same as the one before it.</summary>
+    private bool _atRest;
+    private double _changed, _economized;
 
     public DesktopWindow(App app)
     {
@@ -103,6 +113,12 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>Pixels for one unit of the desktop, in which SDL counts the mouse.</summary>
     public float Density => SDL_GetWindowPixelDensity(_window);
 
+    /// <summary>The player uses another window now, and may still see this one.</summary>
+    public bool Behind { get; set; }
+
+    /// <summary>Whether fewer frames will do until the player does something here.</summary>
+    public bool HasTime => Behind || _atRest && _app.Jobs.Owed == 0 && _app.Clock.Seconds > _changed + Lull;
+
     /// <summary>Neither minimised nor hidden.</summary>
     public bool InSight =>
         (SDL_GetWindowFlags(_window) & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) == 0;
@@ -131,18 +147,34 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     public float Frame() => _frames.Next();
 
+    /// <summary>
+    /// Brings a frame onto the screen. Once two are the same, the next ones are only gone through, without a pixel, until one
+    /// differs: a picture in which nothing moves costs next to nothing.
+    /// </summary>
     public void Show()
     {
-        Draw();
+        var now = _app.Clock.Seconds;
+        // Drawn in any case, so that all that is in sight counts as used. A picture at rest needs it only once.
+        var economize = now >= _economized + Patience && _economized < _changed + Patience;
+        if (_atRest && !economize && _app.Draw(_nothing) == _onScreen)
+            return;
+        var drawn = Draw();
+        _atRest = drawn == _onScreen;
+        _onScreen = drawn;
+        if (!_atRest)
+            _changed = now;
         if (!_shown)
             _shown = SDL_ShowWindow(_window);
         _surface.Show();
-        if (_app.Clock.Seconds < _economized + Patience)
+        if (!economize)
             return;
-        _economized = _app.Clock.Seconds;
+        _economized = now;
         _app.Content.Economize();
         _surface.Economize(Patience);
     }
+
+    /// <summary>Its picture may be lost, and is drawn anew.</summary>
+    public void Damaged() => _onScreen = null;
 
     public SKImage Picture()
     {
@@ -150,7 +182,12 @@ internal sealed unsafe class DesktopWindow : IWindow
         return _surface.Read();
     }
 
-    private void Draw() => _surface.Draw((int)_app.Camera.Screen.X, (int)_app.Camera.Screen.Y, _app.Draw);
+    private ulong Draw()
+    {
+        var drawn = _app.Draw(_surface.Begin((int)_app.Camera.Screen.X, (int)_app.Camera.Screen.Y));
+        _surface.Finish();
+        return drawn;
+    }
 
     public string Clipboard
     {
@@ -189,6 +226,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         _app.TextInput.Changed -= FollowTextInput;
         _frames.Dispose();
         _surface.Dispose();
+        _nothing.Dispose();
         SDL_DestroyWindow(_window);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
     }

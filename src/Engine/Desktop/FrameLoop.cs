@@ -36,6 +36,8 @@ internal sealed unsafe class FrameLoop : IDisposable
         }
         if (_pace.Rest(Now) is > 0 and var rest)
             SDL_DelayNS((ulong)(rest * 1e9));
+        if (_window.HasTime && _pace.CalmRest(Now) is > 0 and var more)
+            _events.Await((int)(more * 1000));
         _events.Deliver();
         if (_app.InBackground)
         {
@@ -78,6 +80,7 @@ internal sealed unsafe class FrameLoop : IDisposable
         try
         {
             _window.Resized();
+            _window.Damaged();
             Frame();
         }
         catch (Exception error)

@@ -8,7 +8,8 @@ internal abstract class Surface : IDisposable
     private SKSurface? _pixels;
     private SKSizeI _size;
 
-    public void Draw(int width, int height, Action<SKCanvas> draw)
+    /// <summary>Where to draw the next frame; <see cref="Finish()"/> ends it.</summary>
+    public SKCanvas Begin(int width, int height)
     {
         if (_pixels is null || _size != new SKSizeI(width, height))
         {
@@ -16,9 +17,10 @@ internal abstract class Surface : IDisposable
             _size = new SKSizeI(width, height);
             _pixels = Make(width, height);
         }
-        draw(_pixels.Canvas);
-        Finish(_pixels);
+        return _pixels.Canvas;
     }
+
+    public void Finish() => Finish(_pixels!);
 
     /// <summary>What was drawn last; to be asked before <see cref="Show"/>.</summary>
     public SKImage Read()

@@ -29,6 +29,14 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             Guard(e);
     }
 
+    /// <summary>The same, but not longer than so many milliseconds.</summary>
+    public void Await(int limit)
+    {
+        SDL_Event e;
+        if (SDL_WaitEventTimeout(&e, limit))
+            Guard(e);
+    }
+
     /// <summary>A press or key that fails must not end the game.</summary>
     private void Guard(in SDL_Event e)
     {
@@ -44,6 +52,10 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 
     private void Tell(in SDL_Event e)
     {
+        // Moved, uncovered or woken from sleep: some systems lose a window's picture on such occasions.
+        if (e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST
+            or SDL_EventType.SDL_EVENT_RENDER_TARGETS_RESET or SDL_EventType.SDL_EVENT_RENDER_DEVICE_RESET)
+            window.Damaged();
         switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT:
@@ -65,7 +77,14 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                     app.Pointer.Cancel();
                 app.SetBackground(!window.InSight);
                 break;
-            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                window.Behind = false;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                window.Behind = true;
+                app.Pointer.Cancel();
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
                 app.Pointer.Cancel();
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:

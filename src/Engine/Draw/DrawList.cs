@@ -126,11 +126,13 @@ public sealed class DrawList(App app)
             _sorted[places[_items[i].Unit]++] = i;
     }
 
-    public void Draw(SKCanvas canvas)
+    /// <returns>One number for all that was drawn: the same picture has the same.</returns>
+    public ulong Draw(SKCanvas canvas)
     {
         Collect();
         canvas.Clear(app.Camera.Background.Skia);
         _painter.Begin(canvas, app.Camera.Screen);
+        _painter.Note(app.Camera.Background);
         var toScreen = app.Camera.ToScreen;
         var (clip, fading) = (-1, -1);
         var untouched = canvas.Save();
@@ -143,6 +145,7 @@ public sealed class DrawList(App app)
             if (item.Clip != clip)
             {
                 clip = item.Clip;
+                _painter.Note(clip);
                 if (FadingClip(clip) is var next && next != fading)
                 {
                     canvas.RestoreToCount(inner);
@@ -165,6 +168,7 @@ public sealed class DrawList(App app)
         canvas.RestoreToCount(inner);
         FadeOut(fading, toScreen);
         canvas.RestoreToCount(untouched);
+        return _painter.Drawn;
     }
 
     /// <summary>What can't be drawn is switched off: the rest of the game must go on, and say so only once.</summary>
@@ -209,12 +213,15 @@ public sealed class DrawList(App app)
         var mask = _clips[index].Mask;
         _painter.Next(mask.Object.ToWorld * toScreen, 1, Color.White);
         var box = mask.Bounds.Drawn;
+        var canvas = _painter.Open();
+        _painter.Note(box);
+        _painter.Note(mask.Corner);
         if (mask.Corner <= 0)
-            _painter.Canvas.ClipRect(box, SKClipOperation.Intersect, true);
+            canvas.ClipRect(box, SKClipOperation.Intersect, true);
         else
         {
             mask.Shape.SetRect(box, mask.Corner, mask.Corner);
-            _painter.Canvas.ClipRoundRect(mask.Shape, SKClipOperation.Intersect, true);
+            canvas.ClipRoundRect(mask.Shape, SKClipOperation.Intersect, true);
         }
     }
 

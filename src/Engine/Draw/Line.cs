@@ -58,9 +58,10 @@ public sealed class Line : Visual
         _path ??= MakePath(CollectionsMarshal.AsSpan(_points));
         if (Shadow is { } shadow)
         {
-            painter.Canvas.Translate(shadow.Offset.X, -shadow.Offset.Y);
+            painter.Note(shadow.Offset);
+            painter.Open().Translate(shadow.Offset.X, -shadow.Offset.Y);
             painter.DrawLine(_path, Width, shadow.Color.WithAlpha(shadow.Color.A * Color.A), shadow.Blur);
-            painter.Canvas.Translate(-shadow.Offset.X, shadow.Offset.Y);
+            painter.Open().Translate(-shadow.Offset.X, shadow.Offset.Y);
         }
         painter.DrawLine(_path, Width, Color);
     }

@@ -23,12 +23,16 @@ public sealed partial class Painter
     {
         if (inwards == Vector2.Zero)
             return;
-        var count = Canvas.Save();
-        Canvas.Concat(new SKMatrix(along.X, inwards.X, corner.X, along.Y, inwards.Y, corner.Y, 0, 0, 1));
+        var canvas = Open();
+        Note(corner);
+        Note(along);
+        Note(inwards);
+        var count = canvas.Save();
+        canvas.Concat(new SKMatrix(along.X, inwards.X, corner.X, along.Y, inwards.Y, corner.Y, 0, 0, 1));
         Paint.Shader = _fade;
         Paint.BlendMode = SKBlendMode.DstIn;
         // A little more than the strip itself: its outermost pixels must not be spared.
-        Canvas.DrawRect(new SKRect(-0.01f, -0.5f, 1.01f, 1), Paint);
-        Canvas.RestoreToCount(count);
+        canvas.DrawRect(new SKRect(-0.01f, -0.5f, 1.01f, 1), Paint);
+        canvas.RestoreToCount(count);
     }
 }

@@ -23,6 +23,8 @@ public sealed partial class Painter
             corner *= _matrix.M11;
         if (!ToPixels(ref box))
             return;
+        Note(box);
+        Note(corner);
         if (corner > 0)
             _canvas.DrawRoundRect(box, corner, corner, _ink);
         else
@@ -33,30 +35,45 @@ public sealed partial class Painter
     public void DrawBorder(SKRect box, Color color, float corner, float width)
     {
         color *= Shade;
+        color = color.WithAlpha(color.A * Alpha);
         box.Inflate(-width / 2, -width / 2);
-        var paint = Paint;
+        var (canvas, paint) = (Open(), Paint);
+        Note(box);
+        Note(color);
+        Note(corner);
+        Note(width);
         paint.Style = SKPaintStyle.Stroke;
         paint.StrokeWidth = width;
-        paint.ColorF = color.WithAlpha(color.A * Alpha).Skia;
-        Canvas.DrawRoundRect(box, MathF.Max(corner - width / 2, 0), MathF.Max(corner - width / 2, 0), paint);
+        paint.ColorF = color.Skia;
+        canvas.DrawRoundRect(box, MathF.Max(corner - width / 2, 0), MathF.Max(corner - width / 2, 0), paint);
         paint.Style = SKPaintStyle.Fill;
     }
 
     /// <summary>The box's shadow without the box.</summary>
     public void DrawShadow(SKRect box, in Shadow shadow, float corner = 0)
     {
+        var canvas = Open();
+        Note(box);
+        Note(shadow);
+        Note(Alpha);
+        Note(corner);
         box.Offset(shadow.Offset.X, -shadow.Offset.Y);
         _soft.ColorF = shadow.Color.WithAlpha(shadow.Color.A * Alpha).Skia;
         _soft.MaskFilter = Blur(shadow.Blur);
-        Canvas.DrawRoundRect(box, corner, corner, _soft);
+        canvas.DrawRoundRect(box, corner, corner, _soft);
     }
 
     /// <summary>A line with round ends and corners.</summary>
     public void DrawLine(SKPath path, float width, Color color, float blur = 0)
     {
-        var (canvas, paint) = (Canvas, Paint);
+        var (canvas, paint) = (Open(), Paint);
         color *= Shade;
-        paint.ColorF = color.WithAlpha(color.A * Alpha).Skia;
+        color = color.WithAlpha(color.A * Alpha);
+        NoteThing(path);
+        Note(width);
+        Note(color);
+        Note(blur);
+        paint.ColorF = color.Skia;
         paint.MaskFilter = Blur(blur);
         paint.Style = SKPaintStyle.Stroke;
         paint.StrokeWidth = width;
@@ -67,7 +84,8 @@ public sealed partial class Painter
 
     public void DrawBox(SKRect box, in Gradient gradient, Color tint, float corner = 0)
     {
-        var canvas = Canvas;
+        var canvas = Open();
+        Note(corner);
         Shine(gradient, tint * Shade, SKBlendMode.SrcOver);
         SetMatrix(Unit(box));
         canvas.DrawRoundRect(0, 0, 1, 1, corner / box.Width, corner / box.Height, _shaded);
@@ -75,7 +93,11 @@ public sealed partial class Painter
     }
 
     /// <summary>What is drawn from here to <see cref="EndGradient"/> has its colours multiplied with those of a gradient.</summary>
-    internal void BeginGradient(SKRect box) => Canvas.SaveLayer(box, null);
+    internal void BeginGradient(SKRect box)
+    {
+        Note(box);
+        Open().SaveLayer(box, null);
+    }
 
     internal void EndGradient(SKRect box, in Gradient gradient)
     {
@@ -100,6 +122,9 @@ public sealed partial class Painter
         }
         _shaded.Shader = shader;
         _shaded.BlendMode = mode;
+        Note(wanted);
+        Note(mode);
+        Note(tint.A * Alpha);
         _shaded.ColorF = new SKColorF(0, 0, 0, mode == SKBlendMode.Modulate ? 1 : tint.A * Alpha);
     }
 
@@ -120,7 +145,10 @@ public sealed partial class Painter
     /// <summary>Leaves only a part of the box to be drawn in, with all that hangs over its other sides; undone by <see cref="EndFill"/>.</summary>
     internal void BeginFill(SKRect box, float part, FillWay way)
     {
-        var canvas = Canvas;
+        var canvas = Open();
+        Note(box);
+        Note(part);
+        Note(way);
         canvas.Save();
         if (way is FillWay.Clockwise or FillWay.CounterClockwise)
         {

@@ -92,16 +92,26 @@ public sealed partial class Painter
     /// <summary>A picture that has no texture, because it was made for just this size.</summary>
     public void DrawImage(SKImage image, SKRect source, SKRect target, Color tint)
     {
-        if (SetInk(false, new Coloring(tint)) && ToPixels(ref target))
-            _canvas.DrawImage(image, source, target, Smooth, _ink);
+        if (SetInk(false, new Coloring(tint)))
+            Draw(image, source, target);
     }
 
     private void Draw(Texture texture, SKRect source, SKRect target) => Draw(texture, source, target, PixelsPerPixel(source, target));
 
     private void Draw(Texture texture, SKRect source, SKRect target, float scale)
     {
-        if (texture.At(scale, ref source) is { } image && ToPixels(ref target))
-            _canvas.DrawImage(image, source, target, Smooth, _ink);
+        if (texture.At(scale, ref source) is { } image)
+            Draw(image, source, target);
+    }
+
+    private void Draw(SKImage image, SKRect source, SKRect target)
+    {
+        if (!ToPixels(ref target))
+            return;
+        NoteThing(image);
+        Note(source);
+        Note(target);
+        _canvas.DrawImage(image, source, target, Smooth, _ink);
     }
 
     /// <summary>How many pixels of the screen one pixel of a picture takes.</summary>
@@ -132,6 +142,8 @@ public sealed partial class Painter
     private void SetInk(Color color, SKColorFilter? filter)
     {
         var wanted = color.Skia;
+        Note(wanted);
+        NoteThing(filter);
         if (wanted != _inkColor)
             _ink.ColorF = _inkColor = wanted;
         if (filter != _inkFilter)

@@ -20,18 +20,38 @@ public sealed partial class Painter
     private Matrix3x2 _matrix;
     private Matrix3x2? _set;
     private bool _upright, _open, _freshPaint;
+    private Fingerprint _drawn;
+    private int _untold;
 
-    /// <summary>The visual's space in pixels, ready to use. Whatever is changed here must be undone, but for the matrix.</summary>
+    /// <summary>
+    /// The visual's space in pixels, ready to use. Whatever is changed here must be undone, but for the matrix. Nobody can tell
+    /// what is drawn on it, so while it is used no frame counts as unchanged.
+    /// </summary>
     public SKCanvas Canvas
     {
         get
         {
-            if (!_open)
-                SetMatrix(_matrix);
-            _open = true;
-            return _canvas;
+            Note(++_untold);
+            return Open();
         }
     }
+
+    /// <summary>The same for those who <see cref="Note"/> what they draw.</summary>
+    internal SKCanvas Open()
+    {
+        if (!_open)
+            SetMatrix(_matrix);
+        _open = true;
+        return _canvas;
+    }
+
+    /// <summary>One number for all that was drawn since <see cref="Begin"/>: the same picture has the same.</summary>
+    internal ulong Drawn => _drawn.Value;
+
+    /// <summary>To be told of everything that decides how the picture looks.</summary>
+    internal void Note<T>(in T value) where T : unmanaged => _drawn.Add(value);
+    internal void Note<T>(in T? value) where T : unmanaged => _drawn.Add(value);
+    internal void NoteThing(object? thing) => _drawn.AddThing(thing);
 
     /// <summary>As new for each visual, and smooth at the edges.</summary>
     public SKPaint Paint
@@ -56,7 +76,8 @@ public sealed partial class Painter
 
     internal void Begin(SKCanvas canvas, Vector2 screen)
     {
-        (_canvas, _screen, _set) = (canvas, screen, null);
+        (_canvas, _screen, _set, _drawn) = (canvas, screen, null, default);
+        Note(screen);
     }
 
     /// <summary>Turns to the next visual.</summary>
@@ -90,6 +111,7 @@ public sealed partial class Painter
         if (_set == matrix)
             return;
         _set = matrix;
+        Note(matrix);
         _canvas.SetMatrix(new SKMatrix(matrix.M11, matrix.M21, matrix.M31, matrix.M12, matrix.M22, matrix.M32, 0, 0, 1));
     }
 

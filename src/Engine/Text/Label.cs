@@ -19,6 +19,7 @@ public sealed class Label : Visual
     private int _fontsVersion;
     private long _drawnFrame;
     private SKMatrix _drawnAt;
+    private bool _moving;
 
     public string Text { get => _text; set => Change(ref _text, value ?? "", reshape: true); }
 
@@ -147,11 +148,15 @@ public sealed class Label : Visual
         var layout = Layout();
         var picture = _picture ??= new TextPicture(layout, Across);
         var box = Bounds;
-        var canvas = painter.Canvas;
+        var canvas = painter.Open();
         canvas.Translate(box.Min.X + Across * box.Size.X, -box.Max.Y + Down * (box.Size.Y - layout.Size.Y));
         var matrix = canvas.TotalMatrix;
-        var moving = App.Clock.Frame == _drawnFrame + 1 && matrix != _drawnAt;
+        // A frame can be looked at more than once: it moves for all who look, or for none.
+        if (App.Clock.Frame != _drawnFrame || matrix != _drawnAt)
+            _moving = App.Clock.Frame == _drawnFrame + 1 && matrix != _drawnAt;
         (_drawnFrame, _drawnAt) = (App.Clock.Frame, matrix);
-        picture.Draw(painter, Color, new TextEffects(Outline, Shadow, Gradient), moving ? null : matrix);
+        painter.Note(matrix.TransX);
+        painter.Note(matrix.TransY);
+        picture.Draw(painter, Color, new TextEffects(Outline, Shadow, Gradient), _moving ? null : matrix);
     }
 }

@@ -29,12 +29,19 @@ internal sealed class TextPicture : IDisposable
     /// </param>
     public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? still)
     {
-        var (canvas, paint) = (painter.Canvas, painter.Paint);
+        var (canvas, paint) = (painter.Open(), painter.Paint);
         var shade = painter.Shade;
         var alpha = color.A * painter.Alpha;
         if (alpha <= 0)
             return;
         _snap = still is { SkewX: 0, SkewY: 0, ScaleY: > 0 } ? still : null;
+        painter.NoteThing(this);
+        painter.Note(color * shade);
+        painter.Note(alpha);
+        painter.Note(effects.Outline);
+        painter.Note(effects.Shadow);
+        painter.Note(effects.Gradient);
+        painter.Note(_snap is null ? 0 : 1);
         // What shines through each other when it fades has to be faded as one.
         var layered = alpha < 1 && (effects.Outline is not null || effects.Shadow is not null);
         if (layered)
