@@ -8,7 +8,7 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>The typefaces of a program: its own, then the fallbacks in their order, then whatever the machine has.</summary>
-public sealed class Fonts : IDisposable
+public sealed partial class Fonts : IDisposable
 {
     private readonly Shaper _shaper;
     private readonly MachineFonts _machine = new();

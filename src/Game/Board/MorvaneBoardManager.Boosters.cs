@@ -13,6 +13,7 @@ public sealed partial class MorvaneBoardManager
     /// <summary>A booster was pressed and agreed to.</summary>
     public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost)
     {
+        Data.EncouragementSO.ResetStreak();
         switch (p_booster)
         {
             case E_BoosterName.undo:

@@ -18,8 +18,12 @@ public sealed partial class MorvaneBoardManager
         levelLoader.changesWereMade = true;
         selectedTile.UpdateAdjacentTiles();
         HistoryOfMovesList.Add(selectedTile);
+        Data.EncouragementSO.IncreaseTilesTapped();
         if (Gameplay.EnqueueTile(selectedTile) >= 3)
+        {
+            Data.EncouragementSO.RegisterMatch();
             TakeTriple(selectedTile);
+        }
         QueueBar.AddTileToQueue(selectedTile, byItself);
         TakeOrderOfBar();
         QueueUpdated?.Invoke();
@@ -45,6 +49,8 @@ public sealed partial class MorvaneBoardManager
     private void TakeTriple(MorvaneTile last)
     {
         var type = last.Type;
+        if (!Gameplay.coolWordShown)
+            Data.MotivationalWordSO.StartTimeFrameForQuickMatch(type);
         if (!Gameplay.currentLevel.progressStarted)
         {
             Gameplay.currentLevel.progressStarted = true;

@@ -93,6 +93,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
     protected override void OnStart()
     {
         (Gameplay.LevelLoaded, Gameplay.BoardFinished, Gameplay.gameFailedQueueIsFull, Gameplay.Paused) = (false, false, false, false);
+        Data.EncouragementSO.ResetStreak();
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.initialization}");
         if (IsDaily)
             levelLoader.InitDailyChallengeLevel(InitLevelCallback);

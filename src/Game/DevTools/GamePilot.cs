@@ -30,7 +30,10 @@ public static class GamePilot
         pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
         pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
+        pilot.Add("film SECONDS STEP FILE", "lets the game go on and draws a small picture of each step on one sheet: film 2 0.1 run.png",
+            rest => Film(pilot, rest));
         pilot.Add("tutorial ID", "shows a tutorial, also one that was seen or waits for its screen: tutorial 51", ShowTutorial);
+        pilot.Add("praise N", "praises the player for so many good triples in a row, for a quick one (cool), or for an empty queue (clear)", Praise);
         pilot.Add("win [STARS]", "ends the level that is played as if all its tiles had gone", Win);
         pilot.Add("autoplay", "plays the open level to its end by taps, and after a loss once more", _ => new LevelPlayer(pilot).Play());
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
@@ -80,6 +83,36 @@ public static class GamePilot
         if (state != E_CurrentGameState.none)
             GameManager.Instance.EnqueueGameState(state);
         ScreensManager.Instance.ShowScreen(screen);
+        return null;
+    }
+
+    private static string? Film(Pilot pilot, string rest)
+    {
+        const int Columns = 8, PartOfWindow = 2;
+        if (rest.Split(' ', 3) is not [var length, var step, var file] || !float.TryParse(length, CultureInfo.InvariantCulture, out var seconds)
+            || !float.TryParse(step, CultureInfo.InvariantCulture, out var every) || every <= 0)
+            throw new PilotException("Write how long, how often and where to: film 2 0.1 run.png");
+        var (sheet, screen) = (new ContactSheet(Columns), pilot.App.Camera.Screen / PartOfWindow);
+        for (var i = 0; i * every < seconds; i++)
+        {
+            sheet.Add(pilot.App.Picture((int)screen.X, (int)screen.Y));
+            pilot.Wait(every);
+        }
+        using var film = sheet.Draw();
+        film.Save(file);
+        return null;
+    }
+
+    private static string? Praise(string what)
+    {
+        if (MainGameUIController.Instance is not { } level)
+            throw new PilotException("No level is played");
+        if (what == "cool")
+            level.queueBarVisualController.coolWord!.ShowCoolWord(false);
+        else if (what == "clear")
+            level.queueBarVisualController.clearWord!.ShowClearWord();
+        else
+            level.encouragementContainerRT.GetAll<ComboDisplayer>()[0].TriggerComboAnim(int.Parse(what, CultureInfo.InvariantCulture));
         return null;
     }
 

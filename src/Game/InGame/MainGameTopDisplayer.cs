@@ -14,6 +14,7 @@ public sealed class MainGameTopDisplayer : Behaviour
 
     private static readonly Color _light = Color.Hex("#FFF8EA"), _softLight = Color.Hex("#D9CBEA");
 
+    private CanvasGroup _fade = null!;
     private Label _levelLabel = null!, _levelName = null!, _levelDevText = null!;
     private float _usualRoom = RoomWithoutShop;
     private float _nameSize = 46;
@@ -38,6 +39,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     protected override void OnCreated()
     {
         var panel = Rect.AddRect("LevelData").Fill();
+        _fade = panel.Add<CanvasGroup>();
         _levelLabel = panel.AddLabel("", Look.Title).Centred(621, 103, RoomWithoutShop, 124);
         _levelName = panel.AddLabel("").Centred(621, 186, 700, 60);
         _levelLabel.Wrap = _levelName.Wrap = false;
@@ -82,6 +84,13 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         _levelLabel.Sized(Room ?? _usualRoom).AutoFit(40, 104);
         _levelName.Sized(Room ?? 700).AutoFit(28, _nameSize);
+    }
+
+    /// <summary>Something more important stands there for some seconds.</summary>
+    public void GiveWay(float seconds)
+    {
+        App.Tweens.Kill(_fade);
+        App.Tweens.Sequence().On(_fade).Append(_fade.FadeTo(0, 0.1f)).Interval(seconds - 0.1f).Append(_fade.FadeTo(1, 0.2f));
     }
 
     private static string Text(string key) => LocalizationManager.GetKeyValue(key);

@@ -65,9 +65,18 @@ public sealed partial class MainGameUIController : Behaviour
         queueBarVisualController = queueBarRefPos.AddRect("QueueBar").Sized(QueueBarVisualController.Width, QueueBarVisualController.Height)
             .Add<QueueBarVisualController>();
         queueBarVisualController.lowOnSpace = queueBarVisualController.Rect.AddRect("LowOnSpace").Add<LowOnSpace>();
+        AddWordsOfBar(queueBarVisualController);
         encouragementContainerRT = AddPoint(top, "Praise", onLowerEdge: true);
+        encouragementContainerRT.AddRect("Combos").Centred().Add<ComboDisplayer>();
         ribbonsController = Rect.AddRect("Ribbons").Fill().Add<RibbonAnimationsController>();
         Rect.FitBy(SetPlaces);
+    }
+
+    private static void AddWordsOfBar(QueueBarVisualController bar)
+    {
+        bar.clearWord = bar.Rect.AddRect("ClearWord").Centred().Add<ClearQueueBarAnimationController>();
+        bar.coolWord = bar.Rect.AddRect("CoolWord").Centred().Add<CoolWordController>();
+        bar.Rect.AddRect("Confetti").Centred().Add(new ConfettiController(bar.clearWord));
     }
 
     private void SetPlaces()

@@ -37,6 +37,8 @@ public sealed partial class DataManager(App app)
     public SubchapterOverviewSO SubchapterOverviewSO { get; } = new();
     public GameplaySO GameplaySO { get; } = new();
     public TutorialSO TutorialSO { get; } = new();
+    public EncouragementSO EncouragementSO { get; } = new();
+    public MotivationalWordControllerSO MotivationalWordSO { get; } = new();
     public DailyRewardSO DailyRewardSO { get; } = new();
     public AnnouncementSystemSO AnnouncementsSO { get; } = new();
     public SeventhSlotSO SeventhSlotSO { get; } = new();

@@ -40,6 +40,7 @@ public sealed partial class QueueBarVisualController
 
     private IEnumerator<Wait> C_CollapseMatchedTiles(List<MorvaneTile> tiles)
     {
+        var type = tiles[0].Type;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
         foreach (var tile in tiles)
         {
@@ -47,7 +48,9 @@ public sealed partial class QueueBarVisualController
             yield return Wait.Seconds(0.05f);
         }
         _collapsingTilesAnimationGoingOn = false;
+        PraiseClearing(type);
         DataManager.Instance.GameplaySO.MatchesCounter++;
+        PraiseQuickness();
         UpdateTilesPosition();
         CheckForBumpAndLowOnSpace();
     }
@@ -70,6 +73,29 @@ public sealed partial class QueueBarVisualController
             tile.animableTile.CollapseFinalTriple(0.2f);
         Burst(_finalTripleCollapseExplotion, first.spritesGroupTransform.Position, 2);
         _collapsingTilesAnimationGoingOn = false;
+        PraiseQuickness();
+    }
+
+    /// <summary>It was well filled, and is empty now.</summary>
+    private void PraiseClearing(E_TileType type)
+    {
+        var gameplay = DataManager.Instance.GameplaySO;
+        if (type != gameplay.ShouldShowClearAnimationAfterThisMatch)
+            return;
+        gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
+        clearWord?.ShowClearWord();
+    }
+
+    /// <summary>The next triple was made before this one was gone.</summary>
+    private void PraiseQuickness()
+    {
+        var (stores, quick) = (DataManager.Instance, DataManager.Instance.MotivationalWordSO);
+        if (quick.CoolMustBeShownDueQuickMatch && !stores.GameplaySO.coolWordShown && !stores.abTestData.AudioEncouragementIsActive)
+        {
+            coolWord?.ShowCoolWord(lowOnSpace is { Shown: true });
+            MorvaneBoardManager.Instance?.SaveCoolWordHasBeenShown();
+        }
+        quick.StopTimeFrameForQuickMatch();
     }
 
     public void CheckForBumpAndLowOnSpace()

@@ -38,6 +38,10 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     public LowOnSpace? lowOnSpace { get; set; }
 
+    // Words for what happens in the bar.
+    public CoolWordController? coolWord { get; set; }
+    public ClearQueueBarAnimationController? clearWord { get; set; }
+
     /// <summary>No tile is left on the board: the next triple to land is the last.</summary>
     public bool gameHasFinished { get; set; }
 

@@ -8,7 +8,7 @@ namespace Morvane.Game;
 /// All effects of small flying things. Give one to <see cref="Particles"/>, or put it on a part of a screen with
 /// <see cref="AddEffect"/>. Those for the board count in units of the world, the others in those of the design.
 /// </summary>
-public static class Emissions
+public static partial class Emissions
 {
     private static readonly Curve Soft = new((0, 0), (0.2f, 1), (0.6f, 1), (1, 0)), Swell = new((0, 0.2f), (0.35f, 1), (1, 0.3f));
     private static readonly Shown Spark = new(Picture.spark), Stars = new(Picture.confetti_2, Picture.spark, Picture.spark);

@@ -31,6 +31,7 @@ public sealed class InitSceneManager : Behaviour
         FirebaseManager.CrashlyticsLog("[InitSceneManager][MoveToLoadingScene] Player settings loaded");
         if (!data.PlayerInfoSaved && !data.PlayerCredentialsExists)
             data.abTestData.GenerateNewABTests();
+        data.abTestData.DrawEncouragementAnew();
         yield return Wait.Until(() => _art.Ready);
         FirebaseManager.CrashlyticsLog("[InitSceneManager][MoveToLoadingScene] Load LoadingScene");
         App.Scenes.Load(SceneNames.Loading);

@@ -5,10 +5,12 @@ namespace Morvane.Player;
 /// <summary>A group of players and its share, as a fraction of 1.</summary>
 public sealed record ABTestGroup(E_ABTestGroup group, float percentage);
 
-/// <summary>One test. Who has no group yet is in A.</summary>
+/// <summary>One test. Who has no group yet is where everybody is, or else in A.</summary>
 public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> groups)
 {
     public E_ABTest abTest { get; } = abTest;
+
+    private readonly string _usual = $"{groups.FirstOrDefault(known => known.percentage >= 1)?.group ?? E_ABTestGroup.A}";
 
     /// <summary>In the order in which they are drawn.</summary>
     public IReadOnlyList<ABTestGroup> groups { get; } = groups;
@@ -27,7 +29,7 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
     /// <summary>The letter; one that the test doesn't have leaves the player without a group.</summary>
     public string SelectedGroup
     {
-        get => Preferences.GetText($"{abTest}", "A");
+        get => Preferences.GetText($"{abTest}", _usual);
         set
         {
             if (IsValueAValidGroup(value))

@@ -88,6 +88,15 @@ public sealed partial class PlayerABTestSO
         abTestsManager.GenerateABTests(selectAfterReload: false);
     }
 
+    /// <summary>Who came before the game could praise had no choice but A, and is drawn once more.</summary>
+    public void DrawEncouragementAnew()
+    {
+        const string Drawn = "audio_encouragement_drawn_anew", Group = nameof(E_ABTest.audio_encouragement);
+        if (!Preferences.Has(Drawn) && Preferences.GetText(Group) == "A")
+            Preferences.Delete(Group);
+        Preferences.Set(Drawn, 1);
+    }
+
     public void SendSelectedABTestsToServer()
     {
         _adCooldown.SentABTestToServer();

@@ -5,7 +5,7 @@ public static class RunningABTests
 {
     public static ABTest[] All =>
     [
-        Waiting(E_ABTest.audio_encouragement, E_ABTestGroup.I),
+        Decided(E_ABTest.audio_encouragement, E_ABTestGroup.I, E_ABTestGroup.C),
         Equal(E_ABTest.question_mark_tiles, E_ABTestGroup.B),
         Equal(E_ABTest.notice_when_failing, E_ABTestGroup.B),
         Waiting(E_ABTest.smaller_shop, E_ABTestGroup.C),
@@ -24,7 +24,10 @@ public static class RunningABTests
         new(E_ABTestGroup.A, 0.6f), new(E_ABTestGroup.B, 0.1f), new(E_ABTestGroup.C, 0.1f), new(E_ABTestGroup.D, 0.1f), new(E_ABTestGroup.E, 0.1f));
 
     /// <summary>Its feature is not built yet: everybody is in A.</summary>
-    private static ABTest Waiting(E_ABTest test, E_ABTestGroup last) => new(test, Groups(last, group => group == E_ABTestGroup.A ? 1 : 0));
+    private static ABTest Waiting(E_ABTest test, E_ABTestGroup last) => Decided(test, last, E_ABTestGroup.A);
+
+    /// <summary>Everybody is in that group; the others can still be chosen.</summary>
+    private static ABTest Decided(E_ABTest test, E_ABTestGroup last, E_ABTestGroup best) => new(test, Groups(last, group => group == best ? 1 : 0));
 
     /// <summary>All groups are of one size. A test moves here from <see cref="Waiting"/> when its feature is built.</summary>
     internal static ABTest Equal(E_ABTest test, E_ABTestGroup last) => new(test, Groups(last, _ => 1f / ((int)last + 1)));

@@ -1,0 +1,125 @@
+using System.Globalization;
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Praises a run of good triples: each word is larger and richer than the one before. It stands between bar and board and takes no touch;
+/// where stones or a warning stand there, it takes the place of the title.
+/// </summary>
+public sealed class ComboDisplayer : Behaviour
+{
+    /// <summary>Seconds until the triple has landed and begins to vanish.</summary>
+    private const float Delay = 0.75f;
+
+    private const float Grows = 0.2f, Stays = 0.75f;
+
+    /// <summary>A stone higher than this below the middle of the word would be covered.</summary>
+    private const float RoomBelow = 105;
+
+    /// <summary>Place and width in the title's room.</summary>
+    private const float TitleX = 604, TitleY = 128, TitleWidth = 500;
+
+    private static readonly (string Key, ComboStyle Style, string Voice)[] _words =
+    [
+        ("great_capital", ComboStyle.Great, "great"), ("excellent_capital", ComboStyle.Excellent, "excellent"),
+        ("awesome_capital", ComboStyle.Awesome, "awesome"), ("amazing_capital", ComboStyle.Amazing, "amazing"),
+        ("perfect_capital", ComboStyle.Perfect, "perfect"), ("perfect_capital_combo", ComboStyle.PerfectAgain, "perfect"),
+    ];
+
+    private readonly List<PaintedWord> _painted = [];
+    private UIRect _container = null!;
+    private CanvasGroup _fade = null!;
+    private Company _company = null!;
+    private TaskSlot _comboAnimHandle = null!;
+
+    private static EncouragementSO Encouragement => DataManager.Instance.EncouragementSO;
+    private static MainGameUIController? Level => MainGameUIController.Instance;
+
+    protected override void OnCreated()
+    {
+        _comboAnimHandle = new TaskSlot(App);
+        _container = Rect.AddRect("Word").Centred();
+        _fade = _container.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
+        _container.Add(Layers.InFrontOfStones);
+        _company = _container.AddRect("Company").Centred().Add<Company>();
+        foreach (var (key, style, _) in _words)
+            _painted.Add(_container.AddRect(key).Add(new PaintedWord(style)));
+        _painted.ForEach(static word => word.Object.Active = false);
+    }
+
+    protected override void OnEnabled() => Encouragement.StreakIncreased += TriggerComboAnim;
+    protected override void OnDisabled() => Encouragement.StreakIncreased -= TriggerComboAnim;
+
+    /// <param name="length">Of the run: 2 is the first that is worth a word.</param>
+    public void TriggerComboAnim(int length)
+    {
+        var index = Math.Min(length, _words.Length + 1) - 2;
+        _painted[index].Write(LocalizationManager.GetKeyValue(_words[index].Key).Replace("{num}", (length - 5).ToString(CultureInfo.InvariantCulture)));
+        App.Tasks.Call(Delay, () => _comboAnimHandle.Run(() => C_TriggerAnimation(index), bound: Object), Object);
+    }
+
+    private IEnumerator<Wait> C_TriggerAnimation(int index)
+    {
+        // A won level has a ribbon, a lost one nothing to praise.
+        if (DataManager.Instance.GameplaySO is { BoardFinished: true } or { gameFailedQueueIsFull: true })
+            yield break;
+        App.Tweens.Kill(this);
+        _painted.ForEach(static word => word.Object.Active = false);
+        var word = _painted[index];
+        word.Object.Active = true;
+        var beside = TakePlace(word.Size.X);
+        _fade.Alpha = 1;
+        if (GetVoiceSound(index + 2) is var voice and not E_AudioClipType.none)
+            AudioManager.Instance?.PlaySound(voice);
+        word.Object.ScaleTo(1, Grows).From(2).Ease(Ease.OutCubic).On(this);
+        _company.Come(word.Style, word.Size.X, Grows, beside);
+        yield return Wait.Seconds(Stays);
+        _company.Go(Grows);
+        word.Object.ScaleTo(0, Grows).On(this);
+        _fade.FadeTo(0, Grows).On(this);
+        yield return Wait.Seconds(Grows);
+        word.Object.Active = false;
+    }
+
+    /// <returns>Whether there is room at its ends.</returns>
+    private bool TakePlace(float width)
+    {
+        if (Level is not { } level || Wide.Is(App) || IsFree(level))
+        {
+            Rect.LocalScale = Vector2.One;
+            Rect.AnchoredPosition = Vector2.Zero;
+            return true;
+        }
+        var title = level.topDisplayer;
+        title.GiveWay(Grows + Stays);
+        Rect.LocalScale = new Vector2(MathF.Min(1, TitleWidth / width));
+        Object.Position = title.Object.ToWorldPoint(title.Rect.Bounds.Min with { Y = title.Rect.Bounds.Max.Y } + new Vector2(TitleX, -TitleY));
+        return false;
+    }
+
+    private static bool IsFree(MainGameUIController level)
+    {
+        if (DataManager.Instance.Settings.queueBarOnTop && level.queueBarVisualController.lowOnSpace is { Shown: true })
+            return false;
+        var place = level.encouragementContainerRT;
+        var lowest = place.ToWorldPoint(new Vector2(0, -RoomBelow)).Y;
+        return MorvaneBoardManager.Instance is not { } board
+            || !board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y + tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 > lowest);
+    }
+
+    /// <summary>In the voice of the player's group; some have none.</summary>
+    public static E_AudioClipType GetVoiceSound(int length)
+    {
+        var voice = DataManager.Instance.abTestData.AudioEncouragementABTestGroup switch
+        {
+            "B" or "F" => "male",
+            "C" or "G" => "female",
+            "D" or "H" => "american",
+            _ => "",
+        };
+        return voice.Length == 0 || length < 2 ? E_AudioClipType.none
+            : Enum.Parse<E_AudioClipType>($"sfx_voice_{voice}_{_words[Math.Min(length, _words.Length + 1) - 2].Voice}");
+    }
+}
