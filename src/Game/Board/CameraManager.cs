@@ -14,6 +14,7 @@ public static class CameraManager
     public static float CalculateNewLevelSize(Camera camera, float worldHeightSizeSpace) =>
         MathF.Min(camera.ViewSize.X / Width, worldHeightSizeSpace / Height);
 
+    /// <remarks>Rounded, so that one window shows one picture, whatever shape it had before.</remarks>
     public static void AdjustCameraOrtographicSize(Camera camera, float worldSizeSpace) =>
-        camera.Size /= CalculateNewLevelSize(camera, worldSizeSpace);
+        camera.Size = MathF.Round(camera.Size / CalculateNewLevelSize(camera, worldSizeSpace), 4);
 }
