@@ -41,6 +41,17 @@ public sealed class GameWorld : IDisposable
     internal IdentityTokens IdentityTokens => field ??= new(Settings.IdentityProviders,
         Settings.AtHome || Settings.LocalIdentities ? Store.Secret() : null);
 
+    /// <summary>A page for the browser.</summary>
+    /// <param name="name">Such as "terms".</param>
+    /// <param name="language">The reader's, by its code.</param>
+    /// <param name="folder">At home, where the game keeps everything.</param>
+    /// <returns>None for a page that there is not.</returns>
+    public string? Page(string name, string language, string folder = "")
+    {
+        lock (_hand)
+            return Pages.Write(Words, name, language, folder);
+    }
+
     /// <summary>Signs a player in who only names himself, where that is allowed.</summary>
     /// <param name="provider">The service that this stands in for.</param>
     /// <returns>What such a service tells the game: who it is, and its signed word.</returns>

@@ -55,6 +55,9 @@ public sealed class Http : IDisposable
 
     internal Http(App app) => _app = app;
 
+    /// <summary>Addresses that begin so are files of the program itself, in its folder "network".</summary>
+    public const string OwnFiles = "game:/";
+
     /// <summary>In bytes. Longer answers are given up.</summary>
     public const int LongestAnswer = 32 << 20;
 
@@ -76,6 +79,8 @@ public sealed class Http : IDisposable
     /// <summary>Asks, and returns what is to be written into the request on the main thread.</summary>
     private async Task<Action<HttpRequest>> Answer(string address, HttpContent? body, bool picture, float patience)
     {
+        if (address.StartsWith(OwnFiles, StringComparison.Ordinal))
+            return await OwnFile(address[OwnFiles.Length..], picture);
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || !MayAsk(uri))
             return Failure(HttpResult.ConnectionError, "Only https addresses can be asked");
         try
@@ -103,6 +108,17 @@ public sealed class Http : IDisposable
             var tooLong = error.HttpRequestError == HttpRequestError.ConfigurationLimitExceeded;
             return Failure(tooLong ? HttpResult.DataError : HttpResult.ConnectionError, error.Message);
         }
+    }
+
+    private static async Task<Action<HttpRequest>> OwnFile(string path, bool picture)
+    {
+        var folder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
+        var file = Path.GetFullPath(Path.Combine(folder, path.TrimStart('/')));
+        if (!file.StartsWith(folder, StringComparison.Ordinal) || !File.Exists(file))
+            return Failure(HttpResult.ProtocolError, $"The program has no file {path}");
+        var bytes = await File.ReadAllBytesAsync(file);
+        var texture = picture ? Texture.Load(new MemoryStream(bytes)) : null;
+        return request => (request.Code, request.Bytes, request.Picture, request.Result) = (200, bytes, texture, HttpResult.Success);
     }
 
     private static Action<HttpRequest> Failure(HttpResult result, string message) => request =>

@@ -65,6 +65,25 @@ public sealed class Device
         return _app.Window?.OpenLink(link) ?? true;
     }
 
+    /// <summary>Shows a page that the program itself has written, in the user's browser.</summary>
+    /// <param name="name">That of its file, without the ending.</param>
+    public bool ShowPage(string name, string html)
+    {
+        var file = Path.Combine(_app.Storage.Home, "pages", $"{name}.html");
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            File.WriteAllText(file, html);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            _app.Report(error);
+            return false;
+        }
+        OpenedLink = new Uri(file).AbsoluteUri;
+        return _app.Window?.OpenLink(new Uri(file)) ?? true;
+    }
+
     /// <summary>What the user copied last, here or in another program.</summary>
     public string CopiedText => _app.Window?.Clipboard ?? _copied;
 

@@ -26,7 +26,7 @@ public sealed class MoreGamesScreenController : ScreenBase
         }
     }
 
-    public void InstallVostrandButton() => App.Device.OpenLink(MorvaneGame.Settings.VostrandPage);
-    public void InstallTessivarButton() => App.Device.OpenLink(MorvaneGame.Settings.TessivarPage);
-    public void InstallOrrindelButton() => App.Device.OpenLink(MorvaneGame.Settings.OrrindelPage);
+    public void InstallVostrandButton() => WebPages.Open("games/vostrand", MorvaneGame.Settings.VostrandPage);
+    public void InstallTessivarButton() => WebPages.Open("games/tessivar", MorvaneGame.Settings.TessivarPage);
+    public void InstallOrrindelButton() => WebPages.Open("games/orrindel", MorvaneGame.Settings.OrrindelPage);
 }

@@ -42,7 +42,9 @@ internal sealed class PictureCache(string folder)
 
     private IEnumerator<Wait> Download(string name, string path, Action<Sprite>? success, Action<string>? fail, float pixelsPerUnit)
     {
-        var address = $"{MorvaneGame.Settings.ContentNetwork}/{path}";
+        var settings = MorvaneGame.Settings;
+        var network = settings.ContentNetwork.Length > 0 ? settings.ContentNetwork : settings.WebServer;
+        var address = network.Length > 0 ? $"{network.TrimEnd('/')}/{path}" : Http.OwnFiles + path;
         var request = MorvaneGame.App.Http.GetPicture(address);
         yield return Wait.Until(() => request.Done);
         if (request.Picture is not { } picture)

@@ -84,6 +84,7 @@ public sealed partial class DataManager
         SaveLoadManager.DeleteFile(PLAYER_INFO_FILE_NAME, "Data");
         _playerLocalInfo = null;
         SaveLoadManager.DeleteFile(PlayerSettingsSO.FileName, "");
+        Settings.Forget();
         SaveLoadManager.DeleteFile("CurrentLevelStatus.json", "");
     }
 

@@ -63,6 +63,14 @@ public sealed partial class PlayerSettingsSO
     /// <summary>Has the sound follow the settings, which the server can change too.</summary>
     public void SetAudioSwitches() => AudioSwitchesSet?.Invoke(music, sfx);
 
+    /// <summary>Nothing of a former player's may be written back.</summary>
+    internal void Forget()
+    {
+        Take(new SettingsData());
+        (CMPValueOn1, CMPPersonalized) = (false, false);
+        UsercentricsInteraction = NoInteraction;
+    }
+
     private void Take(SettingsData saved)
     {
         (music, sfx, vibrations) = (saved.music, saved.sfx, saved.vibrations);

@@ -58,9 +58,16 @@ public sealed partial class APIManager
         }
     }
 
+    /// <summary>Requests that change nothing of what the player has.</summary>
+    private static readonly string[] _worthNothing = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
+
+    /// <summary>The player has won or spent something of which the server did not know when it told what he has.</summary>
+    internal static bool ServerIsBehind => QueuedRequests.Waiting.Any(record => !_worthNothing.Contains(record.request));
+
     /// <summary>One module a frame, so that none of them holds up the game.</summary>
     private static IEnumerator<Wait> UserReloadCallback(Data answer)
     {
+        var wasBehind = ServerIsBehind;
         FirebaseManager.CrashlyticsCustomKey("player_location", answer["country"].Text);
         foreach (var module in Instance._modules.Where(module => module.HasReceiver(UserReload)))
         {
@@ -70,6 +77,12 @@ public sealed partial class APIManager
         playerUpdated = IsConnected;
         yield return Wait.Frame;
         UserReloadReceived?.Invoke(answer);
+        if (!wasBehind)
+            yield break;
+        // Then it is asked once more, when it knows.
+        yield return Wait.Until(() => !ServerIsBehind || !IsConnected);
+        if (IsConnected)
+            RequestUserReloadIfItIsNotInTheQueue();
     }
 
     /// <summary>A feature that stumbles over an answer must not keep the others from theirs, nor all requests from the server.</summary>

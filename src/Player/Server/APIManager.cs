@@ -1,4 +1,5 @@
 using Morvane.Engine;
+using Morvane.World;
 
 namespace Morvane.Player;
 
@@ -65,10 +66,12 @@ public sealed partial class APIManager : Behaviour
     /// <summary>Where the settings name no server, the game has one of its own.</summary>
     private Link MakeLink()
     {
-        var settings = MorvaneGame.Settings;
-        var server = GameManager.Instance.InDevelopment ? settings.DevelopmentServer : settings.LiveServer;
+        var server = MorvaneGame.Settings.Server;
         return server.Length == 0 ? _link = new WorldLink(_home) : new SocketLink(App, server);
     }
+
+    /// <summary>Asks the world at home for what is no message.</summary>
+    internal static void AskWorld<T>(Func<GameWorld, T> question, Action<T> answer) => Instance._home.Do(question, answer);
 
     private void LetWorldGoOn()
     {

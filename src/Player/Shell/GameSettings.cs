@@ -17,8 +17,12 @@ public sealed class GameSettings
 
     /// <summary>Signs the requests; the server knows it too.</summary>
     public string Salt { get; set; } = "";
+
+    /// <summary>A web socket, as in wss://example.org:8443. Empty means a world of one's own, in the game's own process.</summary>
     public string LiveServer { get; set; } = "";
     public string DevelopmentServer { get; set; } = "";
+
+    // Where texts, pictures and pages come from; empty for those of the server above.
     public string TranslationsServer { get; set; } = "";
     public string ContentNetwork { get; set; } = "";
 
@@ -33,6 +37,12 @@ public sealed class GameSettings
     public string VostrandPage { get; set; } = "";
     public string TessivarPage { get; set; } = "";
     public string OrrindelPage { get; set; } = "";
+
+    /// <summary>The server of this installation; empty for the world at home.</summary>
+    public string Server => Development ? DevelopmentServer : LiveServer;
+
+    /// <summary>Where the server has its texts, pictures and pages; empty at home.</summary>
+    public string WebServer => Server.Replace("wss:", "https:").Replace("ws:", "http:").TrimEnd('/');
 
     public static GameSettings Load(App app)
     {

@@ -53,8 +53,8 @@ public sealed partial class LocalizationManager
     public static IEnumerator<Wait> C_LoadLanguageJsonData()
     {
         var app = Instance.App;
-        _currentLanguageData = TextTable.Parse(SaveLoadManager.LoadFile(FileOf(currentLanguageType), Folder))
-            ?? TextTable.Parse(app.Content.Find($"{Folder}/{FileOf(currentLanguageType)}") is { } own ? File.ReadAllText(own) : null);
+        var own = TextTable.Parse(app.Content.Find($"{Folder}/{FileOf(currentLanguageType)}") is { } path ? File.ReadAllText(path) : null);
+        _currentLanguageData = TextTable.Parse(SaveLoadManager.LoadFile(FileOf(currentLanguageType), Folder), behind: own) ?? own;
         app.Fonts.Language = currentLanguageType == E_GameLanguage.Chinese ? "zh-Hans" : currentLanguageType.GetDescription();
         yield return Wait.Frame;
         ForceUpdateCurrentTexts();
@@ -65,10 +65,14 @@ public sealed partial class LocalizationManager
 
     private static IEnumerator<Wait> Refresh(E_GameLanguage language)
     {
-        var server = MorvaneGame.Settings.TranslationsServer.TrimEnd('/');
+        var settings = MorvaneGame.Settings;
+        var server = settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServer;
+        // The world at home has no texts but the game's own.
+        if (server.Length == 0)
+            yield break;
         var answer = Instance.App.Http.Get($"{server}/json/morvane/{language.GetDescription()}");
         yield return Wait.Until(() => answer.Done);
-        if (answer.Result == HttpResult.Success && TextTable.Parse(answer.Text) is { } texts)
+        if (answer.Result == HttpResult.Success && TextTable.Parse(answer.Text, behind: _currentLanguageData) is { } texts)
         {
             SaveLoadManager.SaveFile(answer.Text, FileOf(language), Folder);
             // The player may have chosen another one meanwhile.

@@ -6,23 +6,26 @@ namespace Morvane.Player;
 internal sealed class TextTable
 {
     private readonly Dictionary<string, string> _texts;
+    private readonly TextTable? _behind;
 
-    private TextTable(Dictionary<string, string> texts) => _texts = texts;
+    private TextTable(Dictionary<string, string> texts, TextTable? behind) => (_texts, _behind) = (texts, behind);
 
     /// <summary>None unless it is a JSON object with texts in it: anything else must not take a good table's place.</summary>
-    public static TextTable? Parse(string? json)
+    /// <param name="json">The table.</param>
+    /// <param name="behind">Has the texts that this one lacks: a newer game may know more of them than a table that came before it.</param>
+    public static TextTable? Parse(string? json, TextTable? behind = null)
     {
         if (!Data.TryParse(json, out var data) || !data.IsObject)
             return null;
         var texts = new Dictionary<string, string>(1024);
         foreach (var (key, text) in data.Members)
             texts[key] = text.Text;
-        return texts.Count > 0 ? new TextTable(texts) : null;
+        return texts.Count > 0 ? new TextTable(texts, behind) : null;
     }
 
     public IEnumerable<string> Keys => _texts.Keys;
 
     /// <summary>None for a key that it lacks, or that has no text yet.</summary>
     public string? Find(string key) =>
-        _texts.TryGetValue(key, out var text) && text.Length > 0 ? text : SubchapterNames.Find(this, key);
+        _texts.TryGetValue(key, out var text) && text.Length > 0 ? text : _behind?.Find(key) ?? SubchapterNames.Find(this, key);
 }

@@ -71,6 +71,53 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void What_is_won_while_the_server_looks_up_the_wallet_is_not_taken_back()
+    {
+        var socket = TestSocket.Start();
+        DataManager.Instance.Inventory.IncreaseCoins(6, false, true);
+        APIManager.GameplayAPI.GoldenMatch();
+        APIManager.MessageReceivedHandler("""{"response":"user_reload","coins":0,"inventory":{}}""");
+        _pilot.Wait(0.5f);
+        Assert.Equal(6, DataManager.Instance.Inventory.Coins);
+        Assert.Contains("golden_match", socket.Sent.Single());
+        // As soon as the server knows, it is asked again.
+        APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":1}""");
+        _pilot.Wait(0.1f);
+        Assert.Contains("user_reload", socket.Sent[^1]);
+    }
+
+    [Theory]
+    [InlineData("""{"response":"error","error":"no_such_error","request_id":ID}""")]
+    [InlineData("""{"response":"error","error":"club_not_found","request_id":ID}""")]
+    [InlineData("""{"response":"hello"}""")]
+    [InlineData("nonsense")]
+    [InlineData("")]
+    public void Whoever_asks_hears_of_it_when_the_server_has_no_answer(string answer)
+    {
+        var socket = TestSocket.Start();
+        APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
+        _pilot.Wait(0.5f);
+        _club.Ask("Ann");
+        _pilot.Wait(0.1f);
+        if (answer.Length > 0)
+            APIManager.MessageReceivedHandler(answer.Replace("ID", Answer(socket.Sent[^1])["request_id"].Text));
+        _pilot.Wait(2.5f);
+        Assert.Equal(["Ann: nobody answers"], _club.Heard);
+    }
+
+    [Fact]
+    public void A_feature_that_stumbles_does_not_keep_the_others_from_the_answer()
+    {
+        TestSocket.Start();
+        var failures = 0;
+        _pilot.App.Failed += _ => failures++;
+        PlayerInventorySO.PlayerCoinsUpdated += () => throw new InvalidOperationException();
+        APIManager.MessageReceivedHandler("""{"response":"user_reload","coins":5,"inventory":{},"levels":[{"level":1,"stars":3}]}""");
+        _pilot.Wait(0.5f);
+        Assert.Equal((1, 2, true), (failures, DataManager.Instance.Progress.LastAvailableLevel, APIManager.playerUpdated));
+    }
+
+    [Fact]
     public void An_answer_goes_to_whoever_asked_for_it()
     {
         var socket = TestSocket.Start();

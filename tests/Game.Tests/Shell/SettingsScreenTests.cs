@@ -69,8 +69,11 @@ public sealed class SettingsScreenTests : IDisposable
         DataManager.Instance.SavePlayerCredentials("48210733", "token");
         ScreensManager.Instance!.CloseCurrentScreen();
         Open();
-        _pilot.Do("wait for Player ID: 48 210 733 0.1", "tap Help and contact");
-        Assert.EndsWith("/support?userid=48210733#block-contact", _pilot.App.Device.OpenedLink);
+        _pilot.Do("wait for Player ID: 48 210 733 0.1", "tap Help and contact", "wait 0.1");
+        Assert.Contains(_pilot.App.Storage.Home, File.ReadAllText(new Uri(_pilot.App.Device.OpenedLink!).LocalPath));
+        MorvaneGame.Settings.SupportPage = "https://example.org/help";
+        _pilot.Do("tap Help and contact");
+        Assert.Equal("https://example.org/help?userid=48210733#block-contact", _pilot.App.Device.OpenedLink);
     }
 
     [Fact]

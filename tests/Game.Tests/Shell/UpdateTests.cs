@@ -24,8 +24,8 @@ public sealed class UpdateTests : IDisposable
     public void The_player_can_go_on_with_the_old_version(string way)
     {
         Open(E_UpdateType.NotForced);
-        _pilot.Do("tap UPDATE NOW");
-        Assert.Equal((0, MorvaneGame.Settings.StorePage), (_goneOn, _pilot.App.Device.OpenedLink));
+        _pilot.Do("tap UPDATE NOW", "wait 0.1");
+        Assert.Equal((0, "update.html"), (_goneOn, Path.GetFileName(_pilot.App.Device.OpenedLink)));
         _pilot.Do(way, "tap 600,2600", "wait 0.3");
         Assert.Equal((1, false), (_goneOn, _popUp.isScreenOpen));
     }

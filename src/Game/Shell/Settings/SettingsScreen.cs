@@ -94,7 +94,7 @@ public sealed class SettingsScreen : ScreenBase
     }
 
     public void SupportButton() =>
-        App.Device.OpenLink($"{MorvaneGame.Settings.SupportPage}?userid={Uri.EscapeDataString(DataManager.Instance.UserId)}#block-contact");
+        WebPages.Open("support", MorvaneGame.Settings.SupportPage, $"?userid={Uri.EscapeDataString(DataManager.Instance.UserId)}#block-contact");
 
-    public void TermsOfServiceButton() => App.Device.OpenLink(MorvaneGame.Settings.TermsPage);
+    public void TermsOfServiceButton() => WebPages.Open("terms", MorvaneGame.Settings.TermsPage);
 }

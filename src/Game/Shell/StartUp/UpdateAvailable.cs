@@ -46,5 +46,5 @@ public sealed class UpdateAvailable : ScreenBase
         _customCallback = null;
     }
 
-    private void UpdateNowButton() => App.Device.OpenLink(MorvaneGame.Settings.StorePage);
+    private void UpdateNowButton() => WebPages.Open("update", MorvaneGame.Settings.StorePage);
 }
