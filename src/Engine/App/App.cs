@@ -46,7 +46,7 @@ public sealed class App : IDisposable
 
     public App(AppOptions options)
     {
-        LargeBlocks.ReturnWhenFreed();
+        MachineMemory.ReturnLargeBlocks();
         Options = options;
         Device = new Device(this);
         // Texts that the program keeps must not depend on the user's country; the device remembers it.

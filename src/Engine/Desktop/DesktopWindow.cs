@@ -36,6 +36,10 @@ internal sealed unsafe class DesktopWindow : IWindow
     private bool _atRest;
     private double _changed, _economized;
 
+    /// <summary>The scene that was open last time, and whether what its opening left behind is gone.</summary>
+    private Scene? _scene;
+    private bool _tidy;
+
     public DesktopWindow(App app)
     {
         _app = app;
@@ -166,11 +170,20 @@ internal sealed unsafe class DesktopWindow : IWindow
         if (!_shown)
             _shown = SDL_ShowWindow(_window);
         _surface.Show();
-        if (!economize)
-            return;
+        if (economize)
+            Economize(now);
+    }
+
+    private void Economize(double now)
+    {
         _economized = now;
         _app.Content.Economize();
         _surface.Economize(Patience);
+        // Opening a scene leaves much behind. Once it stands, a frame that comes late is not seen.
+        var scene = _app.Scenes.Active;
+        if (scene == _scene && !_tidy)
+            MachineMemory.ReturnAll();
+        (_scene, _tidy) = (scene, scene == _scene);
     }
 
     /// <summary>Its picture may be lost, and is drawn anew.</summary>

@@ -2,8 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Morvane.Engine;
 
-/// <summary>The memory of whole pages of pictures.</summary>
-internal static partial class LargeBlocks
+/// <summary>What the program holds of the machine's memory, beyond what it uses.</summary>
+internal static partial class MachineMemory
 {
     private const int TrimThreshold = -1, MapThreshold = -3, Heaps = -8;
     private const int Large = 1 << 20;
@@ -13,15 +13,27 @@ internal static partial class LargeBlocks
     /// holes between them, and it has a heap for every thread. With a fixed limit and few heaps they go back to the system:
     /// a player who looks at all chapters of the map would hold 170 MB more without it.
     /// </summary>
-    public static void ReturnWhenFreed()
+    public static void ReturnLargeBlocks() => AskLibrary(static () =>
+    {
+        SetOption(MapThreshold, Large);
+        SetOption(TrimThreshold, 16 * Large);
+        SetOption(Heaps, 2);
+    });
+
+    /// <summary>Gives back all that is free now: some 20 MB after a start, for good. Takes as long as a frame or two.</summary>
+    public static void ReturnAll()
+    {
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
+        AskLibrary(static () => Trim(0));
+    }
+
+    private static void AskLibrary(Action ask)
     {
         if (!OperatingSystem.IsLinux())
             return;
         try
         {
-            SetOption(MapThreshold, Large);
-            SetOption(TrimThreshold, 16 * Large);
-            SetOption(Heaps, 2);
+            ask();
         }
         catch (EntryPointNotFoundException)
         {
@@ -31,4 +43,7 @@ internal static partial class LargeBlocks
 
     [LibraryImport("libc", EntryPoint = "mallopt")]
     private static partial int SetOption(int option, int value);
+
+    [LibraryImport("libc", EntryPoint = "malloc_trim")]
+    private static partial int Trim(nint left);
 }
