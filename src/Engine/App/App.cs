@@ -97,6 +97,9 @@ public sealed class App : IDisposable
     /// <summary>Stops frames, tasks and tweens as a whole; drawing and input go on.</summary>
     public bool Paused { get; set; }
 
+    /// <summary>Called in each frame of a pause with its seconds, for what goes on all the same.</summary>
+    public event Action<float>? PausedStep;
+
     /// <summary>In the background: minimised on a desktop.</summary>
     public bool InBackground { get; private set; }
 
@@ -132,7 +135,9 @@ public sealed class App : IDisposable
             Jobs.WaitForAll();
         Jobs.Deliver();
         Audio.Step(seconds);
-        if (!Paused)
+        if (Paused)
+            PausedStep?.Invoke(seconds);
+        else
             Advance(seconds);
         Storage.Commit();
     }

@@ -39,6 +39,7 @@ public static class GamePilot
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
             what => Give(pilot, what));
         pilot.Add("server HOW", ServerCommands.Help, ServerCommands.Do);
+        pilot.Add("ads on|off|none", "ads between levels and below the board, which are off at first; with none, there is also none for a reward", SetAds);
         return pilot;
 
         void AddScene(string name, string help, Action<Scene> build) => pilot.Add(name, help, _ =>
@@ -53,7 +54,7 @@ public static class GamePilot
     private static void Begin(App app)
     {
         GameStart.Start(app);
-        DataManager.Instance.abTestData.DrawsGroups = false;
+        DataManager.Instance.abTestData.DrawsGroups = AdsMediatorManager.Instance.Interrupts = false;
         APIManager.Instance.webSocketManager.Trial.Sent = [];
     }
 
@@ -173,6 +174,15 @@ public static class GamePilot
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         board.HideBoard(p_saveState: false);
         board.FinishLevel(cancelAd: true);
+        return null;
+    }
+
+    private static string? SetAds(string word)
+    {
+        if (word is not ("on" or "off" or "none"))
+            throw new PilotException("Write ads on, ads off or ads none");
+        var ads = AdsMediatorManager.Instance;
+        (ads.Interrupts, ads.Network.HasAny) = (word == "on", word != "none");
         return null;
     }
 

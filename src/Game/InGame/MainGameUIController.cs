@@ -15,7 +15,7 @@ public sealed partial class MainGameUIController : Behaviour
     private const int FirstLevelWithStars = 4;
 
     private MainGameLayoutResult _layout;
-    private UIRect _head = null!, _goldenTiles = null!, _thundersPlace = null!;
+    private UIRect _bottom = null!, _head = null!, _goldenTiles = null!, _thundersPlace = null!;
     private bool _shown;
 
     /// <summary>None outside of a level.</summary>
@@ -48,7 +48,7 @@ public sealed partial class MainGameUIController : Behaviour
         Instance = this;
         _blockByTimeHandle = new TaskSlot(App);
         var top = Rect.AddRect("Top").At(0, 0, 1242, 312).Pin(Side.Top);
-        var bottom = Rect.AddRect("Bottom").At(0, 2142, 1242, 546).Pin(Side.Bottom);
+        var bottom = _bottom = Rect.AddRect("Bottom").At(0, 2142, 1242, 546).Pin(Side.Bottom);
         boardSpaceTopRefPos = AddPoint(top, "BoardTop", onLowerEdge: true);
         boardSpaceBottomRefPos = AddPoint(bottom, "BoardBottom", onLowerEdge: false);
         topQueueBarRefPos = AddPoint(top, "QueueBarOnTop", onLowerEdge: true);
@@ -81,6 +81,8 @@ public sealed partial class MainGameUIController : Behaviour
 
     private void SetPlaces()
     {
+        // A window that lies has room for an ad beside the board.
+        _bottom.At(0, 2142 - (BannersController.HasRoom && !Wide.Is(App) ? AdBanner.Offset(App) : 0), 1242, 546).Pin(Side.Bottom);
         SetBoardPosition();
         SetQueueBarPosition();
     }

@@ -102,6 +102,7 @@ public class SidebarTests
     {
         using var pilot = Bars(60);
         AdsMediatorManager.Instance.StartManager();
+        pilot.Do("wait 2");
         DataManager.Instance.Progress.JustCompletedLevel = 59;
         var offers = "";
         for (var level = 0; level < 27; level++)

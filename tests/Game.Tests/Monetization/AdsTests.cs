@@ -8,50 +8,146 @@ public sealed class AdsTests : IDisposable
     private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
+    private static DataManager Stores => DataManager.Instance;
 
     public void Dispose() => _pilot.Dispose();
 
-    private void Show(bool force = false) => Ads.ShowRewardedAd(() => _told.Add("closed"), () => _told.Add("reward"), "Revive", force);
+    private void Start()
+    {
+        Ads.StartManager();
+        _pilot.Wait(4);
+    }
+
+    private void ShowRewarded() => Ads.ShowRewardedAd(() => _told.Add("closed"), () => _told.Add("reward"), "Revive");
 
     [Fact]
-    public void An_ad_pays_when_it_has_run()
+    public void An_ad_pays_when_it_has_run_and_the_game_stands_still_meanwhile()
     {
-        Show();
+        ShowRewarded();
         Assert.Equal(["closed"], _told);
-        Ads.StartManager();
+        Start();
         _told.Clear();
 
-        Show();
-        _pilot.Wait(4.5f);
-        Assert.Equal((true, false), (Ads.IsAdBeingShown, MasterCanvasManager.Instance!.IsInteractable));
-        Assert.Empty(_told);
+        ShowRewarded();
         _pilot.Wait(1);
+        var seconds = _pilot.App.Clock.Seconds;
+        _pilot.Wait(3);
+        Assert.Equal((true, false, seconds), (Ads.IsAdBeingShown, MasterCanvasManager.Instance!.IsInteractable, _pilot.App.Clock.Seconds));
+        Assert.Empty(_told);
+        _pilot.Wait(2);
         Assert.Equal(["reward", "closed"], _told);
         _pilot.Wait(1);
         Assert.Equal((false, true), (Ads.IsAdBeingShown, MasterCanvasManager.Instance!.IsInteractable));
     }
 
     [Fact]
-    public void Without_an_ad_the_game_goes_on_at_once()
+    public void Who_closes_an_ad_early_is_asked_and_gets_nothing()
     {
-        Ads.StartManager();
-        Assert.False(Ads.IsInterstitialAdAvailable);
-        Ads.ShowInterstitialAd(() => _told.Add("next"), "");
-        Show(force: true);
-        Assert.Equal(["next", "reward", "closed"], _told);
+        Start();
+        ShowRewarded();
+        _pilot.Wait(1);
+        _pilot.Do("tap close");
+        _pilot.Wait(9);
+        Assert.Empty(_told);
+        _pilot.Do("tap NO", "tap close", "tap YES");
+        Assert.Equal(["closed"], _told);
+        _pilot.Wait(2);
+        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
     }
+
+    [Fact]
+    public void Nobody_misses_a_reward_because_there_is_no_ad()
+    {
+        Start();
+        Ads.Network.HasAny = false;
+        Assert.False(Ads.IsRewardedAdAvailable);
+        ShowRewarded();
+        _pilot.Wait(0.1f);
+        Assert.Equal(["reward", "closed"], _told);
+    }
+
+    [Theory]
+    [InlineData(10, 1000, false, false)]
+    [InlineData(11, 1000, false, true)]
+    [InlineData(11, 1000, true, false)]
+    [InlineData(11, 89, false, false)]
+    [InlineData(11, 90, false, true)]
+    public void Between_levels_an_ad_comes_by_level_pause_and_purchase(int level, int secondsSinceLast, bool adsRemoved, bool shown)
+    {
+        Start();
+        Stores.Progress.CurrentlyPlayingLevel = 11;
+        Ads.ShowInterstitialAd(() => _told.Add("first"), "");
+        _pilot.Wait(AdCard.Longest + 1);
+        Assert.Equal(["first"], _told);
+        _pilot.Wait(4);
+
+        _pilot.App.Clock.Shift(TimeSpan.FromSeconds(secondsSinceLast) - Shown());
+        Stores.Progress.CurrentlyPlayingLevel = level;
+        Stores.Inventory.AreAdsRemoved = adsRemoved;
+        Ads.ShowInterstitialAd(() => _told.Add("next"), "");
+        Assert.Equal((shown, shown ? 1 : 2), (Ads.IsAdBeingShown, _told.Count));
+        _pilot.Wait(AdCard.Shortest + 1);
+        if (shown)
+            _pilot.Do("tap close");
+        Assert.Equal(["first", "next"], _told);
+        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+    }
+
+    private TimeSpan Shown() =>
+        _pilot.App.Clock.UtcNow - DateTime.Parse(_pilot.App.Preferences.GetText("InterstitialAdDateTime"), System.Globalization.CultureInfo.InvariantCulture);
 
     [Fact]
     public void A_restart_of_the_game_ends_the_ad_without_a_reward()
     {
-        Ads.StartManager();
-        Show();
+        Start();
+        ShowRewarded();
         _pilot.Wait(2);
         GameManager.Instance.RestartGame();
-        Show();
+        ShowRewarded();
         _pilot.Wait(7);
         Assert.Empty(_told);
         Assert.False(Ads.IsAdBeingShown);
         Assert.Null(_pilot.Sight.Find("AdCard"));
+    }
+
+    [Fact]
+    public void A_failed_load_is_tried_again_after_longer_and_longer_waits()
+    {
+        List<double> tried = [];
+        AdSlotHandle slot = null!;
+        slot = new AdSlotHandle(_pilot.App, E_AdType.rewarded, 1)
+        {
+            A_RequestAd = () =>
+            {
+                tried.Add(_pilot.App.Clock.Seconds);
+                slot.HandleEvent_AdFailedToLoad(performRetry: true);
+            },
+        };
+        slot.RequestAd();
+        _pilot.Wait(200);
+        Assert.Equal([2, 4, 8, 16, 32, 64, 64], tried.Zip(tried.Skip(1), (one, next) => Math.Round(next - one)));
+    }
+
+    [Theory]
+    [InlineData("A", 0, 1)]
+    [InlineData("B", 0, 1.5f)]
+    [InlineData("B", 1, 1.4f)]
+    [InlineData("C", 0, 2)]
+    [InlineData("C", 4, 1.05f)]
+    public void The_fourth_banner_asks_for_more_and_gives_way_with_each_refusal(string group, int refusals, float factor)
+    {
+        var test = Stores.abTestData.abTestsManager;
+        _pilot.App.Preferences.Set($"{E_ABTest.bidfloor_banners}", group);
+        test.ClearCacheDictionary();
+        var banners = Ads.bannersController;
+        banners.Slots[1].AdValue = 0.0012f;
+        Ads.Network.HasAny = false;
+        banners.Slots[3].RequestAd();
+        while (refusals-- > 0)
+        {
+            var floor = banners.Floor;
+            Assert.True(_pilot.WaitFor(() => banners.Floor != floor, 3));
+        }
+        Assert.Equal(1.2f * factor, banners.Floor, 0.0001f);
     }
 }

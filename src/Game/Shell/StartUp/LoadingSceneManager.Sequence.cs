@@ -68,6 +68,7 @@ public sealed partial class LoadingSceneManager
         _bar.ModifyLoadingBar();
         PlayerABTestSO.DebugABTests();
         Next("Ad prices");
+        Array.ForEach(AdsMediatorManager.Instance.PreviousSession, static price => price.NewSessionStarted());
         yield return Wait.For(C_GotoGameDashboard());
         GameManager.HasFinishedLoading();
         Game.RecoveredCredentialsFromPreferences = false;

@@ -1,0 +1,123 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// The game's own full-screen ad: a card about another game of its makers. While it shows, the rest of the game stands still, so
+/// it counts by itself and moves nothing.
+/// </summary>
+public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
+{
+    /// <summary>A card between two moments can be closed after the first time, and goes by itself after the second.</summary>
+    public const float Shortest = 3, Longest = 12;
+
+    /// <summary>A card for a reward goes when that is earned.</summary>
+    public const float RewardTime = 5;
+
+    private float _time;
+    private bool _shows;
+    private Label _countdown = null!;
+    private UIRect _question = null!;
+    private Button _close = null!;
+
+    /// <summary>It is over. Tells whether the reward is earned.</summary>
+    public event Action<bool>? Closed;
+
+    /// <summary>Its pictures are there.</summary>
+    public bool Ready => Object.GetAll<ShownPicture>().TrueForAll(static picture => picture.Ready);
+
+    private static string Text(string key) => LocalizationManager.GetKeyValue(key);
+
+    protected override void OnCreated()
+    {
+        var poster = Picture.Find($"poster_{ad.Game}")!;
+        Rect.AddBox(Color.Black).Fill().TakesTouch = true;
+        // Beside the poster of a window that lies, the same sky goes on.
+        var around = Rect.AddPicture(poster).Centred().With(picture => picture.Color = new Color(0.5f, 0.5f, 0.5f));
+        Rect.FitBy(() => around.Rect.LocalScale = new(App.Camera.CanvasSize.X / poster.Width));
+        var page = ((UICanvas)Object).AddPage("Panel");
+        page.AddPicture(poster).At(0, 0).Pin(Side.Bottom);
+        page.AddPill(Text("ad_card_desc"), dark: true).Centred(621, 130).Pin(Side.Top);
+        page.AddLabel(Text($"{ad.Game}_capital"), Look.Title).Centred(621, 2110, 1100, 190).AutoFit(90, 170).With(Rim).Pin(Side.Bottom);
+        page.AddLabel(Text($"{ad.Game}_desc"), Look.Text).With(label => label.Size = 52).Balance(1000).Centred(621, 2290).With(Rim).Pin(Side.Bottom);
+        _countdown = page.AddLabel("", Look.Text).Centred(621, 2480, 980, 70).AutoFit(32, 46).With(Rim).Pin(Side.Bottom);
+        _close = page.AddClose(Close).Centred(1130, 130).Pin(Side.Top);
+        _close.Object.Active = false;
+        BuildQuestion(page);
+        Tell();
+    }
+
+    private void Rim(Label label) => label.With(ad.Letters);
+
+    private void BuildQuestion(UIRect page)
+    {
+        _question = page.AddPicture(Picture.plate).Sized(1000, 580).Centred().Rect;
+        _question.AddWell(Text("ad_card_leave")).At(36, 36, 928, 282);
+        _question.AddPebble(Look.Lavender, Text("yes_upper"), () => End(false)).At(70, 352, 410, 162);
+        _question.AddPebble(Look.Jade, Text("no_upper"), () => _question.Active = false).At(520, 352, 410, 162);
+        _question.Active = false;
+    }
+
+    /// <summary>The gate of all buttons is closed while an ad shows. Its own are on the other side of it.</summary>
+    private static void Offer(SceneObject part)
+    {
+        part.Active = true;
+        part.GetAll<Button>().ForEach(static button => button.Interactable = true);
+    }
+
+    protected override void OnDestroyed() => Stop();
+
+    /// <summary>Now it is seen, and nothing else goes on.</summary>
+    public void Begin()
+    {
+        _shows = App.Paused = true;
+        App.PausedStep += Go;
+        App.TakeBack(Close);
+        Tell();
+    }
+
+    private void Stop()
+    {
+        if (!_shows)
+            return;
+        _shows = App.Paused = false;
+        App.PausedStep -= Go;
+        App.LeaveBack(Close);
+    }
+
+    private void Go(float seconds)
+    {
+        if (_question.Active)
+            return;
+        _time += seconds;
+        Tell();
+        if (_time >= (pays ? RewardTime : Longest))
+            End(pays);
+    }
+
+    private void Tell()
+    {
+        var left = (pays ? RewardTime : Shortest) - _time;
+        _countdown.Text = left <= 0 ? "" : Text(pays ? "ad_card_reward" : "ad_card_closes").Replace("{num}", $"{MathF.Ceiling(left):0}");
+        if ((pays || left <= 0) && _shows && !_close.Object.Active)
+            Offer(_close.Object);
+    }
+
+    private void Close()
+    {
+        if (_question.Active)
+            _question.Active = false;
+        else if (pays)
+            Offer(_question);
+        else if (_time >= Shortest)
+            End(false);
+    }
+
+    private void End(bool earned)
+    {
+        if (!_shows)
+            return;
+        Stop();
+        Closed?.Invoke(earned);
+    }
+}

@@ -1,0 +1,72 @@
+using System.Globalization;
+
+namespace Morvane.Game;
+
+// Ads between two moments of the game. Whoever asks for one goes on at once if there is none.
+public sealed partial class AdsMediatorManager
+{
+    public const int ADS_LEVEL_START = 11;
+    private const string INTERSTITIAL_AD_DATE = "InterstitialAdDateTime";
+
+    private Action? _ISAdAfterCloseAction;
+
+    /// <summary>Off for whoever must know beforehand what the game will do: nothing comes between him and the next level.</summary>
+    public bool Interrupts { get; set; } = true;
+
+    public bool IsInterstitialAdAvailable => Interrupts && (_interstitials.CanShow || _interstitials.IsReady);
+
+    public bool InterstitialConditionsValid()
+    {
+        if (!Interrupts || Stores.Inventory.AreAdsRemoved || Stores.Progress.CurrentlyPlayingLevel < ADS_LEVEL_START)
+            return false;
+        var (cooldown, now) = (Stores.abTestData.GetAdCooldown(), App.Clock.UtcNow);
+        var hasLast = DateTime.TryParse(App.Preferences.GetText(INTERSTITIAL_AD_DATE), CultureInfo.InvariantCulture, out var last);
+        var left = hasLast ? cooldown - (now - last).TotalSeconds : 0;
+        // A clock that was set back must not keep ads away for years, nor bring one at once.
+        return left <= 0 || left > 2 * cooldown;
+    }
+
+    /// <param name="afterCloseAction">What the player was about to do.</param>
+    /// <param name="adPlace">The moment in the game.</param>
+    public void ShowInterstitialAd(Action? afterCloseAction, string adPlace)
+    {
+        if (!IsAdsMediatorInitialized || _cancelCallbacks || _interstitials.Best is not { CanShowAd: true } best)
+        {
+            FirebaseManager.CrashlyticsLog($"[AdsMediatorManager][ShowInterstitialAd] No ad available. {adPlace}");
+            afterCloseAction?.Invoke();
+            return;
+        }
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        AudioManager.Instance?.MuteMasterAudio(true);
+        FirebaseManager.CrashlyticsCustomKey("ad_location", adPlace);
+        (_ISAdAfterCloseAction, _showingISasRA) = (afterCloseAction, false);
+        best.ShowAd();
+    }
+
+    private void ShowInterstitial(AdSlotHandle slot)
+    {
+        App.Preferences.Set(INTERSTITIAL_AD_DATE, App.Clock.UtcNow.ToString(CultureInfo.InvariantCulture));
+        Stores.abTestData.InterstitialAdCount++;
+        Open(slot, pays: _showingISasRA);
+    }
+
+    private void InterstitialHasGone()
+    {
+        if (_cancelCallbacks)
+            return;
+        if (_showingISasRA)
+        {
+            RewardedHasGone();
+            return;
+        }
+        FirebaseManager.CrashlyticsCustomKey("player_ad_status", "interstitial_closed");
+        AudioManager.Instance?.MuteMasterAudio(false);
+        IsAdBeingShown = false;
+        // What follows may close the gate for its own reasons.
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        var next = _ISAdAfterCloseAction;
+        _ISAdAfterCloseAction = null;
+        next?.Invoke();
+        _interstitials.Request();
+    }
+}

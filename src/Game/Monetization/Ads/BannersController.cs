@@ -1,0 +1,181 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// A small ad below the board while a level is played. Up to four places compete for it; then the shown one makes room for the best
+/// of the others every few seconds.
+/// </summary>
+public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
+{
+    private const int FirstLevel = 13, Fourth = 4, LastTry = 3;
+
+    private AdSlotHandle? _displayingBannerHandle;
+    private AdBanner? _banner;
+    private TaskSlot _refreshLoopHandle = null!;
+
+    /// <summary>Refusals since the fourth place was asked for anew.</summary>
+    private int _bannerHandle4HasNoFill;
+
+    public AdSlotHandle[] Slots { get; private set; } = [];
+
+    /// <summary>The game wants one now.</summary>
+    public bool BannerShouldBeDisplayed { get; private set; }
+    public bool BannerIsActuallyDisplayed => _banner.IsAlive() && _banner.Object.Active;
+
+    /// <summary>Seconds until the next one takes its turn.</summary>
+    public static float RefreshRate => Stores.abTestData.BidFloorBannersABTestGroup switch
+    {
+        "D" => 10,
+        "E" => 15,
+        _ => 5,
+    };
+
+    public static bool AreBannerUnlocked => Stores.Progress.LastAvailableLevel >= FirstLevel;
+
+    /// <summary>The level leaves room for one.</summary>
+    public static bool HasRoom => AreBannerUnlocked && !Stores.Inventory.AreAdsRemoved && AdsMediatorManager.Instance.Interrupts;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static bool Bids => Stores.abTestData.ShouldBidFloorBanners;
+    private IEnumerable<AdSlotHandle> Competing => Slots.Take(Bids ? Fourth : 1);
+
+    protected override void OnCreated()
+    {
+        _refreshLoopHandle = new TaskSlot(App);
+        Slots = [.. Enumerable.Range(1, Fourth).Select(Slot)];
+        network.Loaded += OnAdLoaded;
+        network.LoadFailed += OnAdLoadFailed;
+        APIManager.ShopApiModule.RemoveAdsPurchased += _ => RemoveBanner();
+    }
+
+    private AdSlotHandle Slot(int id)
+    {
+        AdSlotHandle slot = null!;
+        return slot = new AdSlotHandle(App, E_AdType.banner, id)
+        {
+            A_RequestAd = () => network.Load(slot, id == Fourth ? Floor : 0),
+            A_ShowAd = () => Show(slot),
+            A_HideAd = () => _banner?.Object.Active = false,
+            A_DestroyAd = RemoveBanner,
+            A_EV_OnAdLoaded = ShowIfWanted,
+        };
+    }
+
+    /// <summary>For a thousand of the fourth place, in US dollars: more than the others bring, and less after each refusal.</summary>
+    public float Floor
+    {
+        get
+        {
+            float[] steps = Stores.abTestData.BidFloorBannersABTestGroup switch
+            {
+                "B" or "D" => [1.5f, 1.4f, 1.3f, 1.2f, 1.1f],
+                "C" or "E" => [2, 1.5f, 1.25f, 1.1f, 1.05f],
+                _ => [1, 1, 1, 1, 1],
+            };
+            return Slots.Take(Fourth - 1).Max(static slot => slot.CMPFloor) * steps[_bannerHandle4HasNoFill];
+        }
+    }
+
+    public static bool BannerConditionsValid() => HasRoom && GameManager.CurrentGameState == E_CurrentGameState.game
+        && Stores.GameplaySO.playerIsInGameplay && !AdsMediatorManager.Instance.IsAdBeingShown;
+
+    /// <summary>It comes and goes with the level, whoever begins or ends that.</summary>
+    public void Update(float seconds)
+    {
+        if (BannerConditionsValid() != BannerShouldBeDisplayed)
+            ShowBanner(!BannerShouldBeDisplayed);
+    }
+
+    public void ShowBanner(bool enable)
+    {
+        if (!AdsMediatorManager.Instance.IsAdsMediatorInitialized)
+            return;
+        BannerShouldBeDisplayed = enable && BannerConditionsValid();
+        if (!BannerShouldBeDisplayed)
+        {
+            _displayingBannerHandle?.HideAd();
+            _refreshLoopHandle.Kill();
+            return;
+        }
+        _displayingBannerHandle ??= AdsMediatorManager.GetBestHandleFromArray([.. Competing.Where(static slot => slot.State == AdState.Ready)]);
+        if (_displayingBannerHandle is null)
+            return;
+        _displayingBannerHandle.ShowAd();
+        if (Bids)
+            _refreshLoopHandle.Run(C_BannerRefresh, bound: Object);
+    }
+
+    private void ShowIfWanted()
+    {
+        if (BannerShouldBeDisplayed && !BannerIsActuallyDisplayed)
+            ShowBanner(true);
+    }
+
+    private void Show(AdSlotHandle slot)
+    {
+        if (_banner.IsAlive())
+        {
+            _banner.Object.Active = true;
+            return;
+        }
+        if (network.Take(slot) is not { } ad)
+            return;
+        _banner = Object.AddCanvas("Banner", "UI", Heights.Banner).Add(new AdBanner(ad));
+        AdsMediatorManager.Instance.RegisterRevenue(E_AdType.banner, ad);
+    }
+
+    private void RemoveBanner()
+    {
+        if (_banner.IsAlive())
+            _banner.Object.Destroy();
+        (_banner, _displayingBannerHandle) = (null, null);
+    }
+
+    /// <summary>The first place that has none, and waits for none.</summary>
+    public void RequestBannerAd() => Competing.FirstOrDefault(static slot => slot.State == AdState.None)?.RequestAd();
+
+    private IEnumerator<Wait> C_BannerRefresh()
+    {
+        yield return Wait.Seconds(RefreshRate);
+        while (!Slots.Any(static slot => slot is { State: AdState.Ready, Active: false }))
+            yield return Wait.Seconds(1);
+        _displayingBannerHandle?.DestroyAd();
+        RequestBannerAd();
+        ShowBanner(true);
+    }
+
+    private void OnAdLoaded(AdSlotHandle slot, HouseAd ad)
+    {
+        if (slot.Type != E_AdType.banner)
+            return;
+        slot.AdValue = ad.Revenue;
+        slot.HandleEvent_AdLoaded();
+        RequestFirstNotReady(slot, force: true);
+    }
+
+    private void OnAdLoadFailed(AdSlotHandle slot)
+    {
+        if (slot.Type != E_AdType.banner)
+            return;
+        slot.HandleEvent_AdFailedToLoad(performRetry: slot.Id != Fourth);
+        slot.AdValue = 0;
+        if (slot.Id != Fourth)
+            RequestFirstNotReady(slot, force: false);
+        else if (_bannerHandle4HasNoFill <= LastTry)
+        {
+            _bannerHandle4HasNoFill++;
+            slot.RequestAd(force: true);
+        }
+    }
+
+    /// <summary>Of the others, when several compete. The fourth then begins with its highest price again.</summary>
+    private void RequestFirstNotReady(AdSlotHandle than, bool force)
+    {
+        if (!Bids || Slots.FirstOrDefault(slot => slot != than && slot.State != AdState.Ready) is not { } next)
+            return;
+        if (next.Id == Fourth)
+            _bannerHandle4HasNoFill = 0;
+        next.RequestAd(force || next.Id == Fourth);
+    }
+}

@@ -1,0 +1,98 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>An ad that can be shown once.</summary>
+/// <param name="Game">What it speaks of: one of the makers' other games.</param>
+/// <param name="Revenue">What showing it brings, in US dollars. It is reckoned, never paid.</param>
+public sealed record HouseAd(string Game, float Revenue)
+{
+    /// <summary>White ones with a rim in the colour of the game: its pictures are dark and light.</summary>
+    public void Letters(Label label)
+    {
+        var rim = Color.Hex(Game switch { "vostrand" => "#2E7048", "tessivar" => "#4A2A86", _ => "#1E4A80" });
+        (label.Color, label.Outline) = (Color.White, new Outline(rim, 0.12f * label.Size));
+    }
+}
+
+/// <summary>
+/// Where the ads come from: the makers themselves. Like any network it takes its time, has nothing now and then, does not show its
+/// ads without end, and pays a little for each.
+/// </summary>
+public sealed class HouseAds : Behaviour, IUpdate
+{
+    public static readonly string[] Games = ["vostrand", "tessivar", "orrindel"];
+
+    /// <summary>Cards that a player sees in an hour at most.</summary>
+    private const int MostAnHour = 20;
+    private const float Fill = 0.8f;
+
+    private RandomSource _random = null!;
+    private readonly HashSet<AdSlotHandle> _served = [];
+    private readonly Dictionary<AdSlotHandle, HouseAd> _ready = [];
+    private readonly Queue<DateTime> _shown = [];
+
+    /// <summary>What is loading. No task does that: a restart of the game would end it.</summary>
+    private readonly List<(double Due, float Floor, AdSlotHandle Slot)> _loading = [];
+
+    public event Action<AdSlotHandle, HouseAd>? Loaded;
+    public event Action<AdSlotHandle>? LoadFailed;
+
+    /// <summary>Off to see the game of a player for whom there is none.</summary>
+    public bool HasAny { get; set; } = true;
+
+    protected override void OnCreated() => _random = new(App.Options.Seed ?? Environment.TickCount);
+
+    /// <param name="slot">Is told how it ended.</param>
+    /// <param name="floor">The least that a thousand ads have to bring.</param>
+    public void Load(AdSlotHandle slot, float floor = 0)
+    {
+        _ready.Remove(slot);
+        _loading.RemoveAll(load => load.Slot == slot);
+        _loading.Add((App.Clock.Seconds + _random.Range(0.2f, 1), floor, slot));
+    }
+
+    public void Update(float seconds)
+    {
+        if (_loading.FindIndex(load => load.Due <= App.Clock.Seconds) is not (>= 0 and var at))
+            return;
+        var (_, floor, slot) = _loading[at];
+        _loading.RemoveAt(at);
+        var ad = new HouseAd(Games[_random.Range(0, Games.Length)], Price(slot.Type));
+        // The first one of a session is always there.
+        if (HasAny && HasTime(slot.Type) && ad.Revenue * 1000 >= floor && (_served.Add(slot) || _random.Chance(Fill)))
+        {
+            _ready[slot] = ad;
+            Loaded?.Invoke(slot, ad);
+        }
+        else
+            LoadFailed?.Invoke(slot);
+    }
+
+    public bool IsReady(AdSlotHandle slot) => HasAny && _ready.ContainsKey(slot);
+
+    /// <summary>Hands it out to be shown. None if it is gone.</summary>
+    public HouseAd? Take(AdSlotHandle slot)
+    {
+        if (!HasAny || !_ready.Remove(slot, out var ad))
+            return null;
+        if (slot.Type != E_AdType.banner)
+            _shown.Enqueue(App.Clock.UtcNow);
+        return ad;
+    }
+
+    private bool HasTime(E_AdType type)
+    {
+        while (_shown.TryPeek(out var first) && (App.Clock.UtcNow - first).TotalHours >= 1)
+            _shown.Dequeue();
+        return type == E_AdType.banner || _shown.Count < MostAnHour;
+    }
+
+    private float Price(E_AdType type) => type switch
+    {
+        E_AdType.banner => _random.Range(0.0002f, 0.001f),
+        E_AdType.interstitial => _random.Range(0.002f, 0.01f),
+        _ => _random.Range(0.006f, 0.02f),
+    };
+}
