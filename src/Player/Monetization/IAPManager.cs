@@ -35,12 +35,14 @@ public sealed partial class IAPManager : Behaviour
         Store.PurchaseFailed += PurchaseFailedHandler;
         OnlineServicesManager.OnInitSuccess += NewInitializeIAP;
         GameManager.GameRestarting += SendPaidOrders;
+        APIManager.PurchaseWasKnown += ConfirmPendingPurchase;
     }
 
     protected override void OnDestroyed()
     {
         OnlineServicesManager.OnInitSuccess -= NewInitializeIAP;
         GameManager.GameRestarting -= SendPaidOrders;
+        APIManager.PurchaseWasKnown -= ConfirmPendingPurchase;
     }
 
     /// <summary>For whoever needs the store and finds it closed.</summary>
