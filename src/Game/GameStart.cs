@@ -28,7 +28,7 @@ public static class GameStart
         MorvaneGame.Begin(app);
         app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
         Art.Start(app);
-        app.Content.Sources.Add(new ChapterPacks());
+        app.Content.Sources.Add(new ChapterPacks(app.Content));
         RegisterScenes(app.Scenes);
         ScreensManager.Forget();
         MorvaneBoardManager.Forget();

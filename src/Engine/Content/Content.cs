@@ -47,20 +47,21 @@ public sealed class Content : IDisposable
 
     // Packs
 
-    public bool Has(string pack)
+    public bool Has(string pack) =>
+        Directory.Exists(PackFolder(pack)) && (VersionOf(pack) is not { } own || Sources.Any(source => source.VersionOf(pack) == own));
+
+    /// <summary>The version in which a pack came that is here, also one that is out of date; none if it has none.</summary>
+    public string? VersionOf(string pack)
     {
-        var folder = PackFolder(pack);
-        if (!Directory.Exists(folder))
-            return false;
-        var version = Path.Combine(folder, VersionFile);
+        var version = Path.Combine(PackFolder(pack), VersionFile);
         try
         {
-            return !File.Exists(version) || File.ReadAllText(version) is var own && Sources.Any(source => source.VersionOf(pack) == own);
+            return File.Exists(version) ? File.ReadAllText(version) : null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Fetching it again may mend it.
-            return false;
+            // No source gives such a one. Fetching it again may mend it.
+            return "";
         }
     }
 

@@ -5,16 +5,19 @@ using Morvane.Rules.Making;
 namespace Morvane.Game;
 
 /// <summary>The levels and backgrounds of a chapter, made on the spot: no server has to keep them.</summary>
-public sealed class ChapterPacks : IPackSource
+/// <param name="content">What the device has.</param>
+public sealed class ChapterPacks(Engine.Content content) : IPackSource
 {
     private const string Prefix = "Chapter_";
 
     /// <summary>The player plays on meanwhile, and should not feel it.</summary>
-    private static int Painters => Math.Max(1, Environment.ProcessorCount / 4);
+    private static int Helpers => Math.Max(1, Environment.ProcessorCount / 4);
 
     public static string NameOf(int chapter) => $"{Prefix}{chapter}";
 
-    public string? VersionOf(string pack) => ChapterOf(pack) is null ? null : $"levels {LevelMaker.Version}, landscapes {Scenery.Version}";
+    private static string Landscapes => $", landscapes {Scenery.Version}";
+
+    public string? VersionOf(string pack) => ChapterOf(pack) is null ? null : $"levels {LevelMaker.Version}{Landscapes}";
 
     /// <summary>Nothing has to be fetched for it.</summary>
     public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult<long?>(ChapterOf(pack) is null ? null : 0);
@@ -22,16 +25,22 @@ public sealed class ChapterPacks : IPackSource
     public async Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop)
     {
         var chapter = ChapterOf(pack)!.Value;
-        foreach (var (address, text) in LevelMaker.MakeChapter(chapter))
+        foreach (var (address, text) in LevelMaker.MakeChapter(chapter, Helpers))
             await File.WriteAllTextAsync(PlaceOf(address), text, stop);
-        // Painting takes nearly all of the time.
+        // Painting takes nearly all of the time. After an update of the levels alone the pictures are still right.
+        var isPainted = content.VersionOf(pack)?.EndsWith(Landscapes, StringComparison.Ordinal) == true;
         var (steps, done) = (Scenery.Subchapters(chapter) + 1f, 1);
         progress(done / steps);
-        var options = new ParallelOptions { MaxDegreeOfParallelism = Painters, CancellationToken = stop };
+        var options = new ParallelOptions { MaxDegreeOfParallelism = Helpers, CancellationToken = stop };
         await Parallel.ForEachAsync(Background.OfChapter(chapter), options, async (background, token) =>
         {
-            using var picture = Scenery.Paint(background.Name);
-            await File.WriteAllBytesAsync(PlaceOf(background.Address), picture.ToJpg(), token);
+            if (isPainted && content.Find(background.Address) is { } painted)
+                File.Copy(painted, PlaceOf(background.Address));
+            else
+            {
+                using var picture = Scenery.Paint(background.Name);
+                await File.WriteAllBytesAsync(PlaceOf(background.Address), picture.ToJpg(), token);
+            }
             progress(Interlocked.Increment(ref done) / steps);
         });
 

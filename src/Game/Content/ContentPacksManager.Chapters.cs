@@ -23,10 +23,16 @@ public sealed partial class ContentPacksManager
     private static IEnumerable<int> MissingChapters(int ahead) =>
         Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + ahead, 1, DataManager.MAX_GAME_CHAPTERS)).Where(chapter => !IsMarked(chapter));
 
-    /// <summary>While the game loads: brings all chapters that the player has come to. The first that fails ends it.</summary>
+    /// <summary>It is here as an earlier version of the game has made it.</summary>
+    private bool IsOutdated(int chapter) => App.Content.VersionOf(ChapterPacks.NameOf(chapter)) is not null;
+
+    /// <summary>
+    /// While the game loads: brings all chapters that the player has come to, but for those that only an update has changed. The first
+    /// that fails ends it.
+    /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
     {
-        foreach (var chapter in MissingChapters(ahead: 0))
+        foreach (var chapter in MissingChapters(ahead: 0).Where(chapter => !IsOutdated(chapter)))
         {
             yield return Wait.For(C_DownloadChapter(chapter, part => Tell($"Chapter {chapter} download in progress. {100 * part:0}%"), status =>
             {
@@ -51,7 +57,7 @@ public sealed partial class ContentPacksManager
     {
         if (!MissingChapters(ahead: 0).Any())
             yield break;
-        var next = PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel);
+        var next = PlayerProgressSO.RealChapterFromLevel(Progress.LastAvailableLevel);
         if (!IsMarked(next))
             yield return Wait.For(C_DownloadChapter(next, patience: LongestDownload));
         AutoDLCDownload();

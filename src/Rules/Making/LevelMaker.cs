@@ -29,10 +29,12 @@ public static class LevelMaker
     /// <param name="number">1 to 732.</param>
     public static LevelStructure MakeDaily(int number) => Make(PlanOfDaily(number), $"daily-{number}");
 
-    /// <summary>The files of a chapter's levels by their addresses. All processors help.</summary>
-    public static IReadOnlyList<(string Address, string Text)> MakeChapter(int chapter) =>
+    /// <summary>The files of a chapter's levels by their addresses.</summary>
+    /// <param name="processors">How many may help; all if not given.</param>
+    public static IReadOnlyList<(string Address, string Text)> MakeChapter(int chapter, int? processors = null) =>
     [
         .. Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)).AsParallel().AsOrdered()
+            .WithDegreeOfParallelism(processors ?? Environment.ProcessorCount)
             .Select(level => ($"Assets/_ROOT/Levels/Level_{level}.json", ToFile(Make(level)))),
     ];
 
