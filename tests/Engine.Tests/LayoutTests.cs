@@ -44,6 +44,18 @@ public class LayoutTests
     }
 
     [Fact]
+    public void A_frame_around_a_row_grows_with_the_texts_in_it()
+    {
+        using var app = TestApp.Start();
+        var frame = Canvas(app).AddBox(Color.White);
+        var label = frame.AddRow().Fill(new Edges(20, 0)).AddLabel("");
+        frame.Fitted();
+        Assert.Equal(40, frame.Rect.Width, 1f);
+        label.Text = "30 days, 15 hours left";
+        Assert.Equal(40 + label.Measure().X, frame.Rect.Width, 1f);
+    }
+
+    [Fact]
     public void A_switched_off_row_leaves_its_children_where_they_are()
     {
         using var app = TestApp.Start();

@@ -169,6 +169,9 @@ public class UIRect : SceneObject, IRect
     {
         if (Layout is not null || Fit is not null)
             App.Layouts.Mark(this);
+        // A frame may be as large as what is arranged on it.
+        if (_anchorMin != _anchorMax && Parent is UIRect { Fit: not null } frame)
+            App.Layouts.Mark(frame);
     }
 
     /// <summary>What it shows has another size now: a new text, another picture.</summary>

@@ -72,6 +72,7 @@ public static class GamePilot
             progress.UpdateLevelStatus(new LevelStatus { levelIndex = won, numberOfStars = 1 + won % 3, completed = true });
         progress.LastAvailableLevel = progress.CurrentlyPlayingLevel = level;
         progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
+        progress.SaveChapters();
         return null;
     }
 

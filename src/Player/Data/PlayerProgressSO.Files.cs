@@ -54,6 +54,9 @@ public sealed partial class PlayerProgressSO
     private void SaveChapter(ChapterStatus chapter) =>
         SaveLoadManager.SaveFile(Json.Write(chapter), $"{chapter.chapterIndex}.json", LEVELS_DATA_DIRECTORY);
 
+    /// <summary>All of it: a win saves its own chapter only.</summary>
+    internal void SaveChapters() => chaptersStatus.ForEach(SaveChapter);
+
     public void ClearLevelsDataDirectory()
     {
         SaveLoadManager.DeleteDirectory(LEVELS_DATA_DIRECTORY);

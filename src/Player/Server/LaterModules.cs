@@ -2,9 +2,6 @@ namespace Morvane.Player;
 
 // Requests of features that are still to come. Their places among the others are fixed already.
 
-public sealed class InviteFriendsAPI : APIModule;
 public sealed class AccountConnectAPI : APIModule;
-public sealed class PlayerProfileAPI : APIModule;
-public sealed class LeaderboardsAPI : APIModule;
 public sealed class ClubChatAPI : APIModule;
 public sealed class AnnouncementsAPI : APIModule;

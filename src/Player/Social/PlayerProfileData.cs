@@ -54,7 +54,7 @@ public sealed class PlayerProfileData
     {
         playerName = answer["username"].Text;
         playerCountryCode = answer["country"].Text;
-        playerCountryTranslatedName = LocalizationManager.GetKeyValue($"country_{playerCountryCode.ToLowerInvariant()}");
+        playerCountryTranslatedName = LocalizationManager.GetCountryName(playerCountryCode);
         PlayerAvatarIndex = answer["avatar"].Int;
         crownLevel = answer["crown_level"].Int;
         clubName = answer["club_name"].Text;

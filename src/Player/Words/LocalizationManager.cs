@@ -61,6 +61,26 @@ public sealed partial class LocalizationManager : Behaviour
     /// <summary>As the people there call it; empty if the device names none.</summary>
     public static string GetPlayerCountryTranslatedName() => Region(nameof(GetPlayerCountryTranslatedName))?.NativeName ?? "";
 
+    /// <summary>A country in the player's language. The system knows them all; where it doesn't, the letters have to do.</summary>
+    public static string GetCountryName(string code)
+    {
+        var before = CultureInfo.CurrentUICulture;
+        try
+        {
+            // The system names countries in the language of the thread.
+            CultureInfo.CurrentUICulture = new CultureInfo(currentLanguageType.GetDescription());
+            return new RegionInfo(code).DisplayName;
+        }
+        catch (ArgumentException)
+        {
+            return code;
+        }
+        finally
+        {
+            CultureInfo.CurrentUICulture = before;
+        }
+    }
+
     private static RegionInfo? Region(string asker)
     {
         if (Instance.App.Device.Region is { } region)

@@ -1,3 +1,4 @@
+using Morvane.Rules;
 using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
@@ -9,7 +10,7 @@ internal sealed partial class Club
 
     public IEnumerable<Member> At(DateTime now) => members.Where(member => member.IsThere(now));
     public Member? Find(int player, DateTime now) => At(now).FirstOrDefault(member => member.player == player);
-    public bool IsFull(DateTime now) => At(now).Count() >= ClubRules.MostMembers;
+    public bool IsFull(DateTime now) => At(now).Count() >= ClubChoices.MostMembers;
     public bool KickedRecently(int player, DateTime now) =>
         members.Exists(member => member.player == player && member.kicked && now - member.left < _kickedRecently);
 

@@ -1,3 +1,4 @@
+using Morvane.Rules;
 using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
@@ -13,7 +14,7 @@ internal static class ClubPages
     public static void List(Call call)
     {
         var (world, now, home) = (call.World, call.Now, ClubBook.HomeOf(call.Player));
-        var real = world.Store.ClubsWithRoom((int)home.Language, ClubRules.MostMembers, 2 * Suggested);
+        var real = world.Store.ClubsWithRoom((int)home.Language, ClubChoices.MostMembers, 2 * Suggested);
         var simulated = Simulated(world).OrderByDescending(club => club.Home.Language == home.Language)
             .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.Members.Count);
         Tell(call, real.Concat(simulated.Select(club => club.Id)).Select(id => ClubBook.Find(world, id)!)
@@ -22,7 +23,7 @@ internal static class ClubPages
 
     public static void Search(Call call)
     {
-        var (world, part) = (call.World, Texts.Cleaned(call["club_name"], 30));
+        var (world, part) = (call.World, Texts.Cleaned(call["club_name"], ClubChoices.LongestName));
         var simulated = Simulated(world).Where(club => club.Rules.Name.Contains(part, StringComparison.OrdinalIgnoreCase));
         Tell(call, world.Store.FindClubs(part, MostFound).Concat(simulated.Select(club => club.Id)).Take(MostFound)
             .Select(id => ClubBook.Find(world, id)!));

@@ -39,14 +39,14 @@ internal static class ClubRequests
     private static ClubRules? Read(Call call)
     {
         var autoLeave = call.Int("auto_leave");
-        return Texts.Cleaned(call["club_name"], 30) is not { Length: > 0 } name ? null : new(
+        return Texts.Cleaned(call["club_name"], ClubChoices.LongestName) is not { Length: > 0 } name ? null : new(
             name,
-            Texts.Cleaned(call["club_description"], 150),
-            Math.Clamp(call.Int("club_color"), 0, ClubRules.Colors - 1),
-            Math.Clamp(call.Int("club_icon"), 0, ClubRules.Icons - 1),
-            Math.Clamp(call.Int("wisdom_required"), 0, ClubRules.WisdomChoices[^1]),
+            Texts.Cleaned(call["club_description"], ClubChoices.LongestDescription),
+            Math.Clamp(call.Int("club_color"), 0, ClubChoices.Colors - 1),
+            Math.Clamp(call.Int("club_icon"), 0, ClubChoices.Signs - 1),
+            Math.Clamp(call.Int("wisdom_required"), 0, ClubChoices.Wisdom[^1]),
             call["join_type"] == ClubRules.ByRequestWord,
-            ClubRules.AutoLeaveChoices.Contains(autoLeave) ? autoLeave : 7);
+            ClubChoices.AutoLeaveDays.Contains(autoLeave) ? autoLeave : 7);
     }
 
     /// <summary>Joins at once, or asks to where the leader wants to be asked.</summary>

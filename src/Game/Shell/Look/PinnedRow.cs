@@ -9,7 +9,9 @@ namespace Morvane.Game;
 public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow : ListRow<TItem>, new()
 {
     private TRow _row = null!;
-    private int _index;
+
+    /// <summary>Where it stands in the list; -1 if it doesn't.</summary>
+    public int Index { get; private set; } = -1;
 
     protected override void OnCreated()
     {
@@ -25,14 +27,21 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     /// <param name="index">Where it stands in the list; -1 if it doesn't.</param>
     public void Show(TItem item, int index)
     {
-        _index = index;
+        Index = index;
         // The last rows must not end below it.
         list.After = index < 0 ? 0 : Rect.Height;
         _row.Show(item);
         Refresh();
     }
 
-    private void Refresh() => Object.Active = _index >= 0 && list.Cells.All(cell => cell.Index != _index);
+    /// <summary>The player isn't in the list.</summary>
+    public void Hide()
+    {
+        (Index, list.After) = (-1, 30);
+        Refresh();
+    }
+
+    private void Refresh() => Object.Active = Index >= 0 && list.Cells.All(cell => cell.Index != Index);
 }
 
 public static partial class Look

@@ -20,6 +20,7 @@ public static class ScreenTable
         [E_ScreenName.Tutorial] = static () => new TutorialScreenController(),
         [NoMoreMoves] = static () => new NoMoreMovesScreen(),
         [FTUETutorial] = static () => new FTUETutorialScreen(),
+        [E_ScreenName.Leaderboards] = static () => new LeaderboardsScreenController(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
 

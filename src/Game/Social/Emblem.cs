@@ -1,0 +1,46 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>A club's sign on a shield of its colour.</summary>
+public sealed class Emblem(float size, bool onBusyGround) : Behaviour
+{
+    private Image _shield = null!, _sign = null!;
+
+    protected override void OnCreated()
+    {
+        if (onBusyGround)
+            Rect.AddPicture(Picture.shield_rim).Fill();
+        _shield = Rect.AddPicture(Picture.shield).Fill();
+        _sign = Rect.AddPicture(Picture.emblem_1).Centred(size / 2, 0.48f * size, 0.66f * size, 0.66f * size);
+    }
+
+    /// <param name="color">From 0; others go round.</param>
+    /// <param name="icon">From 0; -1 for the bare shield.</param>
+    public void Show(int color, int icon)
+    {
+        _shield.Color = ClubEmblems.ColorOf(color);
+        _sign.Show(icon < 0 ? null : ClubEmblems.SignOf(icon));
+    }
+}
+
+/// <summary>What clubs can choose from.</summary>
+public static class ClubEmblems
+{
+    private static readonly Color[] Colors =
+    [
+        Color.Hex("#2FA37C"), Color.Hex("#F1694F"), Color.Hex("#4FA9D8"), Color.Hex("#F8B53A"), Color.Hex("#A98BD6"),
+        Color.Hex("#E56A96"), Color.Hex("#5FA36A"), Color.Hex("#4B68B2"), Color.Hex("#2E9AA3"), Color.Hex("#B97A56"),
+    ];
+
+    public static Color ColorOf(int color) => Colors[Math.Abs(color % Colors.Length)];
+    public static Picture SignOf(int icon) => Picture.Find($"emblem_{Math.Abs(icon % ClubChoices.Signs) + 1}")!;
+}
+
+public static partial class Look
+{
+    /// <param name="onBusyGround">It has a rim of paper there.</param>
+    public static Emblem AddEmblem(this IRect parent, float size, bool onBusyGround = false) =>
+        parent.Rect.AddRect("Emblem").Sized(size, size).Add(new Emblem(size, onBusyGround));
+}

@@ -1,0 +1,23 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A country's flag on a slip of paper.</summary>
+public sealed class Flag : Behaviour
+{
+    private Image _flag = null!;
+
+    protected override void OnCreated()
+    {
+        Rect.AddBox(Color.White, 12).Fill(new Edges(-4)).Shadow = new Shadow(Color.Hex("#C08A52"), new(0, -3));
+        _flag = Rect.AddPicture(Picture.world).Fill().With(static flag => flag.KeepAspect = true);
+    }
+
+    /// <param name="country">Its two letters.</param>
+    public void Show(string country) => _flag.Show(Picture.Find($"flag_{country.ToLowerInvariant()}") ?? Picture.world);
+}
+
+public static partial class Look
+{
+    public static Flag AddFlag(this IRect parent, float width) => parent.Rect.AddRect("Flag").Sized(width, width * 2 / 3).Add<Flag>();
+}

@@ -1,0 +1,112 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A player's portrait in a ring, and above it the crown that the player wears in this season.</summary>
+/// <param name="size">Of the portrait; the ring stands out.</param>
+/// <param name="givesWay">A portrait with a crown is a little smaller and lower, so that both have the room of one without.</param>
+public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
+{
+    /// <summary>Of the picture of the ring: its place by what it surrounds.</summary>
+    private const float Ring = 228 / 196f;
+
+    private UIRect _face = null!;
+    private Image _ring = null!;
+    private AvatarData? _data;
+
+    /// <summary>The crown that was asked for last; an earlier one may still be on its way.</summary>
+    private string _crown = "";
+
+    public Image avatarImage { get; private set; } = null!;
+    public Image avatarCrown { get; private set; } = null!;
+
+    protected override void OnCreated()
+    {
+        _face = Rect.AddRect("Face").Fill();
+        _ring = _face.AddPicture(Picture.ring_white).Sized(Ring * size, Ring * size).Centred();
+        avatarImage = _face.AddPicture(Picture.avatar_unknown).Sized(size, size).Centred();
+        avatarCrown = _face.AddImage(null).Centred(size / 2, -0.06f * size, 0.72f * size, 0.72f * size);
+        (avatarCrown.SpriteOnly, avatarCrown.KeepAspect) = (true, true);
+        ShowCrown(false);
+    }
+
+    public void SetAvatar(bool isSelf, int avatar, string userId, string avatarUrl, int crown) =>
+        SetAvatar(new AvatarData(isSelf, avatar, userId, avatarUrl, crown));
+
+    public void SetAvatar(AvatarData data)
+    {
+        _data = data;
+        SetCrown(data.crown);
+        Show(data.isSelf ? DataManager.Instance.PlayerProfileSO.selfPlayerProfileData.PlayerAvatarIndex : data.avatar);
+    }
+
+    /// <summary>Another ring, as for what is chosen.</summary>
+    public void SetRing(Picture ring) => _ring.Show(ring);
+
+    private void Show(int avatar)
+    {
+        avatarImage.Color = Color.White;
+        if (avatar < Avatars.FirstPortrait)
+        {
+            avatarImage.Show(Picture.Find($"avatar_{avatar}") ?? Picture.avatar_unknown);
+            return;
+        }
+        avatarImage.Show(Picture.avatar_unknown);
+        Avatars.GetPortrait(avatar, portrait =>
+        {
+            if (!this.IsAlive() || (_data is { isSelf: false } data && data.avatar != avatar))
+                return;
+            avatarImage.Show(null);
+            avatarImage.Sprite = portrait;
+        });
+    }
+
+    /// <summary>Somebody who isn't known yet.</summary>
+    public void SetDummyAvatar()
+    {
+        _data = null;
+        SetCrown(0);
+        avatarImage.Show(Picture.avatar_unknown).Color = new Color(0.5f, 0.5f, 0.5f);
+    }
+
+    /// <param name="level">From 1 to 15; any other is no crown.</param>
+    public void SetCrown(int level)
+    {
+        ShowCrown(false);
+        _crown = "";
+        if (level is < 1 or > GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON)
+            return;
+        var season = DataManager.Instance.TournamentsSO.GoldenTileTournament.CurrentSeason;
+        var name = _crown = $"{season}_{level}";
+        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Seasons/{season}/{name}.png", crown =>
+        {
+            if (!this.IsAlive() || _crown != name)
+                return;
+            avatarCrown.Sprite = crown;
+            ShowCrown(true);
+        }, () =>
+        {
+            var line = $"[ProfileAvatarSetter][SetCrown] Error getting sprite for crown {name}";
+            Log.Error(line);
+            FirebaseManager.CrashlyticsLog(line);
+        }, 100);
+    }
+
+    public void ShowCrown(bool shown)
+    {
+        avatarCrown.Object.Active = shown;
+        if (givesWay)
+            (_face.LocalScale, _face.AnchoredPosition) = (new Vector2(shown ? 0.9f : 1), new Vector2(0, shown ? -0.1f * size : 0));
+    }
+}
+
+public static partial class Look
+{
+    /// <summary>
+    /// Any player's portrait, with the crown of this season if there is one:
+    /// <c>row.AddPortrait(108).Centred(208, 72).SetAvatar(isSelf, avatar, userId, "", crownLevel)</c>.
+    /// </summary>
+    public static ProfileAvatarSetter AddPortrait(this IRect parent, float size, bool givesWay = true) =>
+        parent.Rect.AddRect("Portrait").Sized(size, size).Add(new ProfileAvatarSetter(size, givesWay));
+}

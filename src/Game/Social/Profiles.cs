@@ -1,0 +1,33 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The ways to players' profiles, from wherever somebody is shown.</summary>
+public static class Profiles
+{
+    private static PlayerProfileSO Store => DataManager.Instance.PlayerProfileSO;
+
+    public static void Open(bool isSelf, string userId)
+    {
+        if (isSelf)
+            OpenSelfPlayerProfile();
+        else if (userId.Length > 0)
+            OpenOtherPlayerProfile(userId);
+    }
+
+    public static void OpenSelfPlayerProfile()
+    {
+        MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.2f);
+        Store.openingSelfPlayerProfile = true;
+        Places.Enter(E_CurrentGameState.profile);
+    }
+
+    /// <summary>The screen gives the buttons back when it has something to show.</summary>
+    public static void OpenOtherPlayerProfile(string userId)
+    {
+        MasterCanvasManager.Instance!.KillCanvasInteractionByTime();
+        MasterCanvasManager.Instance.EnableCanvasInteraction(false);
+        (Store.CurrentOtherPlayerProfileID, Store.openingSelfPlayerProfile) = (userId, false);
+        Places.Enter(E_CurrentGameState.profile);
+    }
+}

@@ -1,0 +1,44 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Players in their order. The own row never goes out of sight: where it can't be seen, it is repeated at the lower edge.</summary>
+public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, PinnedRow<TItem, TRow> pinned) : Behaviour
+    where TRow : ListRow<TItem>, new()
+{
+    public ListView List => list;
+
+    /// <summary>Where the player's own row can be seen now.</summary>
+    public UIRect? OwnRow => pinned.Object.Active ? pinned.Rect : list.Cells.FirstOrDefault(cell => cell.Index == pinned.Index)?.Rect;
+
+    /// <param name="isSelf">Finds the player; without him no row is repeated.</param>
+    /// <param name="progress">Where the list stands then, from 0 to 1.</param>
+    public void Show(IReadOnlyCollection<TItem> rows, Predicate<TItem> isSelf, double progress = 0)
+    {
+        items.Clear();
+        items.AddRange(rows);
+        var own = items.FindIndex(isSelf);
+        if (own >= 0)
+            pinned.Show(items[own], own);
+        else
+            pinned.Hide();
+        list.Reload(progress);
+    }
+}
+
+public static partial class Look
+{
+    /// <summary>
+    /// A ranking from there to the foot of a page: <c>sheet.AddRankingList&lt;Player, PlayerRow&gt;(190)</c>. Its rows are a kind of
+    /// <see cref="RankingRow{TItem}"/>.
+    /// </summary>
+    /// <param name="foot">Height of the player's own row while it is repeated there.</param>
+    public static RankingList<TItem, TRow> AddRankingList<TItem, TRow>(this UIRect page, float y, float foot = 172) where TRow : ListRow<TItem>, new()
+    {
+        const float margin = 40, row = 148, gap = 10;
+        var items = new List<TItem>();
+        var list = page.AddList<TItem, TRow>(items, row, gap).Fill(new Edges(margin, y, margin, 0));
+        (list.Before, list.After) = (4, 30);
+        return list.Object.Add(new RankingList<TItem, TRow>(list, items, list.AddPinnedRow<TItem, TRow>(foot)));
+    }
+}

@@ -1,0 +1,158 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The rankings by wisdom: of this month or of all time, of the world or of the player's country.</summary>
+public sealed class LeaderboardsScreenController : ScreenBase
+{
+    private Label _title = null!, _amount = null!, _timeLeft = null!;
+    private UIRect _time = null!, _content = null!;
+    private Tabs _frames = null!;
+    private ToggleButton _world = null!, _region = null!;
+    private Flag _flag = null!;
+    private LoaderController _loader = null!;
+    private RankingList<RankingsItem, RankingsCellView> _rankings = null!;
+
+    /// <summary>Seconds until the month is over.</summary>
+    private int _monthTimeLeftCounter;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static LeaderboardsSO Rankings => Stores.LeaderboardsSO;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+
+    protected override void Build(UIRect page)
+    {
+        page.AddRibbon(Text("leaderboards_upper")).At(241, 104, 760);
+        _content = page.AddRect("Content").Fill();
+        _title = _content.AddLabel("", Look.Heading).With(label => (label.Size, label.LetterSpacing) = (48, 0.1f)).Centred(621, 308);
+        var score = _content.AddRow(spacing: 20).Centred(621, 396, 1000, 140);
+        score.AddPicture(Picture.wisdom).Sized(138, 138 * Picture.wisdom.Height / Picture.wisdom.Width);
+        _amount = score.AddLabel("", Look.Title).With(label => label.Size = 118);
+        var time = _content.AddPill("", Picture.clock).Centred(621, 526);
+        (_time, _timeLeft) = (time.Rect, time.Object.GetAll<Label>()[0]);
+
+        var sheet = _content.AddTabbedPage(596, [Text("this_month_upper"), Text("all_time_upper")], frame => SelectTimeFrame((E_TimeFrameType)frame));
+        _frames = sheet.Tabs;
+        _world = AddChoice(sheet.Rect, 40, Text("world_upper"), E_RankingsSelection.World, icon => icon.AddPicture(Picture.world).Sized(88, 88));
+        _region = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _flag = icon.AddFlag(92));
+        _rankings = sheet.Rect.AddRankingList<RankingsItem, RankingsCellView>(186);
+        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+    }
+
+    /// <summary>One of two buttons side by side; the chosen one is blue, with a check.</summary>
+    private ToggleButton AddChoice(UIRect page, float x, string text, E_RankingsSelection selection, Action<Row> addIcon)
+    {
+        var face = page.AddPicture(Picture.card_sand).At(x, 32, 571, 132);
+        var button = face.OnTap(() => SelectRankingsSelection(selection));
+        button.Feel = button.Feel with { Disabled = Color.White };
+        var row = face.AddRow(spacing: 22).Fill(new Edges(40, 0, 40, 14));
+        addIcon(row);
+        var label = row.AddLabel(text, Look.Text).With(label => (label.Weight, label.Wrap) = (Weight.Black, false));
+        label.Size = 54 * MathF.Min(1, 290 / label.With(static label => label.Size = 54).Measure().X);
+        var check = face.AddPicture(Picture.check).Centred(571 - 58, 60, 64, 64);
+        var toggle = face.Object.Add(new ToggleButton { activeSprite = Picture.slab_blue, inactiveSprite = Picture.card_sand });
+        toggle.Switched += chosen => (check.Object.Active, label.Color) = (chosen, chosen ? Color.White : Look.Ink);
+        return toggle;
+    }
+
+    protected override void OnEnabled() => LeaderboardsAPI.LeaderboardsDataReceived += AsyncUpdateScroller;
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        LeaderboardsAPI.LeaderboardsDataReceived -= AsyncUpdateScroller;
+        GameManager.TimerTicked -= UpdatMonthTimer;
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        base.ShowScreen(open);
+        if (open)
+            InitScreen();
+        else
+            GameManager.TimerTicked -= UpdatMonthTimer;
+    }
+
+    /// <summary>The buttons are taken before the question is asked: its answer, which gives them back, may come at once.</summary>
+    private void InitScreen()
+    {
+        _loader.StartLoader(0.3f);
+        _content.Active = false;
+        MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        APIManager.LeaderboardsAPI.GetLeaderboards();
+    }
+
+    private void AsyncUpdateScroller()
+    {
+        if (!isScreenOpen)
+            return;
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        UpdateScroller();
+    }
+
+    public void UpdateScroller()
+    {
+        _loader.StopLoader();
+        _content.Active = true;
+        var (allTime, region) = (Rankings.ActiveTimeFrame == E_TimeFrameType.AllTime, Rankings.ActiveRankingsSelection == E_RankingsSelection.Region);
+        _frames.Chosen = (int)Rankings.ActiveTimeFrame;
+        _world.Toggle(!region);
+        _region.Toggle(region);
+        _flag.Show(Rankings.CountryCode);
+        _title.Text = allTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(Rankings.CurrentMonthDateTime.Month, uppercase: true);
+        _amount.Text = Notation.SpacedNumber(allTime ? Stores.Inventory.Wisdom : Rankings.MonthWisdom);
+        StartMonthTimer(allTime);
+        _rankings.Show(Rankings.GetRankingListToDisplay(), static row => row.is_self, Rankings.NormalizedScrollerPosition);
+        if (!TutorialSO.IsSeen(TutorialSO.Leaderboard))
+            Run(C_ShowOwnRow());
+    }
+
+    /// <summary>Who sees himself among others for the first time is led to his profile, and from now on has one.</summary>
+    private IEnumerator<Wait> C_ShowOwnRow()
+    {
+        yield return Wait.Seconds(SCREEN_ANIM_TIME + 0.1f);
+        if (isScreenOpen)
+            Tutorials.Show(TutorialSO.Leaderboard, _rankings.OwnRow);
+        TutorialSO.MarkSeen(TutorialSO.Leaderboard);
+    }
+
+    private void StartMonthTimer(bool allTime)
+    {
+        GameManager.TimerTicked -= UpdatMonthTimer;
+        _monthTimeLeftCounter = Rankings.ThisMonthTimeLeft;
+        _time.Active = !allTime && _monthTimeLeftCounter > 0;
+        if (!_time.Active)
+            return;
+        GameManager.TimerTicked += UpdatMonthTimer;
+        ShowTimeLeft();
+    }
+
+    private void ShowTimeLeft() =>
+        _timeLeft.Text = Text("time_value_left").Replace("{time_value}", Notation.LongDate(_monthTimeLeftCounter));
+
+    private void UpdatMonthTimer()
+    {
+        _monthTimeLeftCounter--;
+        if (_monthTimeLeftCounter > 0)
+        {
+            ShowTimeLeft();
+            return;
+        }
+        GameManager.TimerTicked -= UpdatMonthTimer;
+        APIManager.LeaderboardsAPI.GetLeaderboards();
+    }
+
+    private void SelectTimeFrame(E_TimeFrameType frame)
+    {
+        (Rankings.ActiveTimeFrame, Rankings.NormalizedScrollerPosition) = (frame, 0);
+        UpdateScroller();
+    }
+
+    private void SelectRankingsSelection(E_RankingsSelection selection)
+    {
+        (Rankings.ActiveRankingsSelection, Rankings.NormalizedScrollerPosition) = (selection, 0);
+        UpdateScroller();
+    }
+}

@@ -1,0 +1,40 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>How much wisdom somebody has, on a pill as wide as the number needs.</summary>
+/// <param name="margin">What the pill is wider than its number.</param>
+public sealed class WisdomBadge(float margin, float size) : Behaviour
+{
+    private static readonly Color OwnGround = Color.Hex("#DDF4E6"), OwnRim = Color.Hex("#8FCBAA"), OwnInk = Color.Hex("#1C6B4F"),
+        Ground = Color.Hex("#F3EAFB"), Rim = Color.Hex("#D9C4EE"), Ink = Color.Hex("#6B3F86");
+
+    private Image _pill = null!;
+    private Label _amount = null!;
+
+    protected override void OnCreated()
+    {
+        var height = 1.85f * size;
+        _pill = Rect.AddBox(Ground, height / 2).Fill();
+        _pill.Border = 3;
+        Rect.AddPicture(Picture.wisdom).Centred(0.37f * margin, height / 2, 1.65f * size, 1.65f * size).With(sign => sign.KeepAspect = true);
+        _amount = Rect.AddLabel("", Look.Text).With(label => (label.Size, label.Weight, label.Wrap) = (size, Weight.Black, false));
+        _amount.At(0.68f * margin, 0.32f * size);
+    }
+
+    /// <summary>Its right end stays where it is.</summary>
+    public void Show(int wisdom, bool isSelf)
+    {
+        _amount.Text = Notation.SpacedNumber(wisdom);
+        (_pill.Color, _pill.BorderColor, _amount.Color) = isSelf ? (OwnGround, OwnRim, OwnInk) : (Ground, Rim, Ink);
+        Rect.OffsetMin = Rect.OffsetMax - new Vector2(_amount.Measure().X + margin, Rect.Height);
+    }
+}
+
+public static partial class Look
+{
+    /// <param name="size">Of the number; the pill is 1.85 times as high.</param>
+    public static WisdomBadge AddWisdomBadge(this IRect parent, float margin = 160, float size = 46) =>
+        parent.Rect.AddRect("Wisdom").Sized(margin, 1.85f * size).Add(new WisdomBadge(margin, size));
+}

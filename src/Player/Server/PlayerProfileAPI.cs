@@ -1,0 +1,48 @@
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+/// <summary>Asks for profiles, the player's own and those of others.</summary>
+public sealed class PlayerProfileAPI : APIModule
+{
+    private const string Profile = "player_profile";
+
+    public PlayerProfileAPI()
+    {
+        (onSelfPlayerProfileReceived, onSelfPlayerProfileTimeOut, onOtherPlayerProfileReceived) = (null, null, null);
+        Receive("user_reload", OnUserReload);
+    }
+
+    public static event Action? onSelfPlayerProfileReceived;
+
+    /// <summary>No answer: the store has filled the own profile from what this machine knows.</summary>
+    public static event Action? onSelfPlayerProfileTimeOut;
+    public static event Action? onOtherPlayerProfileReceived;
+
+    private static PlayerProfileSO Store => DataManager.Instance.PlayerProfileSO;
+
+    public void GetOwnProfile() => InternetRequiredRequest(Profile, answer =>
+    {
+        Store.TakeOwnProfile(answer);
+        onSelfPlayerProfileReceived?.Invoke();
+    }, noInternetCallback: () =>
+    {
+        Store.ProfileReceived(isSelf: true, internetConnection: false);
+        onSelfPlayerProfileTimeOut?.Invoke();
+    }, openNoInternetConnectionPopUp: false);
+
+    public void GetOtherPlayerProfile(string userId) => InternetRequiredRequest(Profile, answer =>
+    {
+        Store.TakeOtherProfile(answer);
+        onOtherPlayerProfileReceived?.Invoke();
+    }, new() { ["user_id"] = userId }, noInternetCallback: APIManager.GiveButtonsBack);
+
+    private static void OnUserReload(Data answer)
+    {
+        var settings = answer["settings"];
+        Store.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
+        Store.LoadCurrentProfilePicture();
+        DataManager.Instance.ClubDataSO.UpdatePlayersClubRole(
+            Enum.TryParse<E_ClubPlayerRoleType>(answer["club_role"].Text, out var role) ? role : E_ClubPlayerRoleType.none);
+    }
+}
