@@ -26,6 +26,64 @@ public class ButtonTests
     }
 
     [Fact]
+    public void Enter_presses_the_main_button_that_lies_on_top()
+    {
+        using var app = TestApp.Start();
+        var taps = new List<string>();
+        var page = app.Page();
+        page.AddButton(Plate, "PLAY", () => taps.Add("play")).At(100, 200).IsMain = true;
+        page.AddButton(Plate, "SHOP", () => taps.Add("shop")).At(100, 400);
+        void Enter()
+        {
+            app.PressMain();
+            app.Run(0.05f);
+            // The mouse is elsewhere, and has no part in it.
+            app.Pointer.Move(new Vector2(5, 5));
+            app.Run(0.05f);
+            app.ReleaseMain();
+            app.Run(0.05f);
+        }
+        app.Pointer.Move(new Vector2(3, 3));
+        Enter();
+        Assert.Equal(new Vector2(5, 5), app.Pointer.Screen);
+
+        var window = page.AddBox(Color.White).Fill();
+        window.TakesTouch = true;
+        Enter();
+        var okay = window.AddButton(Plate, "OK", () => taps.Add("ok")).At(100, 700).With(button => button.IsMain = true);
+        Enter();
+        okay.Interactable = false;
+        Enter();
+        window.Object.Destroy();
+        Enter();
+        Assert.Equal(["play", "ok", "play"], taps);
+    }
+
+    [Fact]
+    public void A_button_answers_the_mouse_before_it_is_pressed()
+    {
+        using var app = TestApp.Start();
+        var button = app.Page().AddButton(Plate, "PLAY", () => { }).At(100, 200);
+        void Show()
+        {
+            app.Run(0.2f);
+            app.Picture().Dispose();
+            app.Pointer.Hover();
+            app.Run(0.2f);
+        }
+        app.Pointer.Move(button.Pixel());
+        Show();
+        Assert.Equal((Color.White, Cursor.Arrow), (button.Label!.Tint, app.Pointer.Cursor));
+        app.Pointer.Hovers = true;
+        Show();
+        Assert.Equal((button.Feel.Hovered, Cursor.Hand), (button.Label.Tint, app.Pointer.Cursor));
+        // It goes away under a resting mouse.
+        button.At(100, 900);
+        Show();
+        Assert.Equal((Color.White, Cursor.Arrow), (button.Label.Tint, app.Pointer.Cursor));
+    }
+
+    [Fact]
     public void A_press_counts_to_the_very_edge_though_the_button_shrinks_under_it()
     {
         using var app = TestApp.Start();

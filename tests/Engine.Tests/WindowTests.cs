@@ -5,17 +5,19 @@ public class WindowTests
     private static readonly WindowPlace Main = new(0, 0, 1920, 1040);
     private static readonly WindowPlace Left = new(-1280, 100, 1280, 984);
 
-    [Fact]
-    public void A_first_window_is_a_phone_in_the_middle_of_the_screen() =>
-        Assert.Equal(new WindowPlace(744, 52, 432, 936), WindowPlace.In(Main));
+    [Theory]
+    [InlineData("0 0 2560 1400", "989 70 582 1260")]
+    [InlineData("0 0 1366 768", "488 38 389 691")]
+    public void A_first_window_is_a_phone_in_the_middle_of_the_screen_and_broader_on_a_low_one(string screen, string window) =>
+        Assert.Equal(WindowPlace.Parse(window), WindowPlace.In(WindowPlace.Parse(screen)!.Value));
 
     [Theory]
     [InlineData("-900 200 400 800", "-900 200 400 800", "stays where it was")]
     [InlineData("1800 900 400 800", "1520 240 400 800", "comes back in from the lower right corner")]
     [InlineData("50 -20 400 800", "50 32 400 800", "keeps room for its title")]
     [InlineData("100 100 1000 2016", "100 32 500 1008", "shrinks to the screen and keeps its shape")]
-    [InlineData("3000 100 400 800", "744 52 432 936", "begins anew when its screen is gone")]
-    [InlineData("100 100 10 10", "744 52 432 936", "begins anew when it had no size")]
+    [InlineData("3000 100 400 800", "697 52 526 936", "begins anew when its screen is gone")]
+    [InlineData("100 100 10 10", "697 52 526 936", "begins anew when it had no size")]
     public void A_window_comes_back_where_it_can_be_seen(string was, string now, string because) =>
         Assert.True(WindowPlace.Parse(was)!.Value.Within([Main, Left]) == WindowPlace.Parse(now), because);
 
@@ -73,5 +75,28 @@ public class WindowTests
         app.Closing -= Hold;
         app.Close();
         Assert.True(app.QuitAsked);
+    }
+
+    [Fact]
+    public void A_second_start_hands_its_arguments_to_the_first()
+    {
+        var home = Directory.CreateTempSubdirectory("door-");
+        App Start(params string[] arguments) =>
+            new(new AppOptions { Name = "test", Home = home.FullName, SteadyClock = TestApp.Morning, Arguments = arguments });
+        using (var first = Start())
+        using (var second = Start("friend", "Lotus é"))
+        using (var third = Start())
+        {
+            Assert.False(FrontDoor.Knock(second));
+            var rings = 0;
+            using var door = new FrontDoor(first, () => Interlocked.Increment(ref rings));
+            foreach (var caller in new[] { second, third })
+            {
+                Assert.True(FrontDoor.Knock(caller));
+                Assert.Equal(caller.Options.Arguments, door.Open());
+            }
+            Assert.Equal((2, null), (rings, door.Open()));
+        }
+        home.Delete(true);
     }
 }

@@ -20,6 +20,12 @@ public sealed record AppOptions
     /// <summary>No window: frames come from the caller, wall time starts here and follows them.</summary>
     public DateTime? SteadyClock { get; init; }
 
+    /// <summary>What the program was started with.</summary>
+    public IReadOnlyList<string> Arguments { get; init; } = [];
+
+    /// <summary>An ICO file beside the program: its window shows it.</summary>
+    public string? Icon { get; init; }
+
     /// <summary>The user's language and country; the system's if not given.</summary>
     public CultureInfo? Language { get; init; }
 
@@ -91,6 +97,9 @@ public sealed class App : IDisposable
     public Tweens Tweens { get; }
     internal BehaviourLoop Loop { get; }
 
+    /// <summary>Those that are enabled, the newest last.</summary>
+    internal List<Button> MainButtons { get; } = [];
+
     /// <summary>None in a test.</summary>
     public IWindow? Window { get; internal set; }
 
@@ -111,6 +120,9 @@ public sealed class App : IDisposable
 
     /// <summary>Escape, which is the back key of a phone.</summary>
     public event Action? BackPressed;
+
+    /// <summary>The user has started the program again, with these arguments. This one goes on and has come to the front.</summary>
+    public event Action<IReadOnlyList<string>>? StartedAgain;
 
     /// <summary>The window is being closed.</summary>
     public event Action<Closing>? Closing;
@@ -195,9 +207,23 @@ public sealed class App : IDisposable
             BackPressed?.Invoke();
     }
 
+    /// <summary>Enter or Space goes down: it presses the main button of what lies on top, as a finger would.</summary>
+    public void PressMain()
+    {
+        if (TextInput.Active)
+            return;
+        for (var i = MainButtons.Count - 1; i >= 0; i--)
+            if (MainButtons[i].Usable && Pointer.PressByKey(MainButtons[i].Object))
+                return;
+    }
+
+    public void ReleaseMain() => Pointer.ReleaseKey();
+
     /// <summary>Until it leaves it, the newest taker alone hears of the back key: an open menu closes before its screen.</summary>
     public void TakeBack(Action taker) => _backTakers.Add(taker);
     public void LeaveBack(Action taker) => _backTakers.Remove(taker);
+
+    public void StartAgain(IReadOnlyList<string> arguments) => StartedAgain?.Invoke(arguments);
 
     public void SetBackground(bool background)
     {

@@ -10,25 +10,70 @@ public sealed class CannotStartException(string message) : Exception(message);
 /// <summary>Runs a program in a native window.</summary>
 public static class DesktopHost
 {
+    /// <summary>The program may just be ending, and is no more to be spoken to then.</summary>
+    private const int MostTries = 2;
+
     /// <returns>What the process should end with: 0 if all went well.</returns>
     public static int Run(AppOptions options, Action<App> start)
     {
-        using var app = new App(options);
         try
         {
-            Open(app);
+            Play(options, start);
+            return 0;
         }
         catch (CannotStartException error)
         {
-            Console.Error.WriteLine(error.Message);
-            return 1;
+            Tell(options.Name, error.Message);
         }
+        catch (Exception error)
+        {
+            Console.Error.WriteLine(error);
+            Tell(options.Name, $"{options.Name} can't go on: {error.Message}");
+        }
+        return 1;
+    }
+
+    private static void Play(AppOptions options, Action<App> start)
+    {
+        using var app = new App(options);
+        for (var tries = 0; !TryOpen(app); tries++)
+            if (FrontDoor.Knock(app))
+                return;
+            else if (tries == MostTries)
+                throw new CannotStartException($"{options.Name} runs already, but does not answer. End it, then start it again.");
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
         start(app);
         while (!app.QuitAsked)
             app.Window!.Frame();
-        return 0;
+    }
+
+    /// <returns>False while the program runs already.</returns>
+    private static bool TryOpen(App app)
+    {
+        try
+        {
+            Open(app);
+            return true;
+        }
+        catch (HomeInUseException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Most players never see a console.</summary>
+    private static unsafe void Tell(string name, string message)
+    {
+        Console.Error.WriteLine(message);
+        try
+        {
+            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, name, message, null);
+        }
+        catch (Exception error) when (error is DllNotFoundException or TypeInitializationException)
+        {
+            // What is missing is what would show it.
+        }
     }
 
     /// <summary>Gives the program a window and a voice. Its frames then come from <see cref="IWindow.Frame"/>.</summary>

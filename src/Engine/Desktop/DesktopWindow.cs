@@ -12,8 +12,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     private const SDL_WindowFlags Flags =
         SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
 
-    /// <summary>The preference that keeps where the window was.</summary>
-    private const string PlaceKey = "window";
+    /// <summary>The preferences that keep where the window was, and how it filled the screen.</summary>
+    private const string PlaceKey = "window", FillingKey = "window_filling", Maximized = "maximized", FullScreen = "full";
 
     /// <summary>Seconds without a change after which nobody waits for the next one.</summary>
     private const float Lull = 0.5f;
@@ -27,6 +27,9 @@ internal sealed unsafe class DesktopWindow : IWindow
     private readonly Surface _surface;
     private readonly FrameLoop _frames;
     private readonly SKNoDrawCanvas _nothing = new(1, 1);
+    private readonly FrontDoor _door;
+    private readonly nint[] _cursors = new nint[Enum.GetValues<Cursor>().Length];
+    private Cursor _cursor;
     private bool _shown;
 
     /// <summary>What the screen shows: see <see cref="App.Draw"/>. None when that may be damaged.</summary>
@@ -44,14 +47,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     {
         _app = app;
         var name = app.Options.Name;
-        try
-        {
-            _lastPlace = WindowPlace.Parse(app.Preferences.GetText(PlaceKey));
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            throw new CannotStartException($"{name} can't use its folder {app.Storage.Home}, perhaps because it runs already: {error.Message}");
-        }
+        _lastPlace = WindowPlace.Parse(app.Preferences.GetText(PlaceKey));
         SDL_SetAppMetadata(name, null, name.ToLowerInvariant());
         // A small window must not switch off the desktop's effects or keep the screen awake.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
@@ -63,7 +59,10 @@ internal sealed unsafe class DesktopWindow : IWindow
             throw new CannotStartException($"{name} needs a screen to open its window: start it from a desktop, "
                 + "or on a virtual screen with xvfb-run.");
         _surface = OpenWithGl() ?? Open();
+        if (app.Options.Icon is { } icon)
+            WindowIcon.Set(_window, Path.Combine(AppContext.BaseDirectory, icon));
         _frames = new FrameLoop(app, this);
+        _door = new FrontDoor(app, WindowEvents.Ring);
         Resized();
         app.TextInput.Changed += FollowTextInput;
     }
@@ -92,6 +91,12 @@ internal sealed unsafe class DesktopWindow : IWindow
     {
         var screens = Screens();
         var place = _lastPlace?.Within(screens) ?? WindowPlace.In(screens[0]);
+        flags |= _app.Preferences.GetText(FillingKey) switch
+        {
+            Maximized => SDL_WindowFlags.SDL_WINDOW_MAXIMIZED,
+            FullScreen => SDL_WindowFlags.SDL_WINDOW_FULLSCREEN,
+            _ => 0,
+        };
         var window = SDL_CreateWindow(_app.Options.Name, place.Width, place.Height, Flags | flags);
         if (window is null)
             return null;
@@ -133,6 +138,20 @@ internal sealed unsafe class DesktopWindow : IWindow
         if (!InSight)
             SDL_RestoreWindow(_window);
     }
+
+    /// <summary>The program was started again.</summary>
+    public void Answer()
+    {
+        while (_door.Open() is { } arguments)
+        {
+            BringBack();
+            SDL_RaiseWindow(_window);
+            _app.StartAgain(arguments);
+        }
+    }
+
+    public void ToggleFullScreen() =>
+        SDL_SetWindowFullscreen(_window, (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
 
     public void Resize(Vector2 pixels)
     {
@@ -184,6 +203,25 @@ internal sealed unsafe class DesktopWindow : IWindow
         if (scene == _scene && !_tidy)
             MachineMemory.ReturnAll();
         (_scene, _tidy) = (scene, scene == _scene);
+        Remember();
+    }
+
+    /// <summary>The mouse says what a press would do.</summary>
+    public void ShowCursor()
+    {
+        _app.Pointer.Hover();
+        if (_app.Pointer.Cursor == _cursor)
+            return;
+        _cursor = _app.Pointer.Cursor;
+        ref var cursor = ref _cursors[(int)_cursor];
+        if (cursor == 0)
+            cursor = (nint)SDL_CreateSystemCursor(_cursor switch
+            {
+                Cursor.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
+                Cursor.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
+                _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT,
+            });
+        SDL_SetCursor((SDL_Cursor*)cursor);
     }
 
     /// <summary>Its picture may be lost, and is drawn anew.</summary>
@@ -224,18 +262,24 @@ internal sealed unsafe class DesktopWindow : IWindow
         SDL_StartTextInput(_window);
     }
 
-    /// <summary>Keeps the place for the next start; a window as large as the screen has none of its own.</summary>
+    /// <summary>Keeps the place for the next start; a window that fills the screen or is minimised has none of its own.</summary>
     private void Remember()
     {
+        var flags = SDL_GetWindowFlags(_window);
+        if ((flags & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
+            return;
+        var filling = (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 ? FullScreen
+            : (flags & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 ? Maximized : "";
+        _app.Preferences.Set(FillingKey, filling);
         int x, y, width, height;
-        if ((SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) == 0
-            && SDL_GetWindowPosition(_window, &x, &y) && SDL_GetWindowSize(_window, &width, &height))
+        if (filling.Length == 0 && SDL_GetWindowPosition(_window, &x, &y) && SDL_GetWindowSize(_window, &width, &height))
             _app.Preferences.Set(PlaceKey, new WindowPlace(x, y, width, height).ToString());
     }
 
     public void Dispose()
     {
         Remember();
+        _door.Dispose();
         _app.TextInput.Changed -= FollowTextInput;
         _frames.Dispose();
         _surface.Dispose();

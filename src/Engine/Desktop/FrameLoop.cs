@@ -56,6 +56,7 @@ internal sealed unsafe class FrameLoop : IDisposable
             var seconds = _pace.Begin(Now);
             _app.Step(seconds);
             _window.Show();
+            _window.ShowCursor();
             return seconds;
         }
         finally

@@ -2,12 +2,19 @@ using SDL;
 
 namespace Morvane.Engine;
 
-/// <summary>What the keys of a keyboard mean to a text field.</summary>
+/// <summary>What the keys of a keyboard mean.</summary>
 internal static class Keys
 {
     /// <summary>Control, or Command on a Mac.</summary>
     private static bool Command(SDL_Keymod held) => (held & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0
         && (held & SDL_Keymod.SDL_KMOD_ALT) == 0;
+
+    public static bool IsFullScreen(SDL_Keycode key, SDL_Keymod held) =>
+        key == SDL_Keycode.SDLK_F11 || (key == SDL_Keycode.SDLK_RETURN && (held & SDL_Keymod.SDL_KMOD_ALT) != 0);
+
+    /// <summary>Presses the main button, unless a text is being typed.</summary>
+    public static bool IsMain(SDL_Keycode key) =>
+        key is SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER or SDL_Keycode.SDLK_SPACE;
 
     public static bool IsPaste(SDL_Keycode key, SDL_Keymod held) =>
         (key == SDL_Keycode.SDLK_V && Command(held)) || (key == SDL_Keycode.SDLK_INSERT && (held & SDL_Keymod.SDL_KMOD_SHIFT) != 0);

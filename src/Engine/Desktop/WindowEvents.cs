@@ -13,6 +13,13 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 
     private ulong _released;
 
+    /// <summary>Tells the main thread that somebody is at the <see cref="FrontDoor"/>, also while the window is minimised and rests.</summary>
+    public static void Ring()
+    {
+        var ring = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
+        SDL_PushEvent(&ring);
+    }
+
     /// <summary>Hands over all that has happened.</summary>
     public void Deliver()
     {
@@ -87,7 +94,11 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
                 app.Pointer.Cancel();
                 break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
+                app.Pointer.Hovers = false;
+                break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                app.Pointer.Hovers = e.motion.which != SDL_TOUCH_MOUSEID;
                 app.Pointer.Move(Pixels(e.motion.x, e.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp - _released >= Echo:
@@ -106,6 +117,12 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
                 Press(e.key);
                 break;
+            case SDL_EventType.SDL_EVENT_KEY_UP when Keys.IsMain(e.key.key):
+                app.ReleaseMain();
+                break;
+            case SDL_EventType.SDL_EVENT_USER:
+                window.Answer();
+                break;
         }
     }
 
@@ -117,6 +134,16 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         {
             if (!e.repeat)
                 app.PressBack();
+        }
+        else if (Keys.IsFullScreen(e.key, e.mod))
+        {
+            if (!e.repeat)
+                window.ToggleFullScreen();
+        }
+        else if (Keys.IsMain(e.key) && !app.TextInput.Active)
+        {
+            if (!e.repeat)
+                app.PressMain();
         }
         else if (Keys.IsPaste(e.key, e.mod))
             app.TextInput.Type(app.Device.CopiedText);

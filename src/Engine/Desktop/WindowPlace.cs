@@ -5,8 +5,11 @@ namespace Morvane.Engine;
 /// <summary>A window or a screen, in the units of the desktop: upper left corner and size.</summary>
 internal readonly record struct WindowPlace(int X, int Y, int Width, int Height)
 {
-    /// <summary>Width by height of a phone.</summary>
-    private const double Shape = 9 / 19.5;
+    /// <summary>Width by height of a phone, and of a broader one that draws all things larger at the same height.</summary>
+    private const double Tall = 9 / 19.5, Broad = 9 / 16.0;
+
+    /// <summary>Units from which on a screen is high enough for the tall shape: lower ones, as laptops have them, would show a strip.</summary>
+    private const int High = 1200;
 
     /// <summary>Room that a window's title needs above it.</summary>
     private const int Title = 32;
@@ -18,7 +21,7 @@ internal readonly record struct WindowPlace(int X, int Y, int Width, int Height)
     public static WindowPlace In(WindowPlace screen)
     {
         var height = screen.Height * 9 / 10;
-        var width = Math.Min((int)Math.Round(height * Shape), screen.Width);
+        var width = Math.Min((int)Math.Round(height * (screen.Height < High ? Broad : Tall)), screen.Width);
         return new WindowPlace(screen.X + (screen.Width - width) / 2, screen.Y + (screen.Height - height) / 2, width, height);
     }
 

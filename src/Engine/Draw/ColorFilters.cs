@@ -15,18 +15,18 @@ internal sealed class ColorFilters
             return null;
         var (r, g, b) = (Step(coloring.Tint.R), Step(coloring.Tint.G), Step(coloring.Tint.B));
         var turn = coloring.Grey ? 360 : ((int)MathF.Round(coloring.HueTurn) % 360 + 360) % 360;
-        var key = (long)turn << 24 | (long)r << 16 | (long)g << 8 | (long)b;
+        var key = (long)turn << 27 | (long)r << 18 | (long)g << 9 | (long)b;
         if (_made.TryGetValue(key, out var filter))
             return filter;
         if (_made.Count == Room)
             _made.Clear();
-        filter = turn == 0
+        filter = turn == 0 && Math.Max(r, Math.Max(g, b)) <= 255
             ? SKColorFilter.CreateBlendMode(new SKColor((byte)r, (byte)g, (byte)b), SKBlendMode.Modulate)
             : SKColorFilter.CreateColorMatrix(Matrix(turn, r / 255f, g / 255f, b / 255f));
         return _made[key] = filter;
     }
 
-    private static int Step(float part) => (int)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
+    private static int Step(float part) => (int)(Math.Clamp(part, 0, 2) * 255 + 0.5f);
 
     /// <summary>Turns the hue, or with 360 takes all colour away, and keeps the brightness that the eye sees.</summary>
     private static float[] Matrix(int turn, float r, float g, float b)

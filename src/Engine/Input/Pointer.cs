@@ -12,6 +12,9 @@ public readonly record struct Touch(Vector2 World, Vector2 Moved)
     public bool Cancelled { get; init; }
 }
 
+/// <summary>What the mouse looks like. A hand says that a press does something.</summary>
+public enum Cursor { Arrow, Hand, Text }
+
 /// <summary>A behaviour that answers presses on its object or on anything below it. All such behaviours of an object are told.</summary>
 public interface IPointerTarget
 {
@@ -26,6 +29,12 @@ public interface IPointerTarget
     /// <summary>Only while the button is down, as on a touch screen.</summary>
     void Enter(in Touch touch) { }
     void Exit(in Touch touch) { }
+
+    /// <summary>The mouse has come over it, or has left it, while no button is down. Fingers do neither.</summary>
+    void Hover(bool over) { }
+
+    /// <summary>How the mouse looks while it is over it.</summary>
+    Cursor Cursor => Cursor.Arrow;
 }
 
 /// <summary>A behaviour that can be dragged: it takes over the press once the pointer has gone far enough.</summary>
@@ -55,15 +64,24 @@ public sealed class Pointer(App app)
 
     /// <summary>What lay under the pointer when it was pressed: it decides what is dragged, even if the pointer has left it.</summary>
     private SceneObject? _hit;
-    private SceneObject? _pressed, _inside;
+    private SceneObject? _pressed, _inside, _hovered;
     private IDragTarget? _dragged;
     private Vector2 _start, _last;
 
-    private enum Event { Press, Release, Tap, Enter, Exit }
+    /// <summary>Where the mouse is while a key presses something.</summary>
+    private Vector2? _away;
+
+    private enum Event { Press, Release, Tap, Enter, Exit, HoverBegin, HoverEnd }
 
     public bool Down { get; private set; }
     public Vector2 World => app.Camera.ScreenToWorld(Screen);
     public Vector2 Screen { get; private set; }
+
+    /// <summary>A mouse is over the window, and things may answer it before it is pressed.</summary>
+    public bool Hovers { get; set; }
+
+    /// <summary>As what it lies on wants it.</summary>
+    public Cursor Cursor { get; private set; }
 
     /// <summary>Off: nothing is told of new presses.</summary>
     public bool Enabled { get; set; } = true;
@@ -88,6 +106,11 @@ public sealed class Pointer(App app)
 
     public void Move(Vector2 pixels)
     {
+        if (_away is not null)
+        {
+            _away = pixels;
+            return;
+        }
         Screen = pixels;
         if (!Down)
             return;
@@ -112,12 +135,55 @@ public sealed class Pointer(App app)
     {
         if (Down)
             Move(pixels);
+        if (_away is not null)
+            return;
         Screen = pixels;
         End(cancelled: !Enabled);
     }
 
     /// <summary>Ends a press without a tap: the window lost the pointer or went away.</summary>
     public void Cancel() => End(cancelled: true);
+
+    /// <summary>Presses the middle of a thing until <see cref="ReleaseKey"/>, wherever the mouse is. False if something else is pressed or lies there.</summary>
+    internal bool PressByKey(SceneObject thing)
+    {
+        var middle = thing is UIRect rect ? rect.WorldBounds.Centre : thing.Position;
+        if (Down || !Enabled || Target(Under(middle)) != thing)
+            return false;
+        var mouse = Screen;
+        Press(app.Camera.WorldToScreen(middle));
+        _away = mouse;
+        return true;
+    }
+
+    internal void ReleaseKey()
+    {
+        if (_away is not { } mouse)
+            return;
+        _away = null;
+        End(cancelled: !Enabled);
+        Screen = mouse;
+    }
+
+    /// <summary>Lets what lies under a resting mouse answer it. To be called when all has been drawn, as things move, too.</summary>
+    public void Hover()
+    {
+        if (Down)
+            return;
+        var over = Hovers && Enabled ? Target(app.Drawing.At(World)?.Object) : null;
+        if (over != _hovered)
+        {
+            var left = _hovered;
+            _hovered = over;
+            Tell(left, Event.HoverEnd, default);
+            Tell(over, Event.HoverBegin, default);
+        }
+        Cursor = Cursor.Arrow;
+        if (over is not null)
+            foreach (var behaviour in over.BehaviourList)
+                if (behaviour.Running && behaviour is IPointerTarget { Cursor: not Cursor.Arrow and var cursor })
+                    Cursor = cursor;
+    }
 
     public void Wheel(Vector2 pixels, Vector2 steps)
     {
@@ -141,6 +207,7 @@ public sealed class Pointer(App app)
         if (!Down)
             return;
         Down = false;
+        _away = null;
         var touch = new Touch(World, Vector2.Zero) { Cancelled = cancelled };
         var pressed = _pressed;
         if (_dragged is not null)
@@ -229,6 +296,8 @@ public sealed class Pointer(App app)
                         case Event.Tap: listener.Tap(touch); break;
                         case Event.Enter: listener.Enter(touch); break;
                         case Event.Exit: listener.Exit(touch); break;
+                        case Event.HoverBegin: listener.Hover(true); break;
+                        case Event.HoverEnd: listener.Hover(false); break;
                     }
                 }
                 catch (Exception error)

@@ -110,10 +110,24 @@ public sealed class Pilot : IDisposable
     {
         const float length = 1 / 60f;
         if (App.QuitAsked)
-            throw new PilotException("The program has ended");
+            throw new PilotException("The program has ended; restart begins it again");
+        if (App.InBackground)
+        {
+            // Minimised it stands still, but the time of day does not.
+            if (_inWindow)
+                Thread.Sleep(TimeSpan.FromSeconds(length));
+            else
+                App.Clock.Shift(TimeSpan.FromSeconds(length));
+            return length;
+        }
         if (App.Window is { } window)
             return window.Frame();
         App.Step(length);
+        if (App.Pointer.Hovers)
+        {
+            App.Drawing.Collect();
+            App.Pointer.Hover();
+        }
         return length;
     }
 

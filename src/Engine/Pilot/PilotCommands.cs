@@ -48,8 +48,23 @@ internal static partial class PilotCommands
             pilot.Frame();
             return null;
         });
+        pilot.Add("hover PLACE", "lays the mouse on something", place =>
+        {
+            pilot.App.Pointer.Hovers = true;
+            pilot.App.Pointer.Move(Spot(pilot, place));
+            pilot.Frame();
+            return null;
+        });
         pilot.Add("key NAME", "presses a key: escape, enter, backspace, left …", name =>
         {
+            if (!pilot.App.TextInput.Active && name.ToLowerInvariant() is "enter" or "space")
+            {
+                pilot.App.PressMain();
+                pilot.Frame();
+                pilot.App.ReleaseMain();
+                pilot.Frame();
+                return null;
+            }
             if (!Enum.TryParse<EditKey>(name, true, out var key))
                 throw new PilotException($"There is no key {name}; there are {string.Join(", ", Enum.GetNames<EditKey>()).ToLowerInvariant()}");
             if (key == EditKey.Escape)
@@ -96,6 +111,23 @@ internal static partial class PilotCommands
             return null;
         });
         pilot.Add("pref get|set|delete NAME", "reads, changes or removes a saved preference: pref set volume 0.5", rest => Preference(pilot, rest));
+        pilot.Add("close", "closes the window; restart begins the game again", _ =>
+        {
+            pilot.App.Close();
+            return null;
+        });
+        pilot.Add("minimise", "puts the window away: the game stands still, the time of day goes on", _ =>
+        {
+            pilot.App.Pointer.Cancel();
+            pilot.App.SetBackground(true);
+            return null;
+        });
+        pilot.Add("restore", "brings the window back", _ =>
+        {
+            pilot.App.SetBackground(false);
+            pilot.Frame();
+            return null;
+        });
         pilot.Add("restart", "ends the game and starts it again with what it has saved", _ =>
         {
             pilot.Restart();

@@ -2,12 +2,15 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-public enum ControlState { Normal, Pressed, Disabled }
+public enum ControlState { Normal, Hovered, Pressed, Disabled }
 
 /// <summary>How a control answers: the colours that all its parts are multiplied by, and its size while it is pressed.</summary>
 public sealed record Feel
 {
     public Color Normal { get; init; } = Color.White;
+
+    /// <summary>Under the mouse. More than 1 makes its colours lighter.</summary>
+    public Color Hovered { get; init; } = new(1.1f, 1.1f, 1.1f);
     public Color Pressed { get; init; } = new(0.94f, 0.94f, 0.94f);
     public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.6f);
 
@@ -18,14 +21,19 @@ public sealed record Feel
     public float Patience { get; init; }
     public float PressedScale { get; init; } = 0.94f;
     public float ScaleTime { get; init; } = 0.05f;
+    public Cursor Cursor { get; init; } = Cursor.Hand;
 
     public static readonly Feel Usual = new();
 
     /// <summary>Shows nothing: for places whose parts move by themselves.</summary>
-    public static readonly Feel None = new() { Pressed = Color.White, Disabled = Color.White, PressedScale = 1 };
+    public static readonly Feel None = new()
+    {
+        Hovered = Color.White, Pressed = Color.White, Disabled = Color.White, PressedScale = 1, Cursor = Cursor.Arrow,
+    };
 
     public Color ColorOf(ControlState state) => state switch
     {
+        ControlState.Hovered => Hovered,
         ControlState.Pressed => Pressed,
         ControlState.Disabled => Disabled,
         _ => Normal,
@@ -35,7 +43,7 @@ public sealed record Feel
 /// <summary>Something that a player uses. It shows whether it is pressed and whether it can be used at all.</summary>
 public abstract class Control : Behaviour, IPointerTarget
 {
-    private bool _held, _inside;
+    private bool _held, _inside, _hovered;
     private float _scale = 1;
     private Color _tint = Color.White;
     private Tween? _fading, _scaling;
@@ -101,6 +109,14 @@ public abstract class Control : Behaviour, IPointerTarget
         Refresh();
     }
 
+    public void Hover(bool over)
+    {
+        _hovered = over;
+        Refresh();
+    }
+
+    public Cursor Cursor => Usable ? Feel.Cursor : Cursor.Arrow;
+
     void IPointerTarget.Tap(in Touch touch)
     {
         if (Usable)
@@ -115,13 +131,14 @@ public abstract class Control : Behaviour, IPointerTarget
     /// <summary>Parts that were added after it take its colour too.</summary>
     protected override void OnStart() => Show(State, instant: true);
 
-    protected override void OnDisabled() => (_held, _inside) = (false, false);
+    protected override void OnDisabled() => (_held, _inside, _hovered) = (false, false, false);
 
     internal void Refresh(bool instant = false)
     {
         if (Object is null)
             return;
-        var state = !Usable ? ControlState.Disabled : _held && _inside ? ControlState.Pressed : ControlState.Normal;
+        var state = !Usable ? ControlState.Disabled : _held && _inside ? ControlState.Pressed
+            : _hovered && !_held ? ControlState.Hovered : ControlState.Normal;
         if (state == State && !instant)
             return;
         State = state;

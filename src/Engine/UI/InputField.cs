@@ -16,7 +16,7 @@ public sealed class InputField : Control
     private double _moved;
     private UIRect? _room;
 
-    public InputField() => Feel = Feel.None;
+    public InputField() => Feel = Feel.None with { Cursor = Cursor.Text };
 
     public string Text
     {

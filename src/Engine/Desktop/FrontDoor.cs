@@ -1,0 +1,93 @@
+using System.Collections.Concurrent;
+using System.IO.Pipes;
+using System.Runtime.InteropServices;
+using System.Text;
+using Morvane.Base;
+
+namespace Morvane.Engine;
+
+/// <summary>Where a second start of a program finds the first, hands over its arguments and ends.</summary>
+internal sealed partial class FrontDoor : IDisposable
+{
+    private const int LongestCall = 1 << 16;
+
+    /// <summary>Milliseconds to wait for somebody behind the door, and then for what they have to say.</summary>
+    private const int Silence = 500, Patience = 5000;
+
+    /// <summary>Only the same user comes in.</summary>
+    private const PipeOptions Options = PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly;
+
+    private readonly ConcurrentQueue<string[]> _callers = new();
+    private readonly CancellationTokenSource _closed = new();
+    private readonly string _name;
+    private readonly Action _ring;
+
+    /// <param name="ring">Called from another thread when there is a caller for <see cref="Open"/>.</param>
+    public FrontDoor(App app, Action ring)
+    {
+        (_name, _ring) = (NameOf(app), ring);
+        _ = Listen();
+    }
+
+    private static string NameOf(App app) => $"{app.Options.Name}-{Sha1.Hex(app.Storage.Home)[..16]}";
+
+    /// <returns>The arguments of the next caller.</returns>
+    public string[]? Open() => _callers.TryDequeue(out var arguments) ? arguments : null;
+
+    private async Task Listen()
+    {
+        while (!_closed.IsCancellationRequested)
+            try
+            {
+                using var pipe = new NamedPipeServerStream(_name, PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
+                await pipe.WaitForConnectionAsync(_closed.Token);
+                await Hear(pipe);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException or OperationCanceledException)
+            {
+                // This caller gave up, or the name is still taken by a program that ends: the next one may have more luck.
+                await Task.Delay(100);
+            }
+    }
+
+    private async Task Hear(Stream caller)
+    {
+        // Whoever says nothing must not keep the others out.
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(_closed.Token);
+        patience.CancelAfter(Patience);
+        var length = new byte[sizeof(int)];
+        await caller.ReadExactlyAsync(length, patience.Token);
+        var text = new byte[Math.Clamp(BitConverter.ToInt32(length), 0, LongestCall)];
+        await caller.ReadExactlyAsync(text, patience.Token);
+        _callers.Enqueue(Encoding.UTF8.GetString(text).Split('\0', StringSplitOptions.RemoveEmptyEntries));
+        _ring();
+        await caller.WriteAsync(new byte[1], patience.Token);
+    }
+
+    /// <summary>Calls the program that runs already.</summary>
+    /// <returns>Whether it has answered.</returns>
+    public static bool Knock(App app)
+    {
+        try
+        {
+            using var pipe = new NamedPipeClientStream(".", NameOf(app), PipeDirection.InOut, Options);
+            pipe.Connect(Silence);
+            // Windows lets only the program that has the user's attention put another one in front.
+            if (OperatingSystem.IsWindows())
+                AllowSetForegroundWindow(-1);
+            var text = Encoding.UTF8.GetBytes(string.Join('\0', app.Options.Arguments));
+            pipe.Write([.. BitConverter.GetBytes(text.Length), .. text]);
+            using var patience = new CancellationTokenSource(Patience);
+            return pipe.ReadAsync(new byte[1], patience.Token).AsTask().GetAwaiter().GetResult() > 0;
+        }
+        catch (Exception error) when (error is IOException or TimeoutException or OperationCanceledException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    [LibraryImport("user32")]
+    private static partial int AllowSetForegroundWindow(int process);
+
+    public void Dispose() => _closed.Cancel();
+}

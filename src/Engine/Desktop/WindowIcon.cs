@@ -1,0 +1,76 @@
+using System.Buffers.Binary;
+using System.Runtime.InteropServices;
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>Gives a window the pictures of an ICO file. Windows and Macs take them from the program itself; Linux knows none there.</summary>
+internal static unsafe partial class WindowIcon
+{
+    private const int Cardinal = 6, Replace = 0;
+
+    public static void Set(SDL_Window* window, string file)
+    {
+        if (!OperatingSystem.IsLinux() || !File.Exists(file))
+            return;
+        var pictures = Read(File.ReadAllBytes(file));
+        SDL_Surface* icon = null;
+        foreach (var picture in pictures)
+        {
+            var surface = SDL_CreateSurfaceFrom(picture.Width, picture.Height, SDL_PIXELFORMAT_BGRA32, picture.GetPixels(), picture.RowBytes);
+            if (icon is null)
+                icon = surface;
+            else
+            {
+                SDL_AddSurfaceAlternateImage(icon, surface);
+                SDL_DestroySurface(surface);
+            }
+        }
+        SDL_SetWindowIcon(window, icon);
+        SDL_DestroySurface(icon);
+        SetAll(window, pictures);
+        pictures.ForEach(static picture => picture.Dispose());
+    }
+
+    /// <summary>Under X11, SDL hands over only the first size: a list of windows would show it blown up.</summary>
+    private static void SetAll(SDL_Window* window, List<SKBitmap> pictures)
+    {
+        var properties = SDL_GetWindowProperties(window);
+        var display = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_X11_DISPLAY_POINTER, 0);
+        if (display == 0)
+            return;
+        // For each of them width, height and colours; every number takes as much room as a pointer.
+        var numbers = new List<nint>();
+        foreach (var picture in pictures)
+        {
+            numbers.AddRange([picture.Width, picture.Height]);
+            foreach (var pixel in MemoryMarshal.Cast<byte, uint>(picture.GetPixelSpan()))
+                numbers.Add((nint)pixel);
+        }
+        ChangeProperty(display, (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0),
+            InternAtom(display, "_NET_WM_ICON", 0), Cardinal, 32, Replace, [.. numbers], numbers.Count);
+    }
+
+    private static List<SKBitmap> Read(byte[] file)
+    {
+        const int head = 6, entry = 16;
+        var pictures = new List<SKBitmap>();
+        for (var i = 0; i < BinaryPrimitives.ReadUInt16LittleEndian(file.AsSpan(4)); i++)
+        {
+            var place = file.AsSpan(head + i * entry, entry);
+            var size = BinaryPrimitives.ReadInt32LittleEndian(place[8..]);
+            var start = BinaryPrimitives.ReadInt32LittleEndian(place[12..]);
+            using var codec = SKCodec.Create(new MemoryStream(file, start, size));
+            pictures.Add(SKBitmap.Decode(codec, new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Bgra8888, SKAlphaType.Unpremul)));
+        }
+        return pictures;
+    }
+
+    [LibraryImport("libX11.so.6", EntryPoint = "XInternAtom", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial nuint InternAtom(nint display, string name, int onlyIfExists);
+
+    [LibraryImport("libX11.so.6", EntryPoint = "XChangeProperty")]
+    private static partial int ChangeProperty(nint display, nuint window, nuint property, nuint type, int format, int mode, nint[] data, int count);
+}
