@@ -57,6 +57,13 @@ public sealed partial class APIManager : Behaviour
         FirebaseManager.CrashlyticsLog("[APIManager] Created");
     }
 
+    /// <summary>The world wakes while the game loads, but not before its first picture.</summary>
+    protected override void OnStart()
+    {
+        if (MorvaneGame.Settings.Server.Length == 0 && !webSocketManager.Trial.IsCut)
+            App.Tasks.Call(0, () => AskWorld(_ => true, _ => { }));
+    }
+
     protected override void OnDestroyed()
     {
         GameManager.TimerTicked -= LetWorldGoOn;
