@@ -17,7 +17,9 @@ public sealed class TillScreen : ScreenBase
         _price = window.AddLabel("", Look.Title).Centred(515, 735, 900, 120).AutoFit(60, 104);
         window.AddLabel(Text("store_desc"), Look.Text).Centred(515, 872, 880, 130).AutoFit(32, 44).Color = Look.SoftInk;
         window.AddPebble(Look.Lavender, Text("no_thanks_upper"), () => Refuse(E_PurchaseFailure.UserCancelled)).At(70, 970, 430, 176);
-        window.AddPebble(Look.Jade, Text("store_buy_upper"), Pay).At(530, 970, 430, 176);
+        window.AddPebble(Look.Jade, Text("store_buy_upper"), Pay).At(530, 970, 430, 176)
+            // Nobody pays by resting a hand on the keyboard.
+            .With(button => button.IsMain = false);
         window.AddPebble(Look.Stone, Text("store_fail"), () => Refuse(E_PurchaseFailure.PaymentDeclined), size: 38).At(215, 1180, 600, 92);
     }
 

@@ -8,8 +8,13 @@ public static partial class Look
     private const float Edge = 0.07f;
 
     /// <summary>A button with round ends, a text, and perhaps a picture before it: <c>page.AddPebble(Look.Jade, "PLAY", Play)</c>.</summary>
+    /// <remarks>Jade ones are what their screen is about, so Enter presses them.</remarks>
     public static Button AddPebble(this IRect parent, Tone tone, string text, Action tapped, Picture? icon = null, float size = 60) =>
-        parent.AddPicture(tone.Pebble).OnTap(tapped).With(button => button.Write(tone, text, icon, size));
+        parent.AddPicture(tone.Pebble).OnTap(tapped).With(button =>
+        {
+            button.IsMain = tone.Face == Jade.Face;
+            button.Write(tone, text, icon, size);
+        });
 
     /// <summary>The same with round corners only: for rows of a list, and for buttons higher than 230.</summary>
     public static Button AddSlab(this IRect parent, Tone tone, string text, Action tapped, Picture? icon = null, float size = 60) =>

@@ -1,0 +1,15 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Under the mouse a tile that can be taken lights up.</summary>
+public sealed partial class MorvaneTile
+{
+    private static readonly Color Lit = new(1.14f, 1.12f, 1.08f);
+
+    private bool CanBeTaken => !Resting && !_tileIsSelected && IsUncovered;
+
+    public Cursor Cursor => CanBeTaken ? Cursor.Hand : Cursor.Arrow;
+
+    public void Hover(bool over) => tileSprite.Tint = iconSprite.Tint = over && CanBeTaken ? Lit : Color.White;
+}
