@@ -16,6 +16,9 @@ public abstract class RankingRow<TItem> : ListRow<TItem>
     private ProfileAvatarSetter _portrait = null!;
     private string _player = "";
 
+    /// <summary>What all of it stands on, so that the whole row is one button.</summary>
+    protected UIRect Card => _card.Rect;
+
     protected bool IsSelf { get; private set; }
     protected Label Name { get; private set; } = null!;
 
@@ -23,12 +26,12 @@ public abstract class RankingRow<TItem> : ListRow<TItem>
     {
         _card = Rect.AddPicture(Picture.card_white).Fill();
         _card.OnTap(Open).targetConfigs.pressEffect = E_ButtonEffects.None;
-        _medal = Rect.AddPicture(Picture.place_1).Centred(78, 74, 124, 124);
+        _medal = _card.AddPicture(Picture.place_1).Centred(78, 74, 124, 124);
         _medal.KeepAspect = true;
-        _place = Rect.AddLabel("", Look.Heading).AutoFit(30, 58).Centred(78, 71, 116, 80);
+        _place = _card.AddLabel("", Look.Heading).AutoFit(30, 58).Centred(78, 71, 116, 80);
         _place.Wrap = false;
-        _portrait = Rect.AddPortrait(108).Centred(208, 71);
-        Name = Rect.AddLabel("", Look.Text).AutoFit(32, 48).At(NameX, 0, 500, 142);
+        _portrait = _card.AddPortrait(108).Centred(208, 71);
+        Name = _card.AddLabel("", Look.Text).AutoFit(32, 48).At(NameX, 0, 500, 142);
         (Name.Align, Name.Weight, Name.Wrap) = (Align.Left, Weight.Black, false);
         Build();
     }

@@ -11,6 +11,12 @@ public sealed class ClubDataSO
     private ClubDataExtended _clubDataExtended = new();
     private int _saveCallInLoadingScreen;
 
+    /// <summary>The club that is looked at.</summary>
+    public int lastClubProfileRequestedId = -1;
+
+    /// <summary>On which tab the player's own club opens: chat, members or search.</summary>
+    public int OpenedOverviewTab;
+
     /// <summary>The club whose profile was asked for last.</summary>
     public ClubProfileData clubProfileRequestedData { get; } = new();
 

@@ -19,12 +19,11 @@ public static partial class Look
     /// <param name="y">Where the tabs begin; the paper does so 128 lower.</param>
     public static TabbedPage AddTabbedPage(this UIRect page, float y, IReadOnlyList<string> texts, Action<int> changed)
     {
-        var (width, height) = (page.App.Options.Design.Width, page.App.Options.Design.Height);
-        var top = y + TabHeight - Overlap;
+        var (width, top) = (page.App.Options.Design.Width, y + TabHeight - Overlap);
         // The tabs stand before the paper, which they flow into; its shadow must not fall on them.
-        var shade = page.AddBox(Paper).At(8, top, width - 16, height - top).Pin(Side.TopAndBottom);
+        var shade = page.AddBox(Paper).Fill(new Edges(8, top, 8, 0));
         shade.Shadow = new Shadow(Ink.WithAlpha(0.3f), new(0, 6), 22);
-        var paper = page.AddBox(Color.White).At(0, top, width, height - top).Pin(Side.TopAndBottom);
+        var paper = page.AddBox(Color.White).Fill(new Edges(0, top, 0, 0));
         paper.Gradient = new Gradient(Paper, Color.Hex("#FBEFD8"));
         var tabs = page.AddTabs(texts, width - 48, changed).At(24, y);
         return paper.Rect.Add(new TabbedPage(tabs));

@@ -5,6 +5,8 @@ namespace Morvane.Game;
 /// <summary>Tabs side by side, growing out of the paper below them. One is chosen, at first the left one.</summary>
 public sealed class Tabs : Behaviour
 {
+    internal const float Spacing = 14;
+
     private readonly List<ToggleButton> _tabs = [];
 
     /// <summary>Setting it tells nobody: that is for the player's taps.</summary>
@@ -20,6 +22,18 @@ public sealed class Tabs : Behaviour
     }
 
     public event Action<int>? Changed;
+
+    /// <summary>The others share the room of those that are missing.</summary>
+    public void Show(params ReadOnlySpan<bool> shown)
+    {
+        var count = 0;
+        for (var i = 0; i < _tabs.Count; i++)
+            count += (_tabs[i].Object.Active = shown[i]) ? 1 : 0;
+        foreach (var tab in _tabs)
+            tab.Rect.Width = RoomOfEach(Rect.Width, count);
+    }
+
+    internal static float RoomOfEach(float width, int count) => (width + Spacing) / count - Spacing;
 
     internal void Add(ToggleButton tab, Button button)
     {
@@ -41,10 +55,10 @@ public static partial class Look
     /// <summary>Tabs in a row 132 high, all with letters of one size.</summary>
     public static Tabs AddTabs(this IRect parent, IReadOnlyList<string> texts, float width, Action<int> changed)
     {
-        const float spacing = 14, margin = 38, largest = 54;
-        var row = parent.AddRow(spacing).Sized(width, 132).Named("Tabs");
+        const float margin = 38, largest = 54;
+        var row = parent.AddRow(Tabs.Spacing).Sized(width, 132).Named("Tabs");
         var tabs = row.Object.Add<Tabs>();
-        var room = (width + spacing) / texts.Count - spacing;
+        var room = Tabs.RoomOfEach(width, texts.Count);
         var labels = new List<Label>();
         foreach (var text in texts)
         {

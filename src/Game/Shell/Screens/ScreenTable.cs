@@ -20,6 +20,8 @@ public static class ScreenTable
         [E_ScreenName.Tutorial] = static () => new TutorialScreenController(),
         [NoMoreMoves] = static () => new NoMoreMovesScreen(),
         [FTUETutorial] = static () => new FTUETutorialScreen(),
+        [PlayerProfile] = static () => new PlayerProfileScreenController(),
+        [PlayerProfileEdit] = static () => new EditPlayerProfileScreenController(),
         [E_ScreenName.Leaderboards] = static () => new LeaderboardsScreenController(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };

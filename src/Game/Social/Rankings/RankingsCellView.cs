@@ -8,7 +8,7 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
 {
     private WisdomBadge _wisdom = null!;
 
-    protected override void Build() => _wisdom = Rect.AddWisdomBadge().At(1162 - 26 - 300, 29, 300, 85);
+    protected override void Build() => _wisdom = Card.AddWisdomBadge().At(1162 - 26 - 300, 29, 300, 85);
 
     public override void Show(RankingsItem item)
     {

@@ -1,0 +1,145 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+public enum E_CollectionTab { TilesetsCollection, AvatarsCollection }
+
+/// <summary>Something to collect, and whether its owner has it.</summary>
+public readonly record struct Collected<T>(T Item, bool purchased);
+
+/// <summary>All tilesets and portraits that can be bought; those that somebody doesn't have are only hinted at.</summary>
+public sealed class CollectionController : Behaviour
+{
+    private readonly List<Collected<E_TilesetName>[]> _tilesets = [];
+    private readonly List<Collected<int>[]> _avatars = [];
+    private Label _title = null!;
+    private ListView _tilesetsScroller = null!, _avatarsScroller = null!;
+    private Button _leftArrow = null!, _rightArrow = null!;
+    private E_CollectionTab _selectedInternalTab;
+
+    protected override void OnCreated()
+    {
+        _title = Rect.AddLabel("", Look.Heading).With(static label => label.Size = 66).Centred(621, 94);
+        _leftArrow = Rect.AddRoundButton(Picture.arrow_left, SwitchInternalTab, 58).Centred(132, 94).Named("LeftArrow");
+        _rightArrow = Rect.AddRoundButton(Picture.arrow_right, SwitchInternalTab, 58).Centred(1110, 94).Named("RightArrow");
+        _tilesetsScroller = Rect.AddList<Collected<E_TilesetName>[], TilesetsCollectionShelf>(_tilesets, 533).Fill(new Edges(72, 170, 72, 0));
+        _avatarsScroller = Rect.AddList<Collected<int>[], AvatarsCollectionRow>(_avatars, 243).Fill(new Edges(76, 170, 76, 0));
+        foreach (var list in (ListView[])[_tilesetsScroller, _avatarsScroller])
+            (list.Before, list.After, list.Fade) = (12, 30, 20);
+    }
+
+    public void DisplayCollection(List<E_TilesetName> tilesets, List<int> avatars)
+    {
+        _tilesets.Clear();
+        _tilesets.AddRange(Enum.GetValues<E_TilesetName>()
+            .Select(name => new Collected<E_TilesetName>(name, name == E_TilesetName.original || tilesets.Contains(name))).Chunk(3));
+        _avatars.Clear();
+        _avatars.AddRange(Enumerable.Range(Avatars.LastFree + 1, Avatars.LastPremium - Avatars.LastFree)
+            .Select(avatar => new Collected<int>(avatar, avatars.Contains(avatar))).Chunk(5));
+        _leftArrow.Object.Active = _rightArrow.Object.Active = tilesets.Count > 0 && avatars.Count > 0;
+        UpdateTabContainer((tilesets.Count, avatars.Count) switch
+        {
+            ( > 0, 0) => E_CollectionTab.TilesetsCollection,
+            (0, > 0) => E_CollectionTab.AvatarsCollection,
+            _ => _selectedInternalTab,
+        });
+    }
+
+    private void UpdateTabContainer(E_CollectionTab tab)
+    {
+        _selectedInternalTab = tab;
+        var ofTilesets = tab == E_CollectionTab.TilesetsCollection;
+        _title.Text = LocalizationManager.GetKeyValue(ofTilesets ? "tilesets_capital" : "portraits_capital");
+        (_tilesetsScroller.Object.Active, _avatarsScroller.Object.Active) = (ofTilesets, !ofTilesets);
+        (ofTilesets ? _tilesetsScroller : _avatarsScroller).Reload(0);
+    }
+
+    private void SwitchInternalTab() => UpdateTabContainer(1 - _selectedInternalTab);
+}
+
+public sealed class TilesetsCollectionShelf : ListRow<Collected<E_TilesetName>[]>
+{
+    private readonly List<TilesetCollectionItem> _items = [];
+
+    protected override void OnCreated()
+    {
+        for (var i = 0; i < 3; i++)
+            _items.Add(Rect.AddRect("Tileset").At(376 * i, 0, 346, 500).Add<TilesetCollectionItem>());
+    }
+
+    public override void Show(Collected<E_TilesetName>[] tilesets)
+    {
+        for (var i = 0; i < _items.Count; i++)
+            if (_items[i].Object.Active = i < tilesets.Length)
+                _items[i].SetData(tilesets[i]);
+    }
+}
+
+public sealed class TilesetCollectionItem : Behaviour
+{
+    private Image _card = null!, _preview = null!;
+    private Label _question = null!, _name = null!;
+    private E_TilesetName? _shown;
+
+    protected override void OnCreated()
+    {
+        _card = Rect.AddPicture(Picture.card_white).At(0, 0, 346, 414);
+        _preview = _card.AddImage(null).Fill(new Edges(12, 12, 12, 22));
+        (_preview.SpriteOnly, _preview.KeepAspect) = (true, true);
+        var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
+        _question = unknown.AddLabel("?", Look.Title).Centred().With(static label => (label.Size, label.Color) = (110, Color.Hex("#BCA27B")));
+        _name = Rect.AddLabel("", Look.Text).AutoFit(30, 46).At(-6, 424, 358, 68).With(static label => label.Weight = Weight.Black);
+    }
+
+    public void SetData(Collected<E_TilesetName> tileset)
+    {
+        _shown = tileset.purchased ? tileset.Item : null;
+        _card.Show(tileset.purchased ? Picture.card_white : Picture.card_dim);
+        _question.Object.Parent!.Active = !tileset.purchased;
+        _name.Text = tileset.purchased ? LocalizationManager.GetKeyValue($"tileset_{tileset.Item}_name_capital") : "???";
+        _name.Color = tileset.purchased ? Look.Ink : Look.SoftInk;
+        App.Tweens.Kill(_preview);
+        _preview.Sprite = null;
+        if (!tileset.purchased)
+            return;
+        var store = DataManager.Instance.TilesetsDataSO;
+        var known = store.IsTilesetPreviewDownloaded(tileset.Item);
+        store.GetTilesetPreview(tileset.Item, preview =>
+        {
+            // Meanwhile it may show another one.
+            if (!this.IsAlive() || _shown != tileset.Item)
+                return;
+            _preview.Sprite = preview;
+            _preview.FadeTo(1, known ? 0 : 0.2f).From(0);
+        });
+    }
+}
+
+public sealed class AvatarsCollectionRow : ListRow<Collected<int>[]>
+{
+    private readonly List<(ProfileAvatarSetter Portrait, Image Veil)> _items = [];
+
+    protected override void OnCreated()
+    {
+        for (var i = 0; i < 5; i++)
+        {
+            var portrait = Rect.AddPortrait(184).Centred(109 + 218 * i, 108);
+            _items.Add((portrait, portrait.AddBox(Look.Ink.WithAlpha(0.56f), 92).Fill()));
+        }
+    }
+
+    public override void Show(Collected<int>[] avatars)
+    {
+        for (var i = 0; i < _items.Count; i++)
+        {
+            var (portrait, veil) = _items[i];
+            portrait.Object.Active = i < avatars.Length;
+            if (i >= avatars.Length)
+                continue;
+            portrait.SetAvatar(false, avatars[i].Item, "", "", 0);
+            portrait.SetRing(avatars[i].purchased ? Picture.ring_gold : Picture.ring_white);
+            veil.Object.Active = !avatars[i].purchased;
+        }
+    }
+}

@@ -1,0 +1,78 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The player's name and portrait. Both are kept by the button at the foot; whatever else leads out of here keeps neither.</summary>
+public sealed class EditPlayerProfileScreenController : ScreenBase
+{
+    private const int FirstLevelWithPremiumAvatars = 81, Columns = 4;
+
+    private readonly List<int[]> _rows = [];
+    private InputField _inputField = null!;
+    private InputFieldHelper _name = null!;
+    private ListView _avatars = null!;
+
+    /// <summary>The portrait that is chosen now.</summary>
+    internal int ChosenAvatar { get; private set; }
+
+    private static DataManager Stores => DataManager.Instance;
+    private static PlayerProfileSO Profile => Stores.PlayerProfileSO;
+
+    protected override void Build(UIRect page)
+    {
+        var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
+        _inputField = panel.AddField(Text("you")).At(52, 128, 1050, 146);
+        (_inputField.Label.Size, _inputField.Label.Weight) = (64, Weight.Black);
+        _name = _inputField.Object.Add(new InputFieldHelper(InputFieldHelper.NameLimit));
+        _inputField.AddPicture(Picture.edit_pencil).Centred(970, 70, 76, 76).KeepAspect = true;
+        var ground = panel.AddPicture(Picture.card_sand).At(40, 308, 1074, 1848).Pin(Side.TopAndBottom);
+        _avatars = ground.AddList<int[], PortraitGridCellView>(_rows, 250).Fill(new Edges(0, 4, 40, 12));
+        var groove = ground.AddBox(Color.Hex("#EBD3AC"), 6).At(1038, 40, 12, 1768).Pin(Side.TopAndBottom);
+        (_avatars.Fade, _avatars.Bar) = (60, groove.AddBox(Color.Hex("#C08A52"), 6).Rect);
+        panel.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButtonClicked, size: 80).Centred(577, 2290, 640, 192).Pin(Side.Bottom);
+        page.AddRibbon(Text("edit_profile_upper")).At(241, 140, 760);
+        page.AddRoundButton(Picture.back, CloseScreen).Centred(108, 112);
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        if (open)
+            InitScreen();
+        base.ShowScreen(open);
+    }
+
+    private void InitScreen()
+    {
+        var own = Profile.selfPlayerProfileData;
+        ChosenAvatar = own.PlayerAvatarIndex;
+        _name.InitCachedstring(own.playerNameHasBeenSetLocalyAlready ? own.playerName : "");
+        _rows.Clear();
+        _rows.AddRange(AvatarsToChooseFrom.Chunk(Columns));
+        _avatars.Reload(Math.Max(0, _rows.FindIndex(row => row.Contains(ChosenAvatar))) / Math.Max(_rows.Count - 1.0, 1));
+        // Who has no name yet begins to write.
+        if (!own.playerNameHasBeenSetLocalyAlready)
+            App.Tasks.Call(SCREEN_ANIM_TIME, () => _inputField.Focus(), Object);
+    }
+
+    /// <summary>The free ones, those that were won, and for advanced players those for zen silver.</summary>
+    private static IEnumerable<int> AvatarsToChooseFrom => Enumerable.Range(1, Avatars.LastFree).Concat(Avatars.Won)
+        .Concat(Enumerable.Range(Avatars.LastFree + 1, Stores.Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars ? Avatars.LastPremium - Avatars.LastFree : 0));
+
+    public void AvatarWasSelected(int avatar)
+    {
+        ChosenAvatar = avatar;
+        _avatars.Refresh();
+    }
+
+    public void ConfirmButtonClicked()
+    {
+        // A name that is still being typed counts, too.
+        var name = InputFieldHelper.FormatString(_inputField.Text, InputFieldHelper.NameLimit).Trim();
+        if (name.Length > 0)
+            Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
+        Profile.UpdateUsernameAndAvatar(ChosenAvatar, name, sendToAPI: true, trackObjective: true);
+        CloseScreen();
+    }
+}

@@ -1,0 +1,108 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A month's place on a shelf.</summary>
+public readonly record struct ShelfTrophyData(DateOnly Month, bool completed);
+
+/// <summary>The trophies of a year of daily challenges, on shelves. On the own ones a tap leads to the month's calendar.</summary>
+public sealed class PlayerProfileAwardsController : Behaviour
+{
+    private const int TrophiesOnShelf = 3;
+
+    private readonly List<ShelfTrophyData[]> _months = [];
+    private DailyChallengeData _won = new();
+    private bool _ownProfile;
+    private Label _yearLabel = null!;
+    private Button _earlier = null!, _later = null!;
+    private ListView _shelves = null!;
+
+    public int CurrentDisplayedYear { get; set; } = LocalTime.Now.Year;
+
+    private static DateTime FirstMonth => DataManager.Instance.DailyChallengeSO.FirstDailyChallengeDate;
+
+    protected override void OnCreated()
+    {
+        _yearLabel = Rect.AddLabel("", Look.Title).With(static label => label.LetterSpacing = 0.02f).Centred(621, 92);
+        _earlier = Rect.AddRoundButton(Picture.arrow_left, () => DisplayYear(CurrentDisplayedYear - 1), 56).Centred(413, 92).Named("EarlierYear");
+        _later = Rect.AddRoundButton(Picture.arrow_right, () => DisplayYear(CurrentDisplayedYear + 1), 56).Centred(829, 92).Named("LaterYear");
+        _shelves = Rect.AddList<ShelfTrophyData[], PlayerProfileDailyChallengeCupsShelfCellView>(_months, 334).Fill(new Edges(121, 158, 121, 0));
+        (_shelves.After, _shelves.Fade) = (30, 30);
+    }
+
+    public void SetDisplayedProfileData(DailyChallengeData won, bool ownProfile) => (_won, _ownProfile) = (won, ownProfile);
+
+    public void DisplayYear(int year)
+    {
+        CurrentDisplayedYear = year;
+        var now = LocalTime.Now;
+        _yearLabel.Text = $"{year}";
+        _later.Object.Active = year < now.Year;
+        _earlier.Object.Active = FirstMonth.Year < year;
+        _months.Clear();
+        var last = year < now.Year ? 12 : now.Month;
+        var first = year == FirstMonth.Year ? FirstMonth.Month : 1;
+        _months.AddRange(Enumerable.Range(first, last - first + 1).Reverse()
+            .Select(month => new ShelfTrophyData(new DateOnly(year, month, 1), _won.MonthIsCompleted(year, (E_Month)month))).Chunk(TrophiesOnShelf));
+        _shelves.Reload(0);
+    }
+
+    /// <summary>Where the trophy of a month stands; it is scrolled into view.</summary>
+    public Image? FindTrophy(DateTime month)
+    {
+        var shelf = _months.FindIndex(months => months.Any(entry => entry.Month.Month == month.Month));
+        if (shelf < 0)
+            return null;
+        _shelves.JumpTo(shelf, align: 0.5f);
+        return _shelves.Cells.OfType<PlayerProfileDailyChallengeCupsShelfCellView>().First(cell => cell.Index == shelf).TrophyOf(month.Month);
+    }
+
+    internal void MoveToCalendar(ShelfTrophyData trophy)
+    {
+        if (!_ownProfile)
+            return;
+        var challenges = DataManager.Instance.DailyChallengeSO;
+        (challenges.openSelectedMonthFromProfile, challenges.selectedMonthFromProfileDate) = (true, trophy.Month.ToDateTime(default));
+        Places.Enter(E_CurrentGameState.daily_challenge_calendar);
+    }
+}
+
+/// <summary>Three months' trophies; those that weren't won are grey.</summary>
+public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<ShelfTrophyData[]>
+{
+    private readonly List<(Image Trophy, Image Plate, Label Name)> _places = [];
+    private ShelfTrophyData[] _trophies = [];
+
+    protected override void OnCreated()
+    {
+        Rect.AddPicture(Picture.shelf).At(0, 244);
+        for (var i = 0; i < 3; i++)
+        {
+            var (x, place) = (184 + 316 * i, i);
+            var trophy = Rect.AddPicture(Picture.trophy_1).Centred(x, 137, 200, 250);
+            trophy.KeepAspect = true;
+            trophy.OnTap(() => Object.GetInParents<PlayerProfileAwardsController>()!.MoveToCalendar(_trophies[place]));
+            var plate = Rect.AddBox(Look.Paper, 18).At(x - 118, 272, 236, 56);
+            plate.Shadow = new Shadow(Color.Hex("#A8713F"), new(0, -5));
+            var name = plate.AddLabel("", Look.Text).AutoFit(24, 38).Fill(new Edges(14, 0));
+            (name.Weight, name.Wrap) = (Weight.Black, false);
+            _places.Add((trophy, plate, name));
+        }
+    }
+
+    public override void Show(ShelfTrophyData[] trophies)
+    {
+        _trophies = trophies;
+        for (var i = 0; i < _places.Count; i++)
+        {
+            var (trophy, plate, name) = _places[i];
+            trophy.Object.Active = plate.Object.Active = i < trophies.Length;
+            if (i >= trophies.Length)
+                continue;
+            trophy.Show(DailyChallengeScreenController.TrophyOf(trophies[i].Month.Month)).Grey = !trophies[i].completed;
+            name.Text = LocalizationManager.GetMonthTranslation(trophies[i].Month.Month, uppercase: false);
+        }
+    }
+
+    internal Image TrophyOf(int month) => _places[Array.FindIndex(_trophies, trophy => trophy.Month.Month == month)].Trophy;
+}

@@ -1,0 +1,259 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The player's own profile, or that of the other player whom the store names.</summary>
+public sealed partial class PlayerProfileScreenController : ScreenBase
+{
+    private const float LoaderDelay = 0.5f;
+
+    private static readonly string[] TabTexts = ["stats_upper", "awards_upper", "collection_upper"];
+
+    private UIRect _head = null!, _body = null!, _stats = null!, _awards = null!, _prizes = null!, _collection = null!;
+    private ProfileHead _player = null!;
+    private ProfileStats _numbers = null!;
+    private Tabs _tabs = null!;
+    private PlayerProfileAwardsController _trophies = null!;
+    private PlayerProfilePrizesController _crowns = null!;
+    private CollectionController _collected = null!;
+    private UIRect[] _leaves = null!;
+    private UIElementAnimation _edit = null!, _kick = null!;
+    private LoaderController _loader = null!;
+    private TaskSlot _appearTop = null!, _appearStats = null!;
+
+    private static PlayerProfileSO Store => DataManager.Instance.PlayerProfileSO;
+    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
+    private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
+
+    private static bool IsSelf => Store.openingSelfPlayerProfile;
+    private static PlayerProfileData Shown => IsSelf ? Store.selfPlayerProfileData : Store.otherPlayerProfileData ?? new PlayerProfileData();
+
+    /// <summary>The leader of a club can part with its members.</summary>
+    private static bool CanKick => !IsSelf && Club.IsPlayerClanLeader && Club.PlayersClubData.clubId > 0 && Club.PlayersClubData.clubId == Shown.clubId;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+
+    protected override void Build(UIRect page)
+    {
+        (_appearTop, _appearStats) = (new TaskSlot(App), new TaskSlot(App));
+        _head = page.AddRect("Head").Sized(1242, 930);
+        _player = _head.Add(new ProfileHead(ClubButtonClicked));
+        _body = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
+        var sheet = _body.AddTabbedPage(0, [.. TabTexts.Select(Text)], tab => SelectTab(tab switch
+        {
+            0 => E_PlayerProfileTab.Stats,
+            1 => E_PlayerProfileTab.Awards,
+            _ => E_PlayerProfileTab.Collection,
+        }));
+        _tabs = sheet.Tabs;
+        (_stats, _awards) = (sheet.Rect.AddRect("Stats").Fill(), sheet.Rect.AddRect("Awards").Fill());
+        (_prizes, _collection) = (sheet.Rect.AddRect("Prizes").Fill(), sheet.Rect.AddRect("Collection").Fill());
+        _numbers = _stats.AddRect("Numbers").With(static board => board.Pivot = new(0.5f, 1)).Fill(new Edges(60, 36, 60, 280)).Add<ProfileStats>();
+        _edit = _stats.AddPebble(Look.Jade, Text("edit_upper"), EditButtonClicked, Picture.edit_pencil, 84).Centred(621, 1435, 620, 190)
+            .Pin(Side.Bottom).Named("EditButton").AddAnimation(E_ElementAppearAnimationType.popUp);
+        _kick = _stats.AddPebble(Look.Stone, Text("kick_upper"), KickButtonClicked, Picture.door_exit, 58).Centred(621, 1435, 460, 146)
+            .Pin(Side.Bottom).Named("KickButton").AddAnimation(E_ElementAppearAnimationType.popUp);
+        _kick.Object.GetAll<Label>()[0].Color = Look.Coral.Edge;
+        _trophies = _awards.Add<PlayerProfileAwardsController>();
+        _crowns = _prizes.Add<PlayerProfilePrizesController>();
+        _collected = _collection.Add<CollectionController>();
+        _leaves = [AddLeaf(sheet.Rect, Side.Left), AddLeaf(sheet.Rect, Side.Right)];
+        BuildTrophy(page);
+        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+        page.Add(new GivesWay(Arrange));
+    }
+
+    /// <summary>In a low window the player is drawn smaller.</summary>
+    private void Arrange(float missing)
+    {
+        var scale = 1 - 0.2f * missing;
+        _head.Centred(621, 465 * scale).LocalScale = new(scale);
+        _body.Fill(new Edges(0, 985 * scale, 0, 0));
+    }
+
+    /// <summary>Sticks out at the edge, and leads from trophies to crowns and back.</summary>
+    private UIRect AddLeaf(UIRect sheet, Side side)
+    {
+        var left = side == Side.Left;
+        var leaf = sheet.AddPicture(Picture.slab_violet).At(left ? -60 : 1130, 627, 172, 236).Named($"{side}Arrow");
+        leaf.OnTap(SwitchAwards);
+        leaf.AddPicture(Picture.crown_plain).Centred(left ? 112 : 60, 74, 88, 80).Named("Sign").With(static sign => sign.KeepAspect = true);
+        leaf.AddPicture(left ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(left ? 112 : 60, 166, 62, 62).KeepAspect = true;
+        return leaf.Rect;
+    }
+
+    protected override void OnEnabled()
+    {
+        PlayerProfileSO.onPlayerProfileUpdated += OnOwnProfileChanged;
+        PlayerProfileAPI.onSelfPlayerProfileReceived += OwnPlayerProfileReceived;
+        PlayerProfileAPI.onSelfPlayerProfileTimeOut += OwnPlayerProfileReceived;
+        PlayerProfileAPI.onOtherPlayerProfileReceived += OtherPlayerProfileReceived;
+        APIManager.ClubsAPI.onPlayerWasKicked += OnPlayerWasKicked;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        PlayerProfileSO.onPlayerProfileUpdated -= OnOwnProfileChanged;
+        PlayerProfileAPI.onSelfPlayerProfileReceived -= OwnPlayerProfileReceived;
+        PlayerProfileAPI.onSelfPlayerProfileTimeOut -= OwnPlayerProfileReceived;
+        PlayerProfileAPI.onOtherPlayerProfileReceived -= OtherPlayerProfileReceived;
+        APIManager.ClubsAPI.onPlayerWasKicked -= OnPlayerWasKicked;
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        base.ShowScreen(open);
+        if (!open)
+        {
+            Leave();
+            return;
+        }
+        if (!IsSelf)
+        {
+            SelectTab(E_PlayerProfileTab.Stats);
+            HideUntilAnswer();
+            APIManager.PlayerProfileAPI.GetOtherPlayerProfile(Store.CurrentOtherPlayerProfileID);
+            return;
+        }
+        if (Store.showTrophyearnedOnPlayerProfileScreen || Store.shouldTriggerSeasonEndCrownEarnedAnimation)
+        {
+            HideUntilAnswer();
+            SelectTab(Store.showTrophyearnedOnPlayerProfileScreen ? E_PlayerProfileTab.Awards : E_PlayerProfileTab.Prizes);
+        }
+        else
+        {
+            // Whoever opened it may have wished for another tab.
+            SelectTab(Store.SelectedTab);
+            Store.SelectedTab = E_PlayerProfileTab.Stats;
+            InitData();
+            AppearTop();
+        }
+        APIManager.PlayerProfileAPI.GetOwnProfile();
+    }
+
+    private void Leave()
+    {
+        _appearTop.Kill();
+        _appearStats.Kill();
+        _loader.StopLoader();
+        StopTrophy();
+        _trophies.CurrentDisplayedYear = LocalTime.Now.Year;
+        _edit.SetToHiddenState();
+        _kick.SetToHiddenState();
+    }
+
+    private void HideUntilAnswer()
+    {
+        _head.Active = _body.Active = false;
+        _loader.StartLoader(LoaderDelay);
+    }
+
+    private void OnOwnProfileChanged()
+    {
+        if (isScreenOpen && IsSelf)
+            _player.Show(Shown, isSelf: true);
+    }
+
+    private void OwnPlayerProfileReceived()
+    {
+        if (!isScreenOpen || !IsSelf)
+            return;
+        var wasHidden = !_head.Active;
+        InitData();
+        if (wasHidden)
+            AppearTop();
+        if (Store.shouldTriggerSeasonEndCrownEarnedAnimation)
+            SelectTab(E_PlayerProfileTab.Prizes);
+        if (Store.showTrophyearnedOnPlayerProfileScreen)
+            ShowTrophy();
+        else
+            Gate?.EnableCanvasInteraction(true);
+    }
+
+    private void OtherPlayerProfileReceived()
+    {
+        if (!isScreenOpen || IsSelf)
+            return;
+        DataManager.Instance.WeeklyObjectivesRegisterySO.AnotherPlayerProfileSeen();
+        InitData();
+        AppearTop();
+        Gate?.EnableCanvasInteraction(true);
+    }
+
+    /// <summary>Fills the screen with what is known of the player.</summary>
+    private void InitData()
+    {
+        _head.Active = _body.Active = true;
+        _loader.StopLoader();
+        var player = Shown;
+        _player.Show(player, IsSelf);
+        _numbers.Show(player);
+        _trophies.SetDisplayedProfileData(player.dailyChallengeCompletedMonthsData, IsSelf);
+        if (!Store.showTrophyearnedOnPlayerProfileScreen)
+            _trophies.DisplayYear(_trophies.CurrentDisplayedYear);
+        _collected.DisplayCollection(player.purchasedTilesets, player.purchasedAvatars);
+        _tabs.Show(true, HasTrophies || HasCrowns, player.purchasedTilesets.Count + player.purchasedAvatars.Count > 0);
+        SelectTab(_tab);
+    }
+
+    private static bool HasTrophies => Shown.trophiesWon > 0;
+    private static bool HasCrowns => Shown.earnedGoldenTileTournamentCrowns.Count > 0;
+
+    private E_PlayerProfileTab _tab;
+
+    public void SelectTab(E_PlayerProfileTab tab)
+    {
+        _tab = tab == E_PlayerProfileTab.Awards && !HasTrophies ? E_PlayerProfileTab.Prizes : tab;
+        var ofAwards = _tab is E_PlayerProfileTab.Awards or E_PlayerProfileTab.Prizes;
+        _tabs.Chosen = ofAwards ? 1 : _tab == E_PlayerProfileTab.Collection ? 2 : 0;
+        (_stats.Active, _awards.Active) = (_tab == E_PlayerProfileTab.Stats, _tab == E_PlayerProfileTab.Awards);
+        (_prizes.Active, _collection.Active) = (_tab == E_PlayerProfileTab.Prizes, _tab == E_PlayerProfileTab.Collection);
+        foreach (var leaf in _leaves)
+        {
+            leaf.Active = ofAwards && HasTrophies && HasCrowns;
+            ((UIRect)leaf.Find("Sign")!).Get<Image>()!.Show(_tab == E_PlayerProfileTab.Awards ? Picture.crown_plain : Picture.trophy);
+        }
+        if (_tab == E_PlayerProfileTab.Prizes)
+            _crowns.DisplayCrowns(Shown);
+        if (_tab == E_PlayerProfileTab.Stats)
+            _appearStats.Run(C_AppearStats, bound: Object);
+    }
+
+    private void SwitchAwards() => SelectTab(_tab == E_PlayerProfileTab.Awards ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Awards);
+
+    private void AppearTop() => _appearTop.Run(() => _player.C_Appear(true), bound: Object);
+
+    private IEnumerator<Wait> C_AppearStats()
+    {
+        _edit.Show(IsSelf);
+        _kick.Show(CanKick);
+        yield return Wait.For(_numbers.C_Appear());
+    }
+
+    public void EditButtonClicked() => ScreensManager.Instance!.ShowScreen(E_ScreenName.PlayerProfileEdit);
+
+    public void ClubButtonClicked()
+    {
+        Club.lastClubProfileRequestedId = Shown.clubId;
+        if (Shown.clubId != Club.PlayersClubData.clubId)
+        {
+            Places.Enter(E_CurrentGameState.clubProfile);
+            return;
+        }
+        Club.OpenedOverviewTab = 1;
+        Places.Enter(E_CurrentGameState.clubOverview);
+    }
+
+    public void KickButtonClicked() => PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.kick_user_confirmation);
+
+    private void OnPlayerWasKicked()
+    {
+        if (Store.otherPlayerProfileData is { } other)
+            other.clubId = -1;
+        if (isScreenOpen && !IsSelf)
+            InitData();
+    }
+}

@@ -1,0 +1,85 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Four portraits to choose from.</summary>
+public sealed class PortraitGridCellView : ListRow<int[]>
+{
+    private readonly List<AvatarPortraitEditProfileScreenBox> _portraits = [];
+
+    protected override void OnCreated()
+    {
+        for (var i = 0; i < 4; i++)
+            _portraits.Add(Rect.AddRect("Box").Centred(133 + 256 * i, 125, 200, 200).Add<AvatarPortraitEditProfileScreenBox>());
+    }
+
+    public override void Show(int[] avatars)
+    {
+        for (var i = 0; i < _portraits.Count; i++)
+            if (_portraits[i].Object.Active = i < avatars.Length)
+                _portraits[i].SetAvatar(avatars[i]);
+    }
+}
+
+/// <summary>A portrait to choose, or to buy first.</summary>
+public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
+{
+    private ProfileAvatarSetter _portrait = null!;
+    private Image _halo = null!, _check = null!, _tag = null!;
+    private Label _price = null!;
+    private int _avatar;
+
+    private static DataManager Stores => DataManager.Instance;
+    private EditPlayerProfileScreenController Screen => Object.GetInParents<EditPlayerProfileScreenController>()!;
+    private int Price => Prices.OfAvatar(_avatar);
+    private bool MustBeBought => Price > 0 && !Stores.PremiumAvatarsSO.IsAvatarPurchased(_avatar);
+
+    protected override void OnCreated()
+    {
+        _halo = Rect.AddBox(Look.Jade.Face.WithAlpha(0.18f), 130).Centred(100, 100, 260, 260);
+        _portrait = Rect.AddPortrait(200).Fill();
+        _portrait.avatarImage.OnTap(AvatarClicked);
+        _check = Rect.AddPicture(Picture.check).Centred(174, 170, 74, 74);
+        _tag = Rect.AddBox(Look.Ink, 30).Centred(100, 192, 180, 60);
+        (_tag.Border, _tag.BorderColor) = (3, Color.Hex("#DDCDF4"));
+        var row = _tag.AddRow(spacing: 8).Fill(new Edges(22, 0, 8, 0));
+        _price = row.AddLabel("", Look.Text).With(static label => (label.Size, label.Weight, label.Color) = (42, Weight.Black, Color.White));
+        row.AddPicture(Picture.zen_silver).Sized(52, 52);
+        _tag.Fitted();
+    }
+
+    public void SetAvatar(int avatar)
+    {
+        _avatar = avatar;
+        var chosen = avatar == Screen.ChosenAvatar;
+        _portrait.SetAvatar(false, avatar, "", "", 0);
+        _portrait.SetRing(chosen ? Picture.ring_green : Price > 0 ? Picture.ring_gold : Picture.ring_white);
+        _halo.Object.Active = _check.Object.Active = chosen;
+        _tag.Object.Active = MustBeBought;
+        _price.Text = Notation.SpacedNumber(Price);
+    }
+
+    public void AvatarClicked()
+    {
+        if (!MustBeBought)
+            Screen.AvatarWasSelected(_avatar);
+        else if (Stores.Inventory.ZenSilver < Price)
+            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
+        else
+        {
+            var avatar = _avatar;
+            Stores.PremiumAvatarsSO.AvatarToPurchasePrice = Price;
+            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.confirm_premium_avatar_purchase, () => Buy(avatar));
+        }
+    }
+
+    private void Buy(int avatar)
+    {
+        Stores.PlayerProfileSO.AddPurchasedAvatar(avatar);
+        Stores.PremiumAvatarsSO.AddAvatarToCollection(avatar);
+        APIManager.ZenEventAPI.PurchaseAvatar(avatar);
+        Stores.Inventory.ReduceZenSilver(Prices.OfAvatar(avatar), true);
+        Screen.AvatarWasSelected(avatar);
+    }
+}

@@ -1,0 +1,79 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Who somebody is: portrait, name, country, whether there now, and the club, which is a button.</summary>
+public sealed class ProfileHead(Action openClub) : Behaviour
+{
+    private ProfileAvatarSetter _portrait = null!;
+    private Label _name = null!, _country = null!, _status = null!, _club = null!, _helps = null!;
+    private Flag _flag = null!;
+    private Image _statusSign = null!;
+    private Emblem _emblem = null!;
+    private UIElementAnimation[] _parts = null!;
+    private UIElementAnimation _clubButton = null!;
+
+    protected override void OnCreated()
+    {
+        var player = Rect.AddRect("Player").Fill();
+        player.AddPicture(Picture.glow).Sized(900, 900).Centred(621, 328).Color = Color.Hex("#FFF3D6");
+        player.AddPicture(Picture.round_stone).Centred(621, 330, 344, 344);
+        _portrait = player.AddPortrait(290, givesWay: false).Centred(621, 328);
+        var ribbon = player.AddRibbon("").At(241, 450, 760);
+        _name = ribbon.Object.GetAll<Label>()[0];
+
+        var pills = Rect.AddRow(spacing: 24).Centred(621, 683, 1160, 86);
+        var region = pills.AddPicture(Picture.pill);
+        var country = region.AddRow(spacing: 16).Fill(new Edges(32, 8, 32, 15));
+        _flag = country.AddFlag(84);
+        _country = country.AddLabel("", Look.Text).With(static label => (label.Weight, label.Wrap) = (Weight.Black, false));
+        region.Fitted(minHeight: 86);
+        var status = pills.AddPill("", Picture.dot_online);
+        _statusSign = status.Object.GetAll<Image>()[1];
+        _status = status.Object.GetAll<Label>()[0];
+
+        var club = Rect.AddPicture(Picture.slab_stone).At(156, 762, 930, 166);
+        club.OnTap(openClub);
+        _emblem = club.AddEmblem(136).Centred(98, 77);
+        _club = club.AddLabel("", Look.Text).AutoFit(34, 54).At(182, 10, 440, 134).With(static label => (label.Weight, label.Align) = (Weight.Black, Align.Left));
+        var helps = club.AddRow(spacing: 10, Align.Right).At(620, 0, 236, 154);
+        helps.AddPicture(Picture.help_clubmate).Sized(84, 84 * Picture.help_clubmate.Height / Picture.help_clubmate.Width);
+        _helps = helps.AddLabel("", Look.Text).With(static label => (label.Size, label.Weight) = (48, Weight.Black));
+        club.AddPicture(Picture.chevron).Centred(884, 77);
+
+        _clubButton = club.Named("ClubButton").AddAnimation(E_ElementAppearAnimationType.popUp);
+        _parts = [player.AddAnimation(E_ElementAppearAnimationType.popUp), _clubButton,
+            region.AddAnimation(E_ElementAppearAnimationType.popUp), status.AddAnimation(E_ElementAppearAnimationType.popUp)];
+    }
+
+    public bool HasClub { get; private set; }
+
+    public void Show(PlayerProfileData profile, bool isSelf)
+    {
+        _portrait.SetAvatar(isSelf, profile.PlayerAvatarIndex, "", "", profile.crownLevel);
+        _name.Text = isSelf && !profile.playerNameHasBeenSetLocalyAlready
+            ? LocalizationManager.GetKeyValue("you") : Markup.Escape(profile.playerName);
+        _flag.Show(profile.playerCountryCode);
+        _country.Text = Markup.Escape(profile.playerCountryTranslatedName);
+        _statusSign.Show(profile.onlineStatus ? Picture.dot_online : Picture.dot_offline);
+        _status.Text = LocalizationManager.GetKeyValue(profile.onlineStatus ? "status_online" : "status_offline");
+        HasClub = profile.clubName.Length > 0;
+        _club.Text = Markup.Escape(profile.clubName);
+        _emblem.Show(profile.clubColor, profile.clubIcon);
+        _helps.Text = Notation.SpacedNumber(profile.clubMembersHelped);
+        if (!HasClub)
+            _clubButton.SetToHiddenState();
+        else if (_parts[0].IsShown)
+            _clubButton.Show(true);
+    }
+
+    /// <summary>One part after the other.</summary>
+    public IEnumerator<Wait> C_Appear(bool show)
+    {
+        foreach (var part in _parts)
+        {
+            part.Show(show && (part != _clubButton || HasClub));
+            yield return Wait.Seconds(0.015f);
+        }
+    }
+}

@@ -1,0 +1,90 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>What somebody has done so far, in six numbers. The first is the one that rankings count.</summary>
+public sealed class ProfileStats : Behaviour
+{
+    private static readonly (string Key, Picture Icon, Func<PlayerProfileData, string> Value)[] Rows =
+    [
+        ("stat_levels_completed", Picture.complete_levels, static player => Notation.SpacedNumber(player.levelsCompleted)),
+        ("stat_games_played", Picture.play, static player => Notation.SpacedNumber(player.gamesPlayed)),
+        ("stat_playing_since", Picture.hourglass, static player => Notation.HoursLongDate(player.totalTimePlayedInHours)),
+        ("stat_members_helped", Picture.help_clubmate, static player => Notation.SpacedNumber(player.clubMembersHelped)),
+        ("stat_daily_challenges", Picture.calendar, static player => Notation.SpacedNumber(player.dailyChallengesCompleted)),
+    ];
+
+    private readonly List<Label> _values = [];
+    private readonly List<UIElementAnimation> _animations = [];
+    private Label _wisdom = null!;
+    private UIRect _sun = null!;
+
+    protected override void OnCreated()
+    {
+        Rect.Add(new Column { Spacing = 26, Stretch = true });
+        AddWisdom(Rect.AddPicture(Picture.card_lavender).Share(282));
+        var card = Rect.AddPicture(Picture.card_sand).Share(752);
+        card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) });
+        foreach (var row in Rows)
+            AddStat(card.Rect.AddRect(row.Key).Share(), row.Key, row.Icon);
+    }
+
+    private void AddWisdom(Image card)
+    {
+        var row = card.AddRow(spacing: 36).Fill(new Edges(30, 0, 30, 8));
+        var sign = row.Rect.AddRect("Sign").Sized(230, 230);
+        _sun = sign.AddPicture(Picture.sun).Fill().Rect;
+        sign.AddPicture(Picture.wisdom).Centred(115, 115, 146, 146 * Picture.wisdom.Height / Picture.wisdom.Width);
+        var words = row.AddColumn(align: Align.Left).Sized(600, 230);
+        words.AddLabel(LocalizationManager.GetKeyValue("stat_wisdom"), Look.Text).With(static label => (label.Size, label.Color) = (50, Color.Hex("#6B4E92")));
+        _wisdom = words.AddLabel("", Look.Title).With(static label => label.Size = 140);
+        words.Fitted();
+    }
+
+    private void AddStat(UIRect row, string key, Picture icon)
+    {
+        if (_values.Count > 0)
+            row.AddBox(Color.Hex("#E6CFA6"), 1.5f).Fill(new Edges(166, 0, 34, 0)).With(static line =>
+                (line.Rect.AnchorMin, line.Rect.SizeDelta, line.Rect.AnchoredPosition) = (new(0, 1), new(-200, 3), new(66, 0)));
+        row.AddRound(icon, 54).Centred(82, 47).Pin(Side.Left);
+        var label = row.AddLabel(LocalizationManager.GetKeyValue(key), Look.Text).AutoFit(34, 48).Fill(new Edges(166, 4, 420, 8));
+        (label.Align, label.Color) = (Align.Left, Color.Hex("#6A5584"));
+        var value = row.AddLabel("", Look.Text).AutoFit(34, 56).Fill(new Edges(640, 4, 40, 8));
+        (value.Align, value.Weight, value.Wrap) = (Align.Right, Weight.Black, false);
+        _values.Add(value);
+        _animations.Add(value.AddAnimation(E_ElementAppearAnimationType.popUp));
+    }
+
+    public void Show(PlayerProfileData player)
+    {
+        _wisdom.Text = Notation.SpacedNumber(player.wisdom);
+        for (var i = 0; i < Rows.Length; i++)
+            _values[i].Text = Rows[i].Value(player);
+    }
+
+    /// <summary>The board unrolls, and its numbers come one after the other.</summary>
+    public IEnumerator<Wait> C_Appear()
+    {
+        Object.ScaleYTo(1, 0.2f).From(0).Ease(Ease.InSine).On(this);
+        yield return Wait.Seconds(0.11f);
+        foreach (var animation in _animations)
+        {
+            animation.Show(true);
+            yield return Wait.Seconds(0.015f);
+        }
+    }
+
+    protected override void OnEnabled()
+    {
+        _sun.LocalScale = new(1);
+        _sun.RotateTo(-40, 1).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(_sun);
+        _sun.ScaleTo(1.1f, 1).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(_sun);
+    }
+
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(_sun);
+        App.Tweens.Kill(this);
+        Object.LocalScale = new(1);
+    }
+}
