@@ -44,7 +44,7 @@ public static class DialogSheet
         return longest;
     }
 
-    private static void Speak(E_GameLanguage language)
+    internal static void Speak(E_GameLanguage language)
     {
         LocalizationManager.currentLanguageType = language;
         MorvaneGame.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());

@@ -26,6 +26,12 @@ public static class GamePilot
             sheet.Save(file);
             return null;
         });
+        pilot.Add("packs FILE", "draws the card of every pack of the shop, in English and in German", file =>
+        {
+            using var sheet = PackSheet.Draw(pilot);
+            sheet.Save(file);
+            return null;
+        });
         pilot.Add("level N", "plays a level; the player may play all up to it from then on", number => PlayLevel(pilot, number));
         pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
         pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));

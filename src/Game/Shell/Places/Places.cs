@@ -18,7 +18,7 @@ public static class Places
             { Top = ".......-", Bottom = "....", CoversHome = false, CoversResult = false, Back = static bar => bar.CloseSubchapterOverview() },
         new(settings, E_ScreenName.Settings) { Top = "--+-----", CoversResult = false },
         new(shop, E_ScreenName.Shop)
-            { Top = "--+--..-", CoversResult = false, Back = static bar => bar.LeaveShop(), BackKey = static bar => bar.CloseShopAction() },
+            { Top = "--+---+-", CoversResult = false, Back = static bar => bar.LeaveShop(), BackKey = static bar => bar.CloseShopAction() },
         new(edit_tileset, E_ScreenName.EditTilesets) { Top = "--+.---+", Bottom = "....", CoversHome = false, CoversResult = false },
         new(weekly_objectives, E_ScreenName.WeeklyObjectives),
 

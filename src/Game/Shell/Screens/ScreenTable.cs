@@ -17,6 +17,7 @@ public static class ScreenTable
         [SubchapterOverview] = static () => new SubchapterOverviewScreenController(),
         [DailyChallengeCalendar] = static () => new DailyChallengeScreenController(),
         [DailyChallengeTrophyWon] = static () => new DailyChallengeTrophyWonScreen(),
+        [Shop] = static () => new ShopScreenController(),
         [E_ScreenName.Tutorial] = static () => new TutorialScreenController(),
         [NoMoreMoves] = static () => new NoMoreMovesScreen(),
         [FTUETutorial] = static () => new FTUETutorialScreen(),

@@ -1,0 +1,38 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>How long an offer lasts. It tells once when its time is over.</summary>
+public sealed class OfferClock(DynamicPackData pack, Label label, Action? ended) : Behaviour
+{
+    private bool _isOver;
+
+    protected override void OnEnabled()
+    {
+        GameManager.TimerTicked += Tell;
+        Tell();
+    }
+
+    protected override void OnDisabled() => GameManager.TimerTicked -= Tell;
+
+    private void Tell()
+    {
+        var left = pack.remainingTime.AccurateTimeLeftNotClamped;
+        label.Text = LocalizationManager.GetKeyValue("limited_time_value").Replace("{timer_value}",
+            left > 0 ? Notation.ShortDate(left) : LocalizationManager.GetKeyValue("ended_upper"));
+        // An offer without an end was never limited.
+        if (left > 0 || _isOver || pack.remainingTime._timerFinishDateTime == default)
+            return;
+        _isOver = true;
+        ended?.Invoke();
+    }
+}
+
+public static class AddOfferClocks
+{
+    public static OfferClock AddOfferClock(this IRect parent, DynamicPackData pack, Action? ended)
+    {
+        var pill = parent.AddPill(" ", Picture.clock);
+        return pill.Object.Add(new OfferClock(pack, pill.Object.GetAll<Label>()[0], ended));
+    }
+}

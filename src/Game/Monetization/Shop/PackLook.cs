@@ -1,0 +1,143 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+using static Morvane.Rules.E_ShopItemType;
+
+namespace Morvane.Game;
+
+/// <summary>How a pack looks wherever it is offered.</summary>
+/// <param name="Picture">What it shows.</param>
+/// <param name="Top">The ground's colour, which goes over into the next.</param>
+/// <param name="Bottom">Also that of all dark things on the ground.</param>
+internal sealed record PackLook(Picture Picture, Color Top, Color Bottom)
+{
+    /// <summary>So much more than in the smaller one, in percent; 0 to say nothing.</summary>
+    public int Extra { get; init; }
+
+    public Color Letters { get; init; } = Color.White;
+
+    /// <summary>For a tournament: dark and gold.</summary>
+    public bool IsGolden { get; init; }
+
+    /// <summary>A holiday has the colours of a chapter, or none.</summary>
+    public int Chapter { get; init; }
+
+    /// <summary>A picture that the content network has of the day.</summary>
+    public string Season { get; init; } = "";
+
+    private static readonly Color _violet = Color.Hex("#452C69"), _paper = Color.Hex("#DDF0F5"), _pool = Color.Hex("#B5DCE6");
+
+    /// <summary>Holidays: the chapter with their colours, those of the letters, and the picture of the day.</summary>
+    private static readonly Dictionary<string, (int Chapter, string Letters, string Season)> _holidays = new()
+    {
+        ["black_friday"] = (0, "#FFFFFF", "black_friday"), ["cyber_monday"] = (48, "#B6FEFF", "cyber_monday"),
+        ["labor_day"] = (113, "#FFFFFF", ""), ["blue_monday"] = (102, "#B6FEFF", ""),
+        ["halloween"] = (9, "#FF6D00", "halloween"), ["christmas"] = (44, "#FF0000", "christmas"),
+        ["new_year"] = (44, "#00FF70", "new_year"), ["easter"] = (74, "#FFFFFF", "easter"),
+        ["april_fools"] = (51, "#FFFFFF", ""), ["thanksgiving"] = (8, "#FFFFFF", ""),
+        ["st_patricks"] = (96, "#00FF00", "saint_patrick"), ["earth_day"] = (69, "#A0FAFF", "earth_day"),
+        ["valentine"] = (12, "#FFC5E2", "valentine"), ["independence"] = (56, "#FFFFFF", ""),
+    };
+
+    public static PackLook Of(E_ShopItemType type)
+    {
+        var size = $"{type}" is var name && name.EndsWith("_xl", StringComparison.Ordinal) ? 2 : name.EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
+        if (type is >= holiday_black_friday and <= holiday_independence_xl)
+            return OfHoliday(ShopDataSO.GetItemTranslationKey(type)["holiday_".Length..]);
+        return type switch
+        {
+            pack_super => Calm(Picture.basket_1),
+            pack_mega => Calm(Picture.basket_2, 10),
+            pack_brilliant => Calm(Picture.basket_3, 25),
+            pack_ultimate => Calm(Picture.basket_4, 50),
+            pack_thunder_s => Calm(Picture.bolts_1),
+            pack_thunder_l => Calm(Picture.bolts_2, 25),
+            pack_thunder_xl => Calm(Picture.bolts_3, 50),
+            pack_remove_ads => Calm(Picture.remove_ads),
+            pack_coins_240 => Coins(Picture.coins_1),
+            pack_coins_720 => Coins(Picture.coins_3),
+            pack_coins_1340 => Coins(Picture.coins_4),
+            pack_coins_2940 => Coins(Picture.coins_5),
+            pack_coins_6240 => Coins(Picture.coins_cart),
+            pack_coins_13340 => Coins(Picture.coins_6),
+            dynamic_starter_pack => Lavender(Picture.pack_starter),
+            dynamic_remove_ads => Lavender(Picture.remove_ads),
+            dynamic_piggy_bank => new(Picture.piggy_half, Color.Hex("#FCDADF"), Color.Hex("#A84A66")),
+            >= dynamic_undo and <= dynamic_undo_xl => Sky(Picture.undos),
+            >= dynamic_thunder and <= dynamic_thunder_xl => Sky(size == 2 ? Picture.bolts_3 : Picture.bolts_2),
+            >= dynamic_wands and <= dynamic_wands_xl => Lavender(Picture.wands),
+            >= dynamic_shuffle and <= dynamic_shuffle_xl => Sun(Picture.shuffles),
+            >= dynamic_coins and <= dynamic_coins_xl => Sun(size switch { 0 => Picture.coins_4, 1 => Picture.coins_5, _ => Picture.coins_6 }),
+            >= dynamic_combi_deal and <= dynamic_combi_deal_xl =>
+                Leaf(size switch { 0 => Picture.pack_combi_s, 1 => Picture.pack_combi_m, _ => Picture.pack_combi_l }),
+            zen_a or zen_b or zen_c => Lavender(Picture.zen_pass),
+            >= tournament_thunder and <= tournament_thunder_xl =>
+                new(Picture.bolts_3, Color.Hex("#726B86"), Color.Hex("#241A33")) { IsGolden = true, Letters = Color.Hex("#FFD35A") },
+            _ => Lavender(Picture.gift_lavender_closed),
+        };
+
+        PackLook Calm(Picture picture, int extra = 0) => new(picture, _paper, _pool) { Extra = extra };
+        PackLook Coins(Picture picture) => new(picture, Color.Hex("#FFF1C2"), Color.Hex("#FFD98A"));
+        PackLook Lavender(Picture picture) => new(picture, Color.Hex("#C9ADEF"), _violet);
+        PackLook Sky(Picture picture) => new(picture, Color.Hex("#9AD8F2"), Color.Hex("#22709C"));
+        PackLook Sun(Picture picture) => new(picture, Color.Hex("#FFE08C"), Color.Hex("#A65A12"));
+        PackLook Leaf(Picture picture) => new(picture, Color.Hex("#A9E3C4"), Color.Hex("#1F7F60"));
+    }
+
+    private static PackLook OfHoliday(string name)
+    {
+        var (chapter, letters, season) = _holidays[name];
+        return new(Picture.pack_combi_l, Color.Hex("#8C8C8C"), chapter == 0 ? Color.Hex("#1C1C1C") : Color.Hex("#3A2552"))
+            { Chapter = chapter, Letters = Color.Hex(letters), Season = season };
+    }
+
+    /// <summary>Light letters have a dark rim, strong ones a pale one.</summary>
+    public void Title(Label label)
+    {
+        var isStrong = Chapter > 0 && Letters.R + Letters.G + Letters.B < 2;
+        (label.Weight, label.Color, label.Wrap) = (Weight.Black, Letters, false);
+        label.Outline = new Outline(isStrong ? Color.Hex("#FFF8EA") : Bottom, 0.13f * label.Size);
+        label.Shadow = isStrong ? new Shadow(_violet, new Vector2(0, -7)) : null;
+    }
+
+    /// <summary>Where the pack stands in its light.</summary>
+    public UIRect AddGround(IRect parent, float corner)
+    {
+        var ground = parent.Rect.AddRect("Ground");
+        ground.Add(new Mask { Corner = corner });
+        var colors = ground.AddBox(Color.White).Fill();
+        if (Chapter > 0)
+            ContentPacksManager.Instance.LoadChapterGradientAsync(Chapter, colors);
+        else
+            colors.Gradient = new Gradient(Top, Color.Lerp(Top, Bottom, IsGolden || Bottom == _violet ? 0.75f : 0.45f));
+        return ground;
+    }
+
+    public void AddRays(IRect ground, Vector2 centre, float size) => ground.AddPicture(Picture.sun_rays).Sized(size, size).Centred(centre.X, centre.Y)
+        .With(rays => (rays.Grey, rays.Color) = (!IsGolden, (IsGolden ? Color.Hex("#FFD35A") : Color.White).WithAlpha(0.8f)));
+
+    /// <param name="parent">Whatever it stands on.</param>
+    /// <param name="room">It is as large as fits there.</param>
+    public Image AddGoods(IRect parent, Vector2 room)
+    {
+        if (Season.Length == 0)
+        {
+            var goods = parent.AddPicture(Picture);
+            Fit(goods, Picture.Size);
+            return goods;
+        }
+        var icon = parent.AddImage(null).Named(Season).With(image => image.SpriteOnly = true);
+        URLSpritesDatabase.Instance.GetSpriteAsync(Season, $"Holiday_Icons/{Season}.png", sprite =>
+        {
+            icon.Sprite = sprite;
+            Fit(icon, sprite.Size);
+        }, () => Fit(icon.Show(Picture), Picture.Size), 100);
+        return icon;
+
+        void Fit(Image goods, Vector2 size)
+        {
+            var scale = MathF.Min(room.X / size.X, room.Y / size.Y);
+            goods.Sized(scale * size.X, scale * size.Y);
+        }
+    }
+}

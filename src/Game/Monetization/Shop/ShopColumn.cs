@@ -1,0 +1,68 @@
+using Morvane.Rules;
+using static Morvane.Rules.E_ShopItemType;
+
+namespace Morvane.Game;
+
+internal enum E_CardKind { Holiday, Several, Single, PiggyBank, Fixed, Coins }
+
+/// <summary>Where a card stands: from the upper left corner of the column.</summary>
+internal readonly record struct CardPlace(FixedPackData Pack, E_CardKind Kind, float X, float Y);
+
+/// <summary>The one column of the shop: offers for some time, then what is always there. Players of two groups see less of that.</summary>
+internal static class ShopColumn
+{
+    public const float TITLE_HEIGHT = 190, ITEM_SPACING = 10, FIXED_PACK_HEIGHT = 550, DYNAMIC_SINGLE_PACK_HEIGHT = 650,
+        DYNAMIC_MULTIPLE_PACK_HEIGHT = 720, SHOP_BOTTOM_CONTAINER_SPACING = 50;
+
+    /// <summary>Coins stand two by two.</summary>
+    public const float CoinsHeight = 680, SecondColumn = 594;
+
+    private static readonly E_ShopItemType[] _groupB = [pack_ultimate, pack_thunder_l, pack_remove_ads],
+        _groupC = [pack_super, pack_brilliant, pack_ultimate, pack_thunder_l, pack_thunder_xl, pack_remove_ads];
+
+    public static float HeightOf(E_CardKind kind) => kind switch
+    {
+        E_CardKind.Holiday or E_CardKind.Several => DYNAMIC_MULTIPLE_PACK_HEIGHT,
+        E_CardKind.Single => DYNAMIC_SINGLE_PACK_HEIGHT,
+        E_CardKind.Coins => CoinsHeight,
+        _ => FIXED_PACK_HEIGHT,
+    };
+
+    /// <param name="shop">What is for sale.</param>
+    /// <param name="group">The player's, in the test of a smaller shop.</param>
+    /// <returns>The cards from top to bottom, and the height of the column.</returns>
+    public static (List<CardPlace> Cards, float Height) Lay(ShopDataSO shop, string group)
+    {
+        List<CardPlace> cards = [];
+        var y = TITLE_HEIGHT;
+        foreach (var pack in shop.holidayPacksList)
+            Add(pack, E_CardKind.Holiday);
+        foreach (var pack in shop.dynamicPacksList)
+            Add(pack, pack.itemsList.Count != 1 ? E_CardKind.Several : pack.shopItemType == dynamic_piggy_bank ? E_CardKind.PiggyBank : E_CardKind.Single);
+
+        var (shown, step) = group switch
+        {
+            "B" => (_groupB, 1780 / 3f),
+            "C" => (_groupC, 610),
+            _ => (null, FIXED_PACK_HEIGHT + ITEM_SPACING),
+        };
+        List<FixedPackData> coins = [];
+        foreach (var pack in shop.fixedPacksList)
+            if (shown is null && pack.shopItemType is >= pack_coins_240 and <= pack_coins_13340)
+                coins.Add(pack);
+            else if (shown?.Contains(pack.shopItemType) ?? true)
+                Add(pack, E_CardKind.Fixed, step);
+        for (var i = 0; i < coins.Count; i++)
+            cards.Add(new(coins[i], E_CardKind.Coins, i % 2 * SecondColumn, y + i / 2 * CoinsHeight));
+        return (cards, y + (coins.Count + 1) / 2 * CoinsHeight + SHOP_BOTTOM_CONTAINER_SPACING);
+
+        void Add(FixedPackData pack, E_CardKind kind, float? room = null)
+        {
+            // This version of the game can neither name nor sell it.
+            if (pack.shopItemType == unknown)
+                return;
+            cards.Add(new(pack, kind, 0, y));
+            y += room ?? HeightOf(kind) + ITEM_SPACING;
+        }
+    }
+}

@@ -1,0 +1,62 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>A pack for some time, in its own colours; also that of a holiday.</summary>
+/// <param name="ended">Its time is over. None for packs that may stay then.</param>
+public sealed class ShopDynamicPackController(DynamicPackData pack, Action<DynamicPackData>? ended) : ShopPackController(pack)
+{
+    private OfferClock? _clock;
+
+    protected override void OnCreated()
+    {
+        var size = Rect.Size;
+        Rect.AddBox(Look.Bottom, 56).At(0, 14, size.X, size.Y - 14);
+        Rect.AddBox(Look.IsGolden ? Color.Hex("#FFDF85") : Color.White, 56).At(0, 0, size.X, size.Y - 14);
+        var ground = Look.AddGround(Rect, 50).At(7, 7, size.X - 14, size.Y - 28);
+        var centre = new Vector2(293, size.Y / 2 + 50);
+        Look.AddRays(ground, centre, 1300);
+        if (pack.shopItemType == E_ShopItemType.dynamic_piggy_bank)
+        {
+            Look.AddGoods(Rect, new Vector2(490, 430)).Centred(300, 252);
+            Rect.AddLabel(TitleText).With(label => label.Size = 80).With(Look.Title).Centred(854, 82, 560, 110).AutoFit(44, 80);
+            BuildContents(150, 172);
+            return;
+        }
+        var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
+        Look.AddGoods(Rect, new Vector2(430, isBest ? 330 : 400)).Centred(300, centre.Y + (isBest ? -24 : 24));
+        if (isBest)
+            Rect.AddPicture(Picture.sale_ribbon).Centred(300, size.Y - 88, 460, 124).AddLabel(Text("extra_value_upper")).On(Game.Look.Coral, 52)
+                .Fill(new Edges(62, 4, 62, 26));
+        Rect.AddLabel(TitleText).With(label => label.Size = 92).With(Look.Title).Centred(581, 66, 1060, 120).AutoFit(50, 92);
+        _clock = Rect.AddOfferClock(pack, () => ended?.Invoke(pack));
+        _clock.Rect.Centred(581, 156);
+        BuildContents(212, Items.Count == 1 ? 196 : 296);
+    }
+
+    private void BuildContents(float y, float height)
+    {
+        var field = Rect.AddBox(Look.Bottom.WithAlpha(0.55f), 40).At(580, y, 548, height);
+        switch (Items)
+        {
+            case [var alone]:
+                AddLargeAmount(field, alone, new Vector2(274, height / 2), 110, Color.White);
+                break;
+            case [var first, var second]:
+                AddLargeAmount(field, first, new Vector2(274, 80), 100, Color.White);
+                field.AddBox(Color.White.WithAlpha(0.35f)).At(40, 158, 468, 3);
+                if (second.itemType == E_RewardType.none)
+                    field.AddLabel(Text("no_ads_anymore_message"), Game.Look.Heading).Centred(274, 228, 500, 90).AutoFit(34, 60).Color = Color.White;
+                else
+                    AddLargeAmount(field, second, new Vector2(274, 226), 80, Color.White);
+                break;
+            default:
+                AddLargeAmount(field, Items[0], new Vector2(274, 76), 92, Color.White);
+                AddSmallAmounts(field, Items.Skip(1), 182, [80, 210, 340, 468], Color.White);
+                break;
+        }
+        AddPrice(Rect, 604, y + height + 18, 500, Items.Count == 1 ? 140 : 132);
+    }
+}

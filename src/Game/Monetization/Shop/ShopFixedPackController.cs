@@ -1,0 +1,62 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>A pack that is always there, on calm paper. Coins have small cards.</summary>
+public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackController(pack)
+{
+    private readonly bool _hasCoins = pack.shopItemType is >= E_ShopItemType.pack_coins_240 and <= E_ShopItemType.pack_coins_13340;
+
+    private static Color Ink => Game.Look.Ink;
+
+    protected override void OnCreated()
+    {
+        var size = Rect.Size;
+        Rect.AddBox(Color.Hex("#C08A55"), 56).At(0, 14, size.X, size.Y - 14);
+        Rect.AddBox(Color.White, 56).At(0, 0, size.X, size.Y - 14);
+        Rect.AddBox(Color.White, 50).At(7, 7, size.X - 14, size.Y - 28).Gradient = new Gradient(Color.Hex("#FFFCF4"), Color.Hex("#FBEBCF"));
+        if (_hasCoins)
+            BuildCoins();
+        else
+            BuildBasket();
+    }
+
+    private void BuildCoins()
+    {
+        AddPicture(24, 24, 520, 330, new Vector2(400, 310));
+        Rect.AddLabel(TitleText, Game.Look.Text).Centred(284, 394, 500, 60).AutoFit(30, 42).Color = Game.Look.SoftInk;
+        Rect.AddLabel(Amount(Items[0]), Game.Look.Title).Centred(284, 454).Size = 74;
+        AddPrice(Rect, 46, 506, 476, 122);
+    }
+
+    private void BuildBasket()
+    {
+        AddPicture(26, 26, 446, 464, new Vector2(410, 380));
+        if (Look.Extra > 0)
+        {
+            var ribbon = Rect.AddPicture(Picture.sale_ribbon).At(42, 388, 414, 108);
+            ribbon.AddLabel(Text("extra_percentage_value").Replace("{num}", $"{Look.Extra}")).On(Game.Look.Coral, 46).Fill(new Edges(56, 4, 56, 24));
+        }
+        Rect.AddLabel(TitleText, Game.Look.Heading).Centred(816, 78, 620, 84).AutoFit(40, 64);
+        if (Items.Count > 1)
+        {
+            Rect.AddPicture(Picture.card_sand).At(500, 136, 632, 186);
+            AddSmallAmounts(Rect, Items, 202, [598, 740, 850, 958, 1066], Ink);
+        }
+        else if (Items is [{ itemType: not E_RewardType.none } item])
+            AddLargeAmount(Rect, item, new Vector2(816, 228), 112, Ink);
+        else
+            Rect.AddLabel(Text("remove_ads_desc"), Game.Look.Text).With(label => (label.Size, label.Color) = (48, Game.Look.SoftInk))
+                .Balance(600).Centred(816, 228);
+        AddPrice(Rect, 566, 346, 500, 142);
+    }
+
+    private void AddPicture(float x, float y, float width, float height, Vector2 room)
+    {
+        var ground = Look.AddGround(Rect, 40).At(x, y, width, height);
+        Look.AddRays(ground, new(width / 2, height / 2), 1.5f * MathF.Max(width, height));
+        Look.AddGoods(ground, room).Centred(width / 2, height / 2 - (Look.Extra > 0 ? 24 : 0));
+    }
+}

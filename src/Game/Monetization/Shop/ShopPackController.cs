@@ -1,0 +1,62 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>A card that sells a pack.</summary>
+public abstract class ShopPackController(FixedPackData pack) : Behaviour
+{
+    /// <summary>In this order, whatever the server's.</summary>
+    private static readonly E_RewardType[] _order =
+        [E_RewardType.coin, E_RewardType.thunder, E_RewardType.undo, E_RewardType.magic_wand, E_RewardType.shuffle, E_RewardType.none];
+
+    private protected PackLook Look { get; } = PackLook.Of(pack.shopItemType);
+
+    private protected IReadOnlyList<ShopPackItemData> Items { get; } = [.. pack.itemsList.OrderBy(static item => Array.IndexOf(_order, item.itemType))];
+
+    protected static string Text(string key) => LocalizationManager.GetKeyValue(key);
+
+    protected string TitleText => Text(ShopDataSO.GetItemTranslationKey(pack.shopItemType));
+
+    internal static string Amount(ShopPackItemData item) =>
+        Text("number_counting_format").Replace("{num}", Notation.SpacedNumber(ShopDataSO.GetItemDisplayableAmount(item)).Replace(' ', '\u00A0'));
+
+    private protected void AddPrice(IRect parent, float x, float y, float width, float height) =>
+        parent.AddPebble(Game.Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)
+            .At(x, y, width, height).Named("Buy");
+
+    public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == DataManager.Instance.ShopData.featuredPackData);
+
+    /// <summary>Boosters look like the buttons that use them.</summary>
+    private static Picture? SignOf(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
+
+    /// <summary>A sign with its number below it, for each thing in the pack.</summary>
+    private protected static void AddSmallAmounts(IRect parent, IEnumerable<ShopPackItemData> items, float y, ReadOnlySpan<float> places, Color letters, float sign = 84)
+    {
+        var i = 0;
+        foreach (var item in items)
+        {
+            if (i == places.Length)
+                return;
+            if (SignOf(item.itemType) is { } picture)
+                parent.AddPicture(picture).Sized(sign * picture.Width / picture.Height, sign).Centred(places[i], y);
+            parent.AddLabel(Amount(item), Game.Look.Text).Centred(places[i], y + 0.86f * sign, 150, 56).AutoFit(28, 44)
+                .With(label => (label.Color, label.Weight, label.Wrap) = (letters, Weight.Black, false));
+            i++;
+        }
+    }
+
+    private const float LargestAmount = 500;
+
+    /// <summary>One thing alone: its sign, and a large number beside it.</summary>
+    private protected static void AddLargeAmount(IRect parent, ShopPackItemData item, Vector2 centre, float size, Color letters)
+    {
+        var row = parent.AddRow(spacing: 0.25f * size).Centred(centre.X, centre.Y);
+        if (SignOf(item.itemType) is { } picture)
+            row.AddPicture(picture).Sized(1.1f * size * picture.Width / picture.Height, 1.1f * size);
+        row.AddLabel(Amount(item), Game.Look.Title).With(label => (label.Size, label.Color) = (size, letters));
+        row.Fitted().Centred(centre.X, centre.Y);
+        row.Rect.LocalScale = new(MathF.Min(1, LargestAmount / row.Rect.Width));
+    }
+}

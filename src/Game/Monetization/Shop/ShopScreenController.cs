@@ -1,0 +1,118 @@
+using Morvane.Engine;
+using Side = Morvane.Engine.Side;
+
+namespace Morvane.Game;
+
+/// <summary>A market stall: one column of packs under an awning. What is on it, the server says anew at each visit.</summary>
+public sealed class ShopScreenController : ScreenBase
+{
+    private const float CardWidth = 1162, CoinsWidth = 568, Margin = 40;
+
+    private readonly List<UIRect> _cards = [];
+    private ScrollView _column = null!;
+    private LoaderController _loader = null!;
+    private TaskSlot _build = null!, _appearance = null!;
+
+    private static ShopDataSO Shop => DataManager.Instance.ShopData;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+
+    protected override void Build(UIRect page)
+    {
+        (_build, _appearance) = (new TaskSlot(App), new TaskSlot(App));
+        _column = page.AddScroll().Fill();
+        _loader = page.AddRect("Loader").Centred(621, 1200, 620, 120).Add<LoaderController>();
+        // As broad as the window, whatever its shape.
+        var awning = page.AddRect("Awning").At(0, 0, 1242, 230).Pin(Side.Top);
+        for (var part = -1; part <= 1; part++)
+            awning.AddPicture(Picture.awning).At(part * 1242, 0);
+        awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).On(Look.Violet, 88).Fill(new Edges(30, 4, 30, 18));
+    }
+
+    protected override void OnEnabled() => ShopDataSO.ShopDataUpdated += SetScreenData;
+
+    protected override void OnDisabled()
+    {
+        ShopDataSO.ShopDataUpdated -= SetScreenData;
+        base.OnDisabled();
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        base.ShowScreen(open);
+        Clear();
+        if (open)
+        {
+            _loader.StartLoader(0.5f);
+            MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(1);
+            APIManager.ShopApiModule.OpenShopScreen();
+            return;
+        }
+        _loader.StopLoader();
+        _build.Kill();
+        MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+    }
+
+    private void Clear()
+    {
+        _appearance.Kill();
+        _cards.ForEach(static card => card.Destroy());
+        _cards.Clear();
+    }
+
+    /// <summary>The stall is filled, or filled anew while the player looks at it.</summary>
+    private void SetScreenData()
+    {
+        if (isScreenOpen)
+            _build.Run(C_SetScreenData, bound: Object);
+    }
+
+    private IEnumerator<Wait> C_SetScreenData()
+    {
+        yield return Wait.Frame;
+        Clear();
+        var (places, height) = ShopColumn.Lay(Shop, DataManager.Instance.abTestData.SmallerShopABTestGroup);
+        _column.Content.Height = height;
+        foreach (var place in places)
+        {
+            _cards.Add(AddCard(place));
+            if (_cards.Count % 3 == 0)
+                yield return Wait.Frame;
+        }
+        _loader.StopLoader();
+        _column.Progress = 0;
+        _appearance.Run(LoadShopItemsAnimation, bound: Object);
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+    }
+
+    private UIRect AddCard(CardPlace place)
+    {
+        var card = _column.Content.AddRect($"{place.Pack.shopItemType}")
+            .At(Margin + place.X, place.Y + 8, place.Kind == E_CardKind.Coins ? CoinsWidth : CardWidth, ShopColumn.HeightOf(place.Kind) - 20);
+        card.Add<ShopPackController>(place.Pack is DynamicPackData offer ? new ShopDynamicPackController(offer, RemoveOffer) : new ShopFixedPackController(place.Pack));
+        card.LocalScale = default;
+        return card;
+    }
+
+    private IEnumerator<Wait> LoadShopItemsAnimation()
+    {
+        foreach (var card in _cards)
+        {
+            card.ScaleTo(1, 0.4f).Ease(Ease.OutBack);
+            yield return Wait.Seconds(0.1f);
+        }
+    }
+
+    /// <summary>Its time is over while the player looks at it.</summary>
+    private void RemoveOffer(DynamicPackData pack)
+    {
+        if (!isScreenOpen)
+            return;
+        if (pack is HolidayPackData holiday)
+            Shop.holidayPacksList.Remove(holiday);
+        else
+            Shop.dynamicPacksList.Remove(pack);
+        SetScreenData();
+    }
+}
