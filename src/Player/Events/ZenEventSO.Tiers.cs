@@ -101,6 +101,18 @@ public sealed partial class ZenEventSO
         CurrentEventProgress >= tier.maxProgressToUnlockNextTear
         && (type == E_ZenEventRewardType.free ? !tier.claimedFree : PlayerPurchasedZenPass && !tier.claimedPass);
 
+    /// <summary>Rewards that wait for the player.</summary>
+    public int OpenRewards => TiersData.Sum(tier => (CanClaim(tier, E_ZenEventRewardType.free) ? 1 : 0) + (CanClaim(tier, E_ZenEventRewardType.pass) ? 1 : 0));
+
+    /// <summary>Keeps in mind whether rewards wait, and of which week. Only levels of that week count for the event.</summary>
+    public void RememberOpenRewards()
+    {
+        Record.playerMustClaimRewards = OpenRewards > 0;
+        if (!displayingAPastEvent)
+            Record.completedWeekWithYear = CurrentWeekAndYear;
+        SaveZenEventData();
+    }
+
     /// <summary>Pays a reward once. The caller tells the server.</summary>
     public void ClaimReward(int tierIndex, E_ZenEventRewardType type)
     {

@@ -84,6 +84,9 @@ public sealed partial class ZenEventSO
             Log.Debug($"[ZenEventSO][SetServerEventData] Exception \"{name}\" is no week");
             return;
         }
+        // Nobody has joined a week that has only just begun.
+        if (Record.weekWithYear.Length > 0 && Record.weekWithYear != name)
+            Record.playerIsParticipating = false;
         (Record.weekWithYear, Record.week) = (name, week);
         var (starts, ends, length) = (zenEvent["event_starts"].Int, zenEvent["event_ends"].Int, zenEvent["event_length"].Int);
         Record.eventStarted = starts <= 0;
@@ -95,10 +98,16 @@ public sealed partial class ZenEventSO
         StartTimer();
     }
 
-    public void PurchaseZenPass()
+    /// <summary>The pass has been paid for. Whoever shows the ladder hears of it when the player has been thanked.</summary>
+    public void TakeZenPass()
     {
         Record.hasZenPass = true;
         SaveZenEventData();
+    }
+
+    public void PurchaseZenPass()
+    {
+        TakeZenPass();
         ZenPassPurchased?.Invoke();
     }
 

@@ -124,6 +124,8 @@ public sealed class ShopAPIModule : APIModule
             tournament.HasPurchasedBoltsOffer = true;
             tournament.SaveGoldenTileTournamentData();
         }
+        if (bought.shopItemType is E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c)
+            DataManager.Instance.ZenEventSO.TakeZenPass();
         foreach (var item in purchasedItemsList)
             if (item.itemType == E_RewardType.coin)
                 Wallet.IncreaseCoins(item.amount, updateUI: false, save: false);

@@ -89,6 +89,7 @@ public sealed class DialogTests : IDisposable
     public void A_purchase_in_the_zen_event_brings_the_pass()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.zenEvent);
+        DataManager.Instance.ZenEventSO.TakeZenPass();
         Ask(E_SimpleDialogType.purchase_completed);
         var bought = 0;
         ZenEventSO.ZenPassPurchased += () => bought++;

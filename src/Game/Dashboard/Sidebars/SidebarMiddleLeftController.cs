@@ -3,7 +3,7 @@ using Morvane.Engine;
 namespace Morvane.Game;
 
 /// <summary>The live events, in the order in which they are to be displayed.</summary>
-public sealed class SidebarMiddleLeftController : SideColumn
+public sealed partial class SidebarMiddleLeftController : SideColumn
 {
     private readonly Dictionary<E_SocialEvent, DashboardButtonController> _buttons = [];
 

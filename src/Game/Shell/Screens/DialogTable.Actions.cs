@@ -43,9 +43,13 @@ public static partial class DialogTable
 
     private static void TakePurchase()
     {
-        if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent)
+        if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && Stores.ZenEventSO.PlayerPurchasedZenPass)
+        {
+            // Its ladder shows what the pass brings.
             Stores.ZenEventSO.PurchaseZenPass();
-        else if (GameManager.CurrentGameState == E_CurrentGameState.shop)
+            return;
+        }
+        if (GameManager.CurrentGameState == E_CurrentGameState.shop)
             TopBar?.CloseShopAction();
         APIManager.ShopApiModule.FlyingPurchasedItemsList();
     }

@@ -18,6 +18,8 @@ public static class ScreenTable
         [DailyChallengeCalendar] = static () => new DailyChallengeScreenController(),
         [DailyChallengeTrophyWon] = static () => new DailyChallengeTrophyWonScreen(),
         [Shop] = static () => new ShopScreenController(),
+        [ZenEvent] = static () => new ZenEventScreen(),
+        [PurchaseZenPass] = static () => new PurchaseZenEventPass(),
         [E_ScreenName.Tutorial] = static () => new TutorialScreenController(),
         [NoMoreMoves] = static () => new NoMoreMovesScreen(),
         [FTUETutorial] = static () => new FTUETutorialScreen(),

@@ -1,0 +1,138 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The buttons of both tournaments, one above the other. For its column they are one.</summary>
+public sealed class GTTAndClubButtonsController(Action openPlayers, Action openClubs) : DashboardButtonController, ITournamentButtons
+{
+    public const float Y_OFFSET = 150.5f;
+
+    private TaskSlot _switching = null!;
+
+    public TournamentButtonController goldenTileTournamentButtonController { get; private set; } = null!;
+    public TournamentButtonController clubTournamentButtonController { get; private set; } = null!;
+
+    private static TournamentsSO Tournaments => DataManager.Instance.TournamentsSO;
+
+    UIRect ITournamentButtons.goldenTilesTournamentRT => goldenTileTournamentButtonController.Rect;
+    UIRect? ITournamentButtons.clubTournamentRT => Tournaments.ClubTournamentShouldBeDisplayed ? clubTournamentButtonController.Rect : null;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _switching = new TaskSlot(App);
+        // Only the two inside of it come and go.
+        (Object.Active, Object.LocalScale) = (true, new(1));
+    }
+
+    protected override void Build()
+    {
+        goldenTileTournamentButtonController = Rect.AddRect("GoldenTileTournament").Centred()
+            .Add(new TournamentButtonController(E_TournamentType.GoldenTilesTournament, Picture.golden_tile, openPlayers));
+        clubTournamentButtonController = Rect.AddRect("ClubTournament").Centred()
+            .Add(new TournamentButtonController(E_TournamentType.ClubTournament, Picture.club, openClubs));
+    }
+
+    protected override void OnEnabled()
+    {
+        APIManager.OnGameGotConnected += SetOnline;
+        APIManager.OnGameGotDisconnected += SetOffline;
+    }
+
+    protected override void OnDisabled()
+    {
+        APIManager.OnGameGotConnected -= SetOnline;
+        APIManager.OnGameGotDisconnected -= SetOffline;
+    }
+
+    protected override void OnStart() => SetOnlineStatus(APIManager.IsConnected);
+
+    private void SetOnline() => Switch(true);
+    private void SetOffline() => Switch(false);
+
+    private void SetOnlineStatus(bool online)
+    {
+        goldenTileTournamentButtonController.SetOnlineStatus(online);
+        clubTournamentButtonController.SetOnlineStatus(online);
+    }
+
+    /// <summary>They go, and come again as they look with a connection or without one.</summary>
+    private void Switch(bool online)
+    {
+        if (goldenTileTournamentButtonController.IsOffline == online)
+            _switching.Run(() => C_Switch(online), bound: Object);
+    }
+
+    private IEnumerator<Wait> C_Switch(bool online)
+    {
+        var shown = new[] { goldenTileTournamentButtonController, clubTournamentButtonController }.Where(button => button.Animation.IsShown).ToArray();
+        foreach (var button in shown)
+            button.Animation.Show(false);
+        if (shown.Length > 0)
+            yield return Wait.Seconds(0.5f);
+        SetOnlineStatus(online);
+        SidebarsManager.Instance?.sidebarMiddleLeftController.ButtonControllersDisplayedListChanged();
+    }
+
+    public override void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
+    {
+        if (show)
+        {
+            SetButton();
+            SetButtonsPosition();
+        }
+        Show(goldenTileTournamentButtonController, show, show && Tournaments.GoldenTournamentShouldBeDisplayed);
+        Show(clubTournamentButtonController, show, show && Tournaments.ClubTournamentShouldBeDisplayed);
+    }
+
+    private static void Show(TournamentButtonController button, bool columnIsShown, bool shown)
+    {
+        var isShown = button.Animation.IsShown && button.Object.ActiveInTree;
+        if (shown && !isShown)
+        {
+            button.Object.Active = true;
+            button.Animation.Show(true);
+        }
+        else if (!shown && isShown)
+            button.Animation.Show(false);
+        else if (!columnIsShown)
+            button.Object.Active = false;
+    }
+
+    private void SetButtonsPosition()
+    {
+        var apart = Tournaments.GoldenTournamentShouldBeDisplayed && Tournaments.ClubTournamentShouldBeDisplayed ? Y_OFFSET : 0;
+        Place(goldenTileTournamentButtonController.Rect, apart);
+        Place(clubTournamentButtonController.Rect, -apart);
+
+        static void Place(UIRect button, float y) => button.AnchoredPosition = button.AnchoredPosition with { Y = y };
+    }
+
+    public override void SetButton()
+    {
+        goldenTileTournamentButtonController.SetButton();
+        clubTournamentButtonController.SetButton();
+    }
+
+    void ITournamentButtons.ShowTournamentIcons(bool goldenTileTournamentSunRay, bool clubTournamentSunRay)
+    {
+        ShowButton(true, 0, true, false);
+        goldenTileTournamentButtonController.SunrayAnimation(goldenTileTournamentSunRay);
+        clubTournamentButtonController.SunrayAnimation(clubTournamentSunRay);
+    }
+
+    void ITournamentButtons.IncreaseGoldenTileTournamentIcon(float animationDuration, bool playerReachedNewPosition, int playerNewPosition) =>
+        goldenTileTournamentButtonController.TriggerIncreaseAnimation(animationDuration, playerReachedNewPosition, playerNewPosition);
+
+    void ITournamentButtons.InstantlyIncreaseGoldenTileTournamentIcon(int playerNewPosition) =>
+        goldenTileTournamentButtonController.NewPositionReached(playerNewPosition);
+
+    void ITournamentButtons.BounceClubTournamentIcon(bool playerReachedNewPosition, int playerNewPosition)
+    {
+        clubTournamentButtonController.Bounce();
+        if (playerReachedNewPosition)
+            clubTournamentButtonController.NewPositionReached(playerNewPosition);
+    }
+
+    void ITournamentButtons.ClubTournamentNewPositionReached(int newPosition) => clubTournamentButtonController.NewPositionReached(newPosition);
+}

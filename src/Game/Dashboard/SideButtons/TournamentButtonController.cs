@@ -1,0 +1,146 @@
+using System.Globalization;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>How the player stands to a tournament.</summary>
+public enum SocialEventState
+{
+    /// <summary>It is over, and results wait.</summary>
+    Ended,
+    NotInEvent,
+    InEvent,
+}
+
+public enum E_TournamentType { GoldenTilesTournament, ClubTournament }
+
+/// <summary>The way to one of the two tournaments: the player's place in it, and the time left.</summary>
+public sealed class TournamentButtonController(E_TournamentType type, Picture icon, Action tapped) : Behaviour
+{
+    private const string TweenId = nameof(TournamentButtonController);
+
+    private Image _face = null!, _offline = null!;
+    private UIRect _sunray = null!, _place = null!, _status = null!, _new = null!;
+    private Label _placeLabel = null!, _statusLabel = null!;
+    private Particles _stars = null!;
+
+    public SocialEventState SocialEventState { get; private set; } = SocialEventState.NotInEvent;
+    public UIElementAnimation Animation { get; private set; } = null!;
+
+    /// <summary>What it says of the place: a number, dots, or that results wait.</summary>
+    public string Place => _placeLabel.Text;
+    public string Status => _status.Active ? _statusLabel.Text : "";
+
+    /// <summary>The look that it has without a connection.</summary>
+    public bool IsOffline => _offline.Object.Active;
+
+    private static GoldenTileTournamentSO Players => DataManager.Instance.TournamentsSO.GoldenTileTournament;
+    private static ClubTournamentSO Clubs => DataManager.Instance.TournamentsSO.ClubTournament;
+    private static string TimeLeft => Notation.ShortDate(LocalTime.SecondsUntil(Players.TournamentEndDate));
+
+    protected override void OnCreated()
+    {
+        Rect.Sized(170, 170);
+        _sunray = Rect.AddPicture(Picture.sun_rays).Sized(420, 420).Centred().Rect;
+        _face = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.Get<Image>()!;
+        var place = Rect.AddBox(Look.Gold.Face, 37).With(pill => (pill.Border, pill.BorderColor) = (6, Look.Paper));
+        _placeLabel = place.AddLabel("", Look.Text).With(label => (label.Color, label.Size, label.Weight) = (Color.White, 44, Weight.Black));
+        _place = place.Fitted(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
+        _offline = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
+        AddPlate(Look.Violet, 178).Text = LocalizationManager.GetKeyValue("tourney_upper");
+        _statusLabel = AddPlate(Look.Ink, 222);
+        _status = (UIRect)_statusLabel.Object.Parent!;
+        var news = AddPlate(Look.Coral, 222);
+        news.Text = LocalizationManager.GetKeyValue("new_upper");
+        _new = (UIRect)news.Object.Parent!;
+        _stars = Rect.AddEffect(Emissions.Explosion);
+        SetOnlineStatus(true);
+        SunrayAnimation(false);
+        Animation = Rect.AddAnimation(E_ElementAppearAnimationType.popUp);
+    }
+
+    private Label AddPlate(Color color, float y)
+    {
+        var plate = Rect.AddBox(color, 21);
+        var word = plate.AddLabel("", Look.Text).With(label => (label.Color, label.Size) = (Color.White, 30));
+        plate.Fitted(new Edges(20, 3)).Centred(85, y);
+        return word;
+    }
+
+    protected override void OnDisabled()
+    {
+        SunrayAnimation(false);
+        Listen(false);
+        App.Tweens.Kill(Rect);
+    }
+
+    private void Listen(bool listen)
+    {
+        GoldenTileTournamentSO.TournamentTicked -= UpdateActiveTournament;
+        if (listen)
+            GoldenTileTournamentSO.TournamentTicked += UpdateActiveTournament;
+    }
+
+    public void SetButton()
+    {
+        var (joined, waits, own, now) = type == E_TournamentType.GoldenTilesTournament
+            ? (Players.PlayerIsParticipating, Players.HasPendingRewards, (TournamentPosition)Players, Players.CurrentPlayerPosition)
+            : (Clubs.PlayerIsParticipating, Clubs.HasPendingRewards, Clubs, Clubs.CurrentPlayersClubPosition);
+        if (waits)
+            SetTournamentButton(SocialEventState.Ended, 0);
+        else if (!joined)
+            SetTournamentButton(SocialEventState.NotInEvent, 0);
+        else
+            // A better place is first shown as it was, to be improved before the player's eyes.
+            SetTournamentButton(SocialEventState.InEvent, own.PlayerHasReachedNewPosition ? own.PlayerPreviousPosition : now);
+    }
+
+    public void SetTournamentButton(SocialEventState state, int place)
+    {
+        Log.Debug($"[TournamentButtonController][SetTournamentButton] {Object.Name} state {state}, place {place}");
+        SocialEventState = state;
+        (_new.Active, _status.Active) = (state == SocialEventState.NotInEvent, state != SocialEventState.NotInEvent);
+        _placeLabel.Text = state switch
+        {
+            SocialEventState.InEvent => place.ToString(CultureInfo.InvariantCulture),
+            SocialEventState.Ended => "!",
+            _ => "...",
+        };
+        _statusLabel.Text = state == SocialEventState.Ended ? LocalizationManager.GetKeyValue("results_upper") : TimeLeft;
+        Listen(state == SocialEventState.InEvent && Running);
+    }
+
+    /// <summary>The clubs' tournament runs by the clock of the players'.</summary>
+    private void UpdateActiveTournament()
+    {
+        _statusLabel.Text = TimeLeft;
+        if (LocalTime.SecondsUntil(Players.TournamentEndDate) <= 0)
+            SetTournamentButton(SocialEventState.Ended, 0);
+    }
+
+    public void SetOnlineStatus(bool online) =>
+        (_place.Active, _offline.Object.Active, _face.Grey) = (online, !online, !online);
+
+    /// <summary>Golden tiles arrive: it swells, and then shows the new place.</summary>
+    public void TriggerIncreaseAnimation(float p_bounceAnimationDuration, bool p_playerReachedNewPosition, int p_newPosition)
+    {
+        if (p_bounceAnimationDuration > 0)
+        {
+            App.Tweens.Kill(Rect);
+            Rect.ScaleTo(1.2f, p_bounceAnimationDuration).On(Rect).Id(TweenId).OnComplete(() => Rect.ScaleTo(1, 0.25f).On(Rect).Id(TweenId));
+        }
+        if (p_playerReachedNewPosition)
+            App.Tasks.Call(p_bounceAnimationDuration + 0.5f, () => NewPositionReached(p_newPosition), Object);
+    }
+
+    public void NewPositionReached(int p_newPosition)
+    {
+        _placeLabel.Text = p_newPosition.ToString(CultureInfo.InvariantCulture);
+        _place.PunchScale(0.4f, 0.6f, vibrato: 3).On(Rect);
+        _stars.Play();
+    }
+
+    public void SunrayAnimation(bool show) => _sunray.Active = show;
+
+    public void Bounce() => Animation.Bounce(0.3f, 1.3f);
+}

@@ -1,0 +1,62 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The way to the zen event: its time left, or that rewards wait.</summary>
+public sealed class ZenEventButtonController(Action tapped) : DashboardButtonController
+{
+    private Label _ribbonLabel = null!;
+    private UIRect _gift = null!;
+    private TaskSlot _idle = null!;
+
+    private static ZenEventSO Zen => DataManager.Instance.ZenEventSO;
+
+    /// <summary>Rewards of this week leave its time to be seen.</summary>
+    private static bool ShowsTime => Zen is { IsActive: true, PlayerIsParticipating: true }
+        && (!Zen.HasPendingRewards || Zen.CurrentWeekAndYear == Zen.CompletedWeekAndYear);
+
+    protected override void Build()
+    {
+        _idle = new TaskSlot(App);
+        _ribbonLabel = Rect.AddSideFace(Picture.zen_flower, tapped);
+        _gift = Rect.AddPicture(Picture.gift).Sized(80, 80 * Picture.gift.Height / Picture.gift.Width).Centred(144, 26).Rect;
+    }
+
+    protected override void OnEnabled()
+    {
+        SocialEventsManager.SocialEventsToDisplayChanged += SetButton;
+        ZenEventSO.EventTimerTick += UpdateZenButtonWithTimer;
+    }
+
+    protected override void OnDisabled()
+    {
+        SocialEventsManager.SocialEventsToDisplayChanged -= SetButton;
+        ZenEventSO.EventTimerTick -= UpdateZenButtonWithTimer;
+        StopAnimations();
+    }
+
+    public override void SetButton()
+    {
+        _gift.Active = Zen.HasPendingRewards;
+        UpdateZenButtonWithTimer();
+        if (Zen.HasPendingRewards)
+            _idle.Run(GiftBounce, Busy.Drop, Object);
+        else
+            StopAnimations();
+    }
+
+    private void UpdateZenButtonWithTimer() => _ribbonLabel.Text = ShowsTime
+        ? Notation.ShortDate(LocalTime.SecondsUntil(Zen.EventEndDate))
+        : LocalizationManager.GetKeyValue(Zen.HasPendingRewards ? "results_upper" : "new_upper");
+
+    public override void StopAnimations() => _idle.Kill();
+
+    private IEnumerator<Wait> GiftBounce()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(App.Random.Range(3, 6));
+            _gift.PunchScale(0.3f, 1, vibrato: 4).Id("GiftBounce");
+        }
+    }
+}

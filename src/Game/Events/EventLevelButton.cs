@@ -1,0 +1,39 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The level button on the screens of live events: it leads into the player's next level, and closes what is open.</summary>
+internal static class EventLevelButton
+{
+    /// <param name="adPlace">The moment in the game, for ads.</param>
+    public static GeneralLevelButton AddEventLevelButton(this IRect parent, E_LevelButtonLocation location, string adPlace)
+    {
+        GeneralLevelButton button = null!;
+        return button = parent.AddLevelButton(location, () => Start(button, adPlace));
+    }
+
+    private static void Start(GeneralLevelButton button, string adPlace)
+    {
+        var (packs, progress) = (ContentPacksManager.Instance, DataManager.Instance.Progress);
+        var (level, chapter) = (progress.CurrentlyPlayingLevel, progress.CurrentlyPlayingLevelChapter);
+        if (packs.IsChapterDownloaded(chapter))
+            packs.CheckIfLevelCanBeLoaded(level, () => packs.CheckSelectedTilesetExistsandDownloadIfNot(() => Leave(adPlace)));
+        else
+        {
+            FirebaseManager.CrashlyticsLog($"[EventLevelButton][Start] Chapter {chapter} of level {level} is not downloaded");
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);
+        }
+        packs.AutoDLCDownload();
+    }
+
+    private static void Leave(string adPlace)
+    {
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        ScreensManager.Instance?.CloseAllScreens();
+        var start = SidebarCenterController.Instance!.StartLevel;
+        if (AdsMediatorManager.Instance.IsInterstitialAdAvailable)
+            AdsMediatorManager.Instance.ShowInterstitialAd(start, adPlace);
+        else
+            start();
+    }
+}

@@ -1,0 +1,25 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The koi pond from above, as the ground of a page.</summary>
+internal sealed class Pond : SpriteVisual
+{
+    private const int Chapter = 2, Subchapter = 1;
+
+    public override Box Bounds => Rect.Bounds;
+
+    protected override void OnCreated()
+    {
+        Object.Add(new ShownBackground { FillsWindow = true });
+        ContentPacksManager.LoadBackgroundAsync(Chapter, Subchapter, this);
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        if (Sprite is not { Size: var size } pond)
+            return;
+        var scale = MathF.Max(Bounds.Size.X / size.X, Bounds.Size.Y / size.Y);
+        DrawSprite(painter, pond, Box.Around(Bounds.Centre, scale * size).Drawn);
+    }
+}

@@ -1,0 +1,98 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Sells the pass of the week, which brings a second reward on every tier.</summary>
+public sealed class PurchaseZenEventPass : ScreenBase
+{
+    private const int Coins = 500;
+
+    private Label _time = null!;
+    private Button _buy = null!;
+
+    private static ZenEventSO Zen => DataManager.Instance.ZenEventSO;
+
+    private static E_ShopItemType Product =>
+        DataManager.Instance.PlayerProfileSO.selfPlayerProfileData.playerCountryCode == "US" ? E_ShopItemType.zen_b : E_ShopItemType.zen_a;
+
+    protected override void Build(UIRect page)
+    {
+        var words = page.AddLabel(Text("zen_pass_desc").Replace("{num}", $"{Coins}"), Look.Text).With(label => (label.Size, label.LineSpacing) = (52, 1.2f)).Balance(840);
+        var more = MathF.Max(words.Measure().Y - 137, 0);
+        var window = page.AddWindow(Text("zen_pass_upper"), 1030, 1500 + more, CloseScreen);
+        var stage = window.AddStage(Color.Hex("#8A68C4"), Color.Hex("#C3A6EC")).At(44, 44, 942, 720);
+        stage.AddPicture(Picture.zen_pass).Sized(700, 560).Centred();
+        stage.AddEffect(Emissions.Twinkle).Play();
+        var pill = window.AddRow().Centred(515, 766, 900, 96).AddPill("", Picture.clock);
+        _time = pill.Object.GetAll<Label>()[0];
+        words.Object.SetParent(window);
+        words.Centred(515, 900 + more / 2);
+        var gifts = window.AddRow(spacing: 26).Centred(515, 1074 + more, 900, 148);
+        foreach (var gift in (Picture[])[Picture.coin, Picture.zen_silver, Picture.thunder, Picture.magic_wand, Picture.shuffle])
+            gifts.AddRound(gift, 74);
+        _buy = window.AddPebble(Look.Jade, "", PurchaseZenEventTicketButtonClicked, size: 92).At(195, 1210 + more, 640, 190).Named("Buy");
+    }
+
+    protected override void OnEnabled() => ZenEventSO.ZenPassPurchased += PurchasedZenEventPassCallback;
+
+    protected override void OnDisabled()
+    {
+        ZenEventSO.ZenPassPurchased -= PurchasedZenEventPassCallback;
+        ListenToClock(false);
+    }
+
+    private void ListenToClock(bool listen)
+    {
+        ZenEventSO.EventTimerTick -= UpdateTimeLeft;
+        ZenEventSO.EventFinished -= OnZenEventFinished;
+        if (!listen)
+            return;
+        ZenEventSO.EventTimerTick += UpdateTimeLeft;
+        ZenEventSO.EventFinished += OnZenEventFinished;
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        if (open)
+        {
+            _buy.Label!.Text = IAPManager.Instance.GetProductPrice(Product);
+            UpdateTimeLeft();
+        }
+        base.ShowScreen(open);
+        ListenToClock(open);
+    }
+
+    private void UpdateTimeLeft()
+    {
+        _time.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(LocalTime.SecondsUntil(Zen.EventEndDate)));
+        // Thanks that were closed by Escape lead on, too.
+        if (isScreenOpen && Zen.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
+            Zen.PurchaseZenPass();
+    }
+
+    private static void OnZenEventFinished()
+    {
+        ScreensManager.Instance?.CloseAllScreens();
+        GameManager.Instance.ReturnGameStateToQueueRoot();
+    }
+
+    private static void PurchaseZenEventTicketButtonClicked() =>
+        IAPManager.Instance.BuyProduct(Product, [new() { itemType = E_RewardType.coin, amount = Coins }]);
+
+    private void PurchasedZenEventPassCallback()
+    {
+        if (!isScreenOpen)
+            return;
+        // Nothing is sold twice while it goes.
+        ListenToClock(false);
+        (ScreensManager.Instance!.Find(E_ScreenName.ZenEvent) as ZenEventScreen)?.PurchasedZenPassAction();
+        App.Tasks.Call(0.5f, () =>
+        {
+            if (ScreensManager.Instance is { currentScreenName: E_ScreenName.PurchaseZenPass } screens)
+                screens.CloseCurrentScreen();
+        }, Object);
+    }
+}

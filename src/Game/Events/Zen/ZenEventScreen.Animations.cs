@@ -1,0 +1,126 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// What is new since the last visit: the ladder, its bar, and the ticket of the pass.
+public sealed partial class ZenEventScreen
+{
+    private const float PauseBetweenTiers = 0.7f;
+
+    private TaskSlot _ladderAnimation = null!, _barAnimation = null!, _ticketAnimation = null!;
+
+    /// <summary>The highest tier that the ladder shows as reached, and whether it shows how much of the next is done.</summary>
+    private int _shownTier;
+    private bool _showsPart;
+
+    private static int TierAt(int progress) => Zen.GetMaxReachedTierData(progress)?.tierIndex ?? -1;
+
+    private static float PartOfNextTier => Zen.GetNextTierData() is { levels: > 0 } next ? Zen.GetLocalTierProgress() / (float)next.levels : 0;
+
+    int IListSource.Count => Zen.TiersData.Count;
+    float IListSource.SizeOf(int index) => ZenEventUITier.TIER_CELLVIEW_HEIGHT;
+
+    ListCell IListSource.CellOf(int index, ListView list)
+    {
+        var row = list.Take("", () => new ZenEventUITier(ClaimReward));
+        row.SetTier(Zen.TiersData[index], index <= _shownTier, Zen.PlayerPurchasedZenPass, index == Zen.TiersData.Count - 1,
+            _showsPart && index == _shownTier + 1 ? PartOfNextTier : 0);
+        return row;
+    }
+
+    /// <summary>The highest tier reached stands on top, but no reward that waits may be missed.</summary>
+    private static int RestingTier =>
+        Math.Max(0, Zen.TiersData.FindIndex(static tier => Zen.CanClaim(tier, E_ZenEventRewardType.free) || Zen.CanClaim(tier, E_ZenEventRewardType.pass))
+            is >= 0 and var open ? open : TierAt(Zen.CurrentEventProgress));
+
+    private ZenEventUITier? RowOf(int tier) => _list.Cells.FirstOrDefault(cell => cell.Index == tier) as ZenEventUITier;
+
+    private void StopAnimations()
+    {
+        _ladderAnimation.Kill();
+        _barAnimation.Kill();
+        _ticketAnimation.Kill();
+    }
+
+    /// <summary>New tiers open in the ladder. Levels that reach none fill the bar one by one.</summary>
+    private void Animate(int from)
+    {
+        var staysInTier = TierAt(from) == TierAt(Zen.CurrentEventProgress);
+        _ladderAnimation.Run(() => C_VerticalBarsAnimation(from), bound: Object);
+        _barAnimation.Run(() => C_ProgressBar(staysInTier ? from : Zen.CurrentEventProgress), bound: Object);
+    }
+
+    private IEnumerator<Wait> C_VerticalBarsAnimation(int from)
+    {
+        var (start, end) = (TierAt(from), TierAt(Zen.CurrentEventProgress));
+        (_shownTier, _showsPart) = (start, false);
+        _list.Reload();
+        _list.JumpTo(end > start ? Math.Max(start, 0) : RestingTier);
+        yield return Wait.Frame;
+        if (end > start)
+            _list.JumpTo(end, seconds: end - start);
+        while (_shownTier < end)
+        {
+            _shownTier++;
+            RowOf(_shownTier)?.TriggerUnlockedAnimation(Zen.PlayerPurchasedZenPass);
+            yield return Wait.Seconds(PauseBetweenTiers);
+        }
+        _showsPart = true;
+        RowOf(end + 1)?.TriggerBarProgressAnimation(PartOfNextTier);
+        if (end > start && RestingTier < end)
+            _list.JumpTo(RestingTier, seconds: 0.5f);
+    }
+
+    private IEnumerator<Wait> C_ProgressBar(int from)
+    {
+        App.Tweens.Kill(_bar);
+        Write(from);
+        _bar.Part = PartAt(from);
+        while (from < Zen.CurrentEventProgress)
+        {
+            from++;
+            yield return Wait.For(_bar.PartTo(PartAt(from), 1).Ease(Ease.OutSine));
+            Write(from);
+        }
+
+        static float PartAt(int progress) =>
+            Zen.GetNextTierData(progress) is { levels: > 0 } next ? Zen.GetLocalTierProgress(progress) / (float)next.levels : 0;
+
+        void Write(int progress)
+        {
+            if (Zen.GetNextTierData(progress) is not { } next)
+                return;
+            _barText.Text = $"{Zen.GetLocalTierProgress(progress)}/{next.levels}";
+            _barNumber.Text = $"{next.tierIndex}";
+            _barMedal.Show(next.tierIndex == Zen.TiersData.Count - 1 ? Picture.tier_medal_last : Picture.tier_medal);
+        }
+    }
+
+    private IEnumerator<Wait> C_PurchaseZenTicketAnimation()
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
+        var ticket = _content.Rect.AddPicture(Picture.zen_pass).Centred(621, 1240, 480, 384);
+        try
+        {
+            ticket.FadeTo(1, 0.5f).From(0);
+            yield return Wait.For(ticket.Object.ScaleTo(1.3f, 0.5f).Ease(Ease.OutSine));
+            ticket.Object.ScaleTo(0.25f, 0.5f);
+            yield return Wait.For(ticket.Object.MoveTo(_badge.Position, 0.5f).Ease(Ease.InSine));
+        }
+        finally
+        {
+            ticket.Object.Destroy();
+        }
+        // They came with the purchase, and are shown now.
+        SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _badge, MasterCanvasManager.Instance.coinsIconRectTransform);
+        DataManager.Instance.Inventory.RunDelayedCoinsUpdate(0.65f);
+        ShowPass();
+        _badge.ScaleTo(1.1f, 0.2f).Ease(Ease.InOutSine).Loops(2, Loop.YoYo).Id(TweenId);
+        var sparks = _badge.AddEffect(Emissions.SparksExplosion);
+        sparks.Play();
+        yield return Wait.Seconds(2);
+        sparks.Object.Destroy();
+    }
+}

@@ -1,0 +1,90 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public sealed partial class ZenEventScreen
+{
+    private const float BarWidth = 780, FootTop = 2354, FootHeight = 334, Raised = 50;
+
+    private CanvasGroup _content = null!;
+    private Label _week = null!, _time = null!, _barText = null!, _barNumber = null!;
+    private UIRect _unfinished = null!, _finished = null!, _offer = null!, _badge = null!, _arrow = null!, _foot = null!;
+    private Gauge _bar = null!;
+    private Image _barMedal = null!, _clock = null!;
+    private ListView _list = null!;
+    private GeneralLevelButton _levelButton = null!;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Pond());
+
+    protected override void Build(UIRect page)
+    {
+        (_ladderAnimation, _barAnimation, _ticketAnimation) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        var content = page.AddRect("Event").Fill();
+        _content = content.Add<CanvasGroup>();
+        content.AddPicture(Picture.lane_free).At(20, 616, 508, 2200).Pin(Side.TopAndBottom);
+        content.AddPicture(Picture.lane_pass).At(714, 616, 508, 2200).Pin(Side.TopAndBottom);
+        // Its last rows end behind the foot: the way to a tier begins in the row above it.
+        _list = content.AddList(this).At(0, 800, 1242, 1888).Pin(Side.All);
+        (_list.Fade, _list.Before, _list.After) = (24, 12, FootHeight + Raised + 20);
+        content.AddLabel(Text("free_upper"), Look.Heading).AutoFit(36, 64).Centred(274, 712, 440, 90);
+        AddPassHead(content);
+        AddProgress(content);
+        page.AddRibbon(Text("zen_event_upper")).At(261, 104);
+
+        _foot = page.AddRect("Foot").Sized(1282, FootHeight + Raised + 80);
+        _foot.AddBox(Look.Paper, 64).Fill().With(sheet => (sheet.TakesTouch, sheet.Shadow) = (true, new Shadow(Look.Ink.WithAlpha(0.4f), new(0, 12), 40)));
+        _levelButton = _foot.AddEventLevelButton(E_LevelButtonLocation.ZenEventScreen, "Zen Event").At(278, 52, 726, 216);
+    }
+
+    private void AddPassHead(UIRect content)
+    {
+        content.AddLabel(Text("zen_pass_upper")).On(Look.Violet, 56).Centred(968, 716, 440, 90);
+        var offer = content.AddPebble(Look.Gold, Text("get_zen_pass_upper"), PurchaseZenPassButtonClicked, Picture.zen_ticket, 54).At(726, 642, 484, 152);
+        offer.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(30, 16);
+        _offer = offer.Rect;
+        _badge = content.AddBox(Color.Hex("#6A4BA0"), 66).At(732, 650, 472, 132).With(badge => (badge.Border, badge.BorderColor) = (5, Color.Hex("#E6DAF8"))).Rect;
+        var line = _badge.AddRow(spacing: 22).Fill();
+        line.AddPicture(Picture.zen_ticket).Sized(100, 100);
+        line.AddLabel(Text("zen_pass_active_upper")).On(Look.Violet, 50).Sized(300, 90);
+        _arrow = content.AddPicture(Picture.hint_arrow).Centred(968, 592, 72, 84).Rect;
+    }
+
+    private void AddProgress(UIRect content)
+    {
+        var pills = content.AddRow(spacing: 30).Centred(621, 326, 1100, 90);
+        _week = pills.AddPill("", dark: true).Object.GetAll<Label>()[0];
+        var time = pills.AddPill("", Picture.clock);
+        (_time, _clock) = (time.Object.GetAll<Label>()[0], time.Object.GetAll<Image>()[^1]);
+        _unfinished = content.AddRect("Progress").Fill();
+        _bar = _unfinished.AddGauge(Picture.filling_lavender).At(150, 412, BarWidth, 72);
+        _barText = _unfinished.AddLabel("").On(Look.Violet, 54).Centred(540, 446, 400, 70);
+        _barMedal = _unfinished.AddPicture(Picture.tier_medal).Centred(972, 448, 172, 172);
+        _barNumber = _barMedal.AddLabel("").On(Look.Violet, 74).Centred(86, 84, 116, 94);
+        _finished = content.AddWell(Text("zen_event_finished_desc"), 46).At(141, 396, 960, 130).Rect;
+    }
+
+    private void ShowWhetherFinished(bool finished)
+    {
+        (_unfinished.Active, _finished.Active, _clock.Object.Active) = (!finished, finished, !finished);
+        if (finished)
+            _time.Text = Text("completed_uppercase");
+        else
+            UpdateTournamentTimer();
+        ShowPass();
+    }
+
+    /// <summary>Who has it sees so; to all others it is offered while it can still be used.</summary>
+    private void ShowPass()
+    {
+        _badge.Active = Zen.PlayerPurchasedZenPass;
+        _offer.Active = _arrow.Active = IsRunning && !Zen.PlayerPurchasedZenPass;
+        App.Tweens.Kill(_arrow);
+        _arrow.Centred(968, 592);
+        if (_arrow.Active)
+            _arrow.MoveAnchoredYTo(20, 0.8f).Relative().Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(_arrow);
+    }
+
+    /// <summary>A border around the level button needs room.</summary>
+    private void FitFoot() =>
+        _foot.At(-20, _levelButton.SetLevelButtonBorder() ? FootTop - Raised : FootTop, 1282, FootHeight + Raised + 80).Pin(Side.Bottom);
+}

@@ -1,0 +1,145 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The zen event of the week: levels climb a ladder of rewards. Whoever opens it takes part.</summary>
+public sealed partial class ZenEventScreen : ScreenBase, IListSource
+{
+    private const string TweenId = "ZenEventScreen";
+
+    /// <summary>What the player has seen last time: only what is new moves. -1 after the end of a week.</summary>
+    private int _lastProgress = -1;
+
+    private static ZenEventSO Zen => DataManager.Instance.ZenEventSO;
+    private static bool IsRunning => Zen is { IsActive: true, displayingAPastEvent: false };
+
+    protected override void OnEnabled() => ZenEventAPI.ZenEventResponseReceived += SetZenEventValues;
+
+    protected override void OnDisabled()
+    {
+        ZenEventAPI.ZenEventResponseReceived -= SetZenEventValues;
+        ListenToClock(false);
+    }
+
+    private void ListenToClock(bool listen)
+    {
+        ZenEventSO.EventTimerTick -= UpdateTournamentTimer;
+        ZenEventSO.EventFinished -= OnZenEventFinished;
+        if (!listen)
+            return;
+        ZenEventSO.EventTimerTick += UpdateTournamentTimer;
+        ZenEventSO.EventFinished += OnZenEventFinished;
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        if (open)
+        {
+            FitFoot();
+            _content.Alpha = 0;
+        }
+        base.ShowScreen(open);
+        ListenToClock(open);
+        if (open)
+            APIManager.ZenEventAPI.ZenEvent();
+        else
+        {
+            StopAnimations();
+            App.Tweens.Kill(TweenId);
+        }
+    }
+
+    /// <param name="answered">The ladder is up to date; otherwise it is as it was stored.</param>
+    private void SetZenEventValues(bool answered)
+    {
+        if (!isScreenOpen)
+            return;
+        if (!answered && Zen is { PlayerIsParticipating: false, HasPendingRewards: false })
+        {
+            Leave();
+            return;
+        }
+        if (IsRunning)
+        {
+            Zen.PlayerIsParticipating = true;
+            Zen.StartTimer();
+        }
+        Zen.RememberOpenRewards();
+        _week.Text = Text("week_number").Replace("{num}", $"{(Zen.displayingAPastEvent ? Zen.CompletedWeek : Zen.CurrentWeek)}");
+        ShowWhetherFinished(!IsRunning || Zen.PlayerCompletedAllTiers);
+        ShowPass();
+        _levelButton.SetLevel(DataManager.Instance.Progress.CurrentlyPlayingLevel);
+        _levelButton.ShowButton(true);
+        _content.FadeTo(1, 0.3f).Id(TweenId);
+        if (_lastProgress < 0 || Zen.displayingAPastEvent || !Zen.PlayerIsParticipating)
+            _lastProgress = Zen.CurrentEventProgress;
+        Animate(_lastProgress);
+        _lastProgress = Zen.CurrentEventProgress;
+    }
+
+    private void UpdateTournamentTimer()
+    {
+        if (IsRunning && !Zen.PlayerCompletedAllTiers)
+            _time.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(LocalTime.SecondsUntil(Zen.EventEndDate)));
+    }
+
+    /// <summary>Rewards that are still to be taken keep the screen open.</summary>
+    private void OnZenEventFinished()
+    {
+        if (!Zen.HasPendingRewards)
+            Leave();
+        else
+            ShowWhetherFinished(true);
+    }
+
+    private static void Leave()
+    {
+        GameManager.Instance.UndoQueuqueGameState();
+        ScreensManager.Instance?.CloseAllScreens();
+    }
+
+    private void ClaimReward(int tier, E_ZenEventRewardType type)
+    {
+        if (Zen.GetTierData(tier) is not { } data || !Zen.CanClaim(data, type))
+            return;
+        DataManager.Instance.WeeklyObjectivesRegisterySO.IncreaseZenEventRewardsCounter();
+        APIManager.ZenEventAPI.ZenEventClaim(tier, type);
+        Zen.ClaimReward(tier, type);
+        if (Zen.OpenRewards > 0)
+            return;
+        Zen.HasPendingRewards = false;
+        if (IsRunning)
+            return;
+        // The last reward of a week that is over flies before the screen goes.
+        _lastProgress = -1;
+        App.Tasks.Call(1.2f, () =>
+        {
+            if (isScreenOpen)
+                Leave();
+            SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
+        }, Object);
+    }
+
+    private static void PurchaseZenPassButtonClicked() => APIManager.InternetChecker(_ =>
+    {
+        if (IAPManager.Instance.IsInitialized)
+        {
+            ScreensManager.Instance?.ShowScreen(E_ScreenName.PurchaseZenPass);
+            return;
+        }
+        IAPManager.Instance.InitializeIAP();
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
+    });
+
+    /// <summary>The pass is the player's: its rewards open, and its ticket flies to its lane.</summary>
+    public void PurchasedZenPassAction()
+    {
+        if (!isScreenOpen)
+            return;
+        Zen.RememberOpenRewards();
+        Animate(_lastProgress = Zen.CurrentEventProgress);
+        _ticketAnimation.Run(C_PurchaseZenTicketAnimation, bound: Object);
+    }
+}

@@ -1,0 +1,147 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>A reward of the zen ladder: locked, to be claimed, or claimed.</summary>
+public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
+{
+    private const float Dimmed = 0.4f;
+
+    private Image _card = null!, _glow = null!, _icon = null!, _lock = null!, _check = null!;
+    private Label _amount = null!;
+    private Button _claim = null!;
+    private Particles _sparkle = null!;
+    private E_RewardType _type;
+    private int _count;
+    private bool _unlocking;
+
+    private string TweenId => $"ZenReward{Object.Id}";
+
+    protected override void OnCreated()
+    {
+        _card = Rect.AddPicture(Picture.card_white).Fill();
+        var light = Rect.AddRect("Light").Fill(new Edges(4, 4, 4, 10));
+        light.Add(new Mask { Corner = 40 });
+        _glow = light.AddPicture(Picture.medal_glow).Centred(142, 112, 420, 420);
+        var line = Rect.AddRow(spacing: 22).At(20, 30, 420, 172);
+        _icon = line.AddPicture(Picture.coin).Sized(172, 172);
+        _icon.KeepAspect = true;
+        _amount = line.AddLabel("", Look.Title).With(label => label.Size = 78);
+        _lock = Rect.AddPicture(Picture.lock_plate).Centred(230, 264, 106, 106);
+        _check = Rect.AddRound(Picture.check, 50, Look.Jade).Centred(230, 264);
+        _claim = Rect.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("claim_upper"), Claim, size: 58).Centred(230, 266, 348, 122);
+        _sparkle = light.AddEffect(Emissions.Twinkle);
+    }
+
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(TweenId);
+        _unlocking = false;
+    }
+
+    /// <param name="item">As the server calls it.</param>
+    /// <param name="amount">How much of it.</param>
+    /// <param name="locked">It can't be had yet.</param>
+    /// <param name="claimed">It was taken.</param>
+    /// <param name="tierLocked">Its tier is still to be reached.</param>
+    public void SetZenReward(string item, int amount, bool locked, bool claimed, bool tierLocked)
+    {
+        App.Tweens.Kill(TweenId);
+        _unlocking = false;
+        (_type, _count) = (RewardNames.Read(item), amount);
+        // Thunders strike three times.
+        _amount.Text = $"x {Notation.SpacedNumber(_type == E_RewardType.thunder ? 3 * amount : amount)}";
+        _icon.Show(RewardSprites.GetRewardSprite(_type));
+        _card.Show(ofPass ? Picture.card_lavender : tierLocked ? Picture.card_dim : Picture.card_white);
+        Dim(tierLocked ? Dimmed : 1);
+        (_lock.Color, _lock.Rect.AnchoredPosition) = (Color.White, new(230, -264));
+        _check.Object.LocalScale = new(1);
+        Show(locked && !claimed, !locked && !claimed, claimed);
+    }
+
+    private void Dim(float alpha)
+    {
+        _icon.Color = Color.White.WithAlpha(alpha);
+        _amount.Color = Look.Ink.WithAlpha(alpha < 1 ? 0.5f : 1);
+        if (ofPass)
+            _card.Color = Color.White.WithAlpha(alpha < 1 ? 0.6f : 1);
+    }
+
+    private void Show(bool locked, bool open, bool claimed)
+    {
+        (_lock.Object.Active, _claim.Object.Active, _check.Object.Active, _glow.Object.Active) = (locked, open, claimed, open);
+        if (open)
+            Breathe();
+        else
+            _sparkle.Stop();
+    }
+
+    private void Breathe()
+    {
+        _claim.Object.LocalScale = new(1);
+        _claim.Object.ScaleTo(1.06f, 1.2f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).Id(TweenId);
+        _glow.Object.LocalRotation = 0;
+        _glow.Object.RotateTo(-10, 0.5f).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).Id(TweenId);
+        _sparkle.Play();
+    }
+
+    private void Claim()
+    {
+        if (_unlocking)
+            return;
+        claim();
+        ClaimRewardAction();
+    }
+
+    /// <summary>Shows how the reward goes to where it is kept. The player has it already.</summary>
+    public void ClaimRewardAction()
+    {
+        App.Tweens.Kill(TweenId);
+        Show(false, false, true);
+        _check.Object.ScaleTo(1, 0.5f).From(0).Ease(Ease.OutBack).Id(TweenId);
+        if (MasterCanvasManager.Instance is { } canvas && SidebarsManager.Instance is { } bars)
+            canvas.ShowFlyingItems(_type, _count, _icon.Object, FindTarget(canvas, bars));
+    }
+
+    private SceneObject? FindTarget(MasterCanvasManager canvas, SidebarsManager bars)
+    {
+        switch (_type)
+        {
+            case E_RewardType.coin:
+                bars.sidebarTopBarController.ShowShopButtonTimed(2);
+                return canvas.coinsIconRectTransform;
+            case E_RewardType.zen_silver:
+                bars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
+                return bars.sidebarTopBarController.zenCoinsAnimationElement.Object;
+            default:
+                bars.sidebarBottomGroupController.ShowAvatarTimed(1.5f);
+                return canvas.InventoryTargetTransform;
+        }
+    }
+
+    /// <summary>Its tier was just reached.</summary>
+    public void Brighten()
+    {
+        if (!ofPass)
+            _card.Show(Picture.card_white);
+        Dim(1);
+    }
+
+    /// <summary>It can be had from now on: the lock drops, and the button comes up.</summary>
+    public void UnlockRewardAnimation()
+    {
+        App.Tweens.Kill(TweenId);
+        _unlocking = true;
+        Brighten();
+        _lock.Object.Active = _claim.Object.Active = _glow.Object.Active = true;
+        _lock.Rect.MoveAnchoredYTo(-110, 0.7f).Relative().Ease(Ease.InBack).Id(TweenId);
+        _lock.FadeTo(0, 0.5f).Delay(0.1f).Id(TweenId);
+        _icon.Object.MoveYTo(15, 0.3f).Relative().Ease(Ease.InOutSine).Loops(2, Loop.YoYo).Id(TweenId);
+        _claim.Object.ScaleTo(1, 0.6f).From(0).Ease(Ease.OutBack).Id(TweenId).OnComplete(() =>
+        {
+            _unlocking = false;
+            Show(false, true, false);
+        });
+    }
+}

@@ -1,0 +1,21 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Events;
+
+/// <summary>Players who have come far enough for live events.</summary>
+internal static class Veterans
+{
+    /// <param name="level">The next one of the player.</param>
+    /// <param name="now">The time of day at which he stands at home.</param>
+    public static Pilot Start(int level, string now)
+    {
+        var pilot = Play.Game();
+        pilot.Do($"clock {now}", $"reach {level - 1}", $"level {level - 1}", "wait for playing 10", "win", "wait for game_result_final 15",
+            "restart", "wait for dashboard 9", "wait 2");
+        return pilot;
+    }
+
+    /// <summary>His next one, from wherever he is.</summary>
+    public static void WinLevel(this Pilot pilot) => pilot.Do($"level {DataManager.Instance.Progress.LastAvailableLevel}", "wait for playing 15", "win",
+        "wait for game_result_final 15");
+}
