@@ -12,6 +12,8 @@ public sealed class GameDashboardSceneManager : Behaviour
         scene.Add("Backgrounds").Add<BackgroundsController>();
         scene.Add("DailyChallenge").Add<DailyChallengeManager>();
         scene.Add("Dashboard").Add<GameDashboardSceneManager>();
+        if (MorvaneGame.Settings.Server.Length > 0)
+            scene.Add("Network").Add<PersistentInternetChecker>();
     }
 
     protected override void OnStart()

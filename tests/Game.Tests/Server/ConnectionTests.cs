@@ -106,6 +106,20 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void A_network_that_comes_back_brings_the_server_back()
+    {
+        var (network, attempts) = (Reachability.Local, 0);
+        APIManager.OnGameGotDisconnected += () => attempts++;
+        MorvaneGame.App.Scenes.Lasting.Add("Network").Add(new PersistentInternetChecker { Network = () => network });
+        foreach (var (next, expected) in new[] { (Reachability.Mobile, 0), (Reachability.None, 0), (Reachability.Local, 1), (Reachability.Mobile, 1) })
+        {
+            network = next;
+            _pilot.Wait(2.2f);
+            Assert.Equal(expected, Math.Min(attempts, 1));
+        }
+    }
+
+    [Fact]
     public void A_feature_that_stumbles_does_not_keep_the_others_from_the_answer()
     {
         TestSocket.Start();

@@ -129,6 +129,8 @@ public sealed partial class LoadingSceneManager
         else if (status.APIError == E_APIError.authentication_failure)
             // Whoever deletes the data of the account starts the game again.
             LoadingFlowHandle.Kill();
+        if (APIManager.UserResetDetected is { Length: > 0 } former && former != Data.UserId)
+            FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {former} is {Data.UserId} now"));
     }
 
     /// <summary>An account that came back brings its language, its objectives and its purchases.</summary>
