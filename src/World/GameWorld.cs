@@ -52,6 +52,9 @@ public sealed class GameWorld : IDisposable
             return Pages.Write(Words, name, language, folder);
     }
 
+    /// <returns>The file with all texts of a language, by its code; none if it is no language.</returns>
+    public string? Texts(string language) => Words.FileOf(language);
+
     /// <summary>Signs a player in who only names himself, where that is allowed.</summary>
     /// <param name="provider">The service that this stands in for.</param>
     /// <returns>What such a service tells the game: who it is, and its signed word.</returns>

@@ -17,6 +17,8 @@ internal sealed class Words(string folder)
     /// <param name="code">Such as "de". Whatever is none reads as English.</param>
     public static E_GameLanguage Language(string code) => _byCode.GetValueOrDefault(code, E_GameLanguage.English);
 
+    public string? FileOf(string code) => _byCode.TryGetValue(code, out var language) ? Path.Combine(folder, $"{language}.json") : null;
+
     /// <summary>The key itself, where there is no text.</summary>
     public string Say(string language, string key)
     {

@@ -1,4 +1,7 @@
 using System.Net;
+using System.Net.Security;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
 
 namespace Morvane.Engine;
@@ -46,14 +49,29 @@ public sealed class HttpRequest
 public sealed class Http : IDisposable
 {
     private readonly App _app;
-    private readonly Lazy<HttpClient> _client = new(() => new HttpClient(
-        new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All })
-    {
-        Timeout = Timeout.InfiniteTimeSpan,
-        MaxResponseContentBufferSize = LongestAnswer,
-    });
+    private readonly Lazy<HttpClient> _client;
 
-    internal Http(App app) => _app = app;
+    internal Http(App app)
+    {
+        _app = app;
+        _client = new(() => new HttpClient(new SocketsHttpHandler
+        {
+            AutomaticDecompression = DecompressionMethods.All,
+            SslOptions = { RemoteCertificateValidationCallback = Trusts },
+        })
+        {
+            Timeout = Timeout.InfiniteTimeSpan,
+            MaxResponseContentBufferSize = LongestAnswer,
+        });
+    }
+
+    /// <summary>The SHA-256 of one certificate that is trusted beside those that the system trusts; empty for none.</summary>
+    public string TrustedCertificate { get; set; } = "";
+
+    /// <summary>Whether a server is the one that it says it is.</summary>
+    public bool Trusts(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors) =>
+        errors == SslPolicyErrors.None || TrustedCertificate.Length > 0 && certificate is not null
+            && TrustedCertificate.Replace(":", "").Equals(certificate.GetCertHashString(HashAlgorithmName.SHA256), StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Addresses that begin so are files of the program itself, in its folder "network".</summary>
     public const string OwnFiles = "game:/";

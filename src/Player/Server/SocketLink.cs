@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net.WebSockets;
 using System.Text;
 using Morvane.Engine;
@@ -5,6 +6,7 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>Talks to a server elsewhere. Without encryption only this machine itself is spoken to.</summary>
+/// <remarks>Connecting, and each message with its answer, is a job: so the pilot waits for the server, whose time is not the game's.</remarks>
 internal sealed class SocketLink(App app, string address) : Link
 {
     private const int LongestMessage = 32 << 20;
@@ -13,24 +15,50 @@ internal sealed class SocketLink(App app, string address) : Link
     private readonly CancellationTokenSource _end = new();
     private Task _lastSent = Task.CompletedTask;
 
-    public override void Open()
+    /// <summary>The server answers in the order in which it is asked.</summary>
+    private readonly ConcurrentQueue<TaskCompletionSource<string>> _unanswered = [];
+
+    public override void Open() => app.Jobs.Run(Connect, _ =>
+    {
+        TellOpened();
+        Task.Run(Listen);
+    }, error => TellFailed(error.Message));
+
+    private async Task<bool> Connect()
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme != Uri.UriSchemeWss && !(uri.Scheme == Uri.UriSchemeWs && uri.IsLoopback))
-        {
-            app.Jobs.Post(() => TellFailed($"{address} is no address that may be spoken to"));
-            return;
-        }
+            throw new WebSocketException($"{address} is no address that may be spoken to");
+        _socket.Options.RemoteCertificateValidationCallback = app.Http.Trusts;
         _socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(60);
         _socket.Options.KeepAliveTimeout = TimeSpan.FromSeconds(20);
-        Task.Run(() => Listen(uri));
+        await _socket.ConnectAsync(uri, _end.Token);
+        return true;
     }
 
-    private async Task Listen(Uri uri)
+    public override void Send(string message)
+    {
+        var (before, sent, answer) = (_lastSent, new TaskCompletionSource(), new TaskCompletionSource<string>());
+        _lastSent = sent.Task;
+        _unanswered.Enqueue(answer);
+        app.Jobs.Run(async () =>
+        {
+            try
+            {
+                await before;
+                await _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, _end.Token);
+            }
+            finally
+            {
+                sent.SetResult();
+            }
+            return await answer.Task.WaitAsync(_end.Token);
+        }, TellHeard, _ => { /* Whoever listens hears of it too, and tells it. */ });
+    }
+
+    private async Task Listen()
     {
         try
         {
-            await _socket.ConnectAsync(uri, _end.Token);
-            app.Jobs.Post(TellOpened);
             var (buffer, length) = (new byte[4096], 0);
             while (true)
             {
@@ -41,7 +69,10 @@ internal sealed class SocketLink(App app, string address) : Link
                 if (got.EndOfMessage)
                 {
                     var message = Encoding.UTF8.GetString(buffer, 0, length);
-                    app.Jobs.Post(() => TellHeard(message));
+                    if (!message.Contains("\"request_id\":") || !_unanswered.TryDequeue(out var question))
+                        app.Jobs.Post(() => TellHeard(message));
+                    else
+                        question.SetResult(message);
                     length = 0;
                 }
                 else if (length == buffer.Length)
@@ -56,27 +87,10 @@ internal sealed class SocketLink(App app, string address) : Link
         }
         finally
         {
+            await _end.CancelAsync();
             _socket.Dispose();
         }
     }
 
-    /// <summary>One message after the other, as the socket wants it.</summary>
-    public override void Send(string message)
-    {
-        var (before, bytes) = (_lastSent, Encoding.UTF8.GetBytes(message));
-        _lastSent = Task.Run(async () =>
-        {
-            await before;
-            try
-            {
-                await _socket.SendAsync(bytes, WebSocketMessageType.Text, true, _end.Token);
-            }
-            catch (Exception)
-            {
-                // Whoever listens hears of it too, and tells it.
-            }
-        });
-    }
-
-    protected override void HangUp() => _lastSent.ContinueWith(_ => _end.Cancel(), TaskScheduler.Default);
+    protected override void HangUp() => _end.Cancel();
 }

@@ -22,6 +22,9 @@ public sealed class GameSettings
     public string LiveServer { get; set; } = "";
     public string DevelopmentServer { get; set; } = "";
 
+    /// <summary>The SHA-256 of the server's certificate, if it is one that the system does not trust by itself.</summary>
+    public string ServerCertificate { get; set; } = "";
+
     // Where texts, pictures and pages come from; empty for those of the server above.
     public string TranslationsServer { get; set; } = "";
     public string ContentNetwork { get; set; } = "";

@@ -11,5 +11,9 @@ public static class MorvaneGame
 
     public static string Version { get; } = typeof(MorvaneGame).Assembly.GetName().Version!.ToString(3);
 
-    internal static void Begin(App app) => (App, Settings) = (app, GameSettings.Load(app));
+    internal static void Begin(App app)
+    {
+        (App, Settings) = (app, GameSettings.Load(app));
+        app.Http.TrustedCertificate = Settings.ServerCertificate;
+    }
 }

@@ -1,0 +1,93 @@
+using System.Net.WebSockets;
+using System.Text;
+using System.Threading.Channels;
+using Morvane.World;
+
+namespace Morvane.Server;
+
+/// <summary>One game at the other end of a socket. Its messages are taken one after the other, and answered in that order.</summary>
+/// <param name="work">Is told that there is something to bring to disk.</param>
+/// <param name="allow">Has the last word on a first message.</param>
+internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSlim work, Func<string, bool> allow)
+{
+    private const int LongestMessage = 1 << 16, MessagesASecond = 500, MostUnread = 10_000;
+
+    private static readonly TimeSpan _patienceWithFirst = TimeSpan.FromSeconds(10);
+
+    private readonly Channel<string> _answers = Channel.CreateBounded<string>(MostUnread);
+    private readonly CancellationTokenSource _end = new();
+
+    public async Task Serve(CancellationToken stop)
+    {
+        // Who doesn't read what he is told, or is sent away, is not waited for.
+        var visit = new Visit(message =>
+        {
+            if (!_answers.Writer.TryWrite(message))
+                _end.Cancel();
+        }, () => _answers.Writer.TryComplete());
+        using var stopping = stop.Register(() => _answers.Writer.TryComplete());
+        var speaking = Speak(stop);
+        try
+        {
+            await Listen(visit);
+        }
+        catch (Exception error) when (error is WebSocketException or OperationCanceledException)
+        {
+            // The line is gone. The game will come back, and say again what was not answered.
+        }
+        world.Leave(visit);
+        await speaking;
+        _end.Dispose();
+    }
+
+    private async Task Listen(Visit visit)
+    {
+        var (buffer, length, first) = (new byte[1024], 0, true);
+        var (second, count) = (Environment.TickCount64 / 1000, 0);
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
+        patience.CancelAfter(_patienceWithFirst);
+        while (!visit.IsClosed)
+        {
+            var got = await socket.ReceiveAsync(buffer.AsMemory(length), first ? patience.Token : _end.Token);
+            if (got.MessageType != WebSocketMessageType.Text)
+                return;
+            length += got.Count;
+            if (!got.EndOfMessage)
+            {
+                if (length >= LongestMessage)
+                    return;
+                if (length == buffer.Length)
+                    Array.Resize(ref buffer, 2 * length);
+                continue;
+            }
+            var message = Encoding.UTF8.GetString(buffer, 0, length);
+            (length, var isFirst, first) = (0, first, false);
+            if (isFirst && !allow(message))
+                return;
+            world.Take(visit, message);
+            work.Release();
+
+            // Nobody plays so fast; a replay does no harm by taking its time.
+            if (Environment.TickCount64 / 1000 is var now && now != second)
+                (second, count) = (now, 0);
+            if (++count >= MessagesASecond)
+                await Task.Delay(1000 - (int)(Environment.TickCount64 % 1000), _end.Token);
+        }
+    }
+
+    private async Task Speak(CancellationToken stop)
+    {
+        try
+        {
+            await foreach (var message in _answers.Reader.ReadAllAsync(_end.Token))
+                await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _end.Token);
+            await socket.CloseOutputAsync(stop.IsCancellationRequested ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure, null, _end.Token);
+            // The other side answers, or is gone soon.
+            _end.CancelAfter(2000);
+        }
+        catch (Exception error) when (error is WebSocketException or OperationCanceledException or ObjectDisposedException)
+        {
+            await _end.CancelAsync();
+        }
+    }
+}

@@ -1,0 +1,55 @@
+using Microsoft.AspNetCore.Http;
+using Morvane.Base;
+using Morvane.World;
+
+namespace Morvane.Server;
+
+/// <summary>What games and browsers ask for beside the socket: pictures, texts and pages.</summary>
+internal sealed class WebFiles(GameWorld world)
+{
+    private const string Texts = "/json/morvane/";
+
+    private static readonly string _pictures = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
+
+    public async Task Answer(HttpContext context)
+    {
+        var (request, response) = (context.Request, context.Response);
+        var (path, language) = (request.Path.Value ?? "", $"{request.Query["lang"]}");
+        response.Headers.XContentTypeOptions = "nosniff";
+        if (!HttpMethods.IsGet(request.Method))
+            response.StatusCode = StatusCodes.Status405MethodNotAllowed;
+        else if (PictureAt(path) is { } picture)
+        {
+            response.ContentType = "image/png";
+            response.Headers.CacheControl = "public, max-age=86400";
+            await response.SendFileAsync(picture);
+        }
+        else if (path.StartsWith(Texts, StringComparison.Ordinal) && world.Texts(path[Texts.Length..]) is { } texts)
+        {
+            response.ContentType = "application/json";
+            await response.SendFileAsync(texts);
+        }
+        else if (path == "/identity" && world.SignIn($"{request.Query["provider"]}", $"{request.Query["name"]}") is var (subject, token))
+        {
+            response.ContentType = "application/json";
+            await response.WriteAsync($$"""{"id":{{Json.Write(subject)}},"token":{{Json.Write(token)}}}""");
+        }
+        else if (world.Page(path.Trim('/'), language) is { } page)
+        {
+            response.ContentType = "text/html; charset=utf-8";
+            response.Headers.ContentSecurityPolicy = "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'";
+            response.Headers["Referrer-Policy"] = "no-referrer";
+            await response.WriteAsync(page);
+        }
+        else
+            response.StatusCode = StatusCodes.Status404NotFound;
+    }
+
+    private static string? PictureAt(string path)
+    {
+        if (!path.EndsWith(".png", StringComparison.Ordinal) || path.Contains('\0'))
+            return null;
+        var file = Path.GetFullPath(Path.Combine(_pictures, path.TrimStart('/')));
+        return file.StartsWith(_pictures, StringComparison.Ordinal) && File.Exists(file) ? file : null;
+    }
+}

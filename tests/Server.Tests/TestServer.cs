@@ -1,0 +1,74 @@
+using System.Net;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+
+namespace Morvane.Server.Tests;
+
+/// <summary>A real server on a free port, with a certificate that nobody knows yet.</summary>
+public sealed class TestServer : IAsyncDisposable
+{
+    public const string Salt = "0123456789abcdefghijklmn";
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("server").FullName;
+    private readonly bool _encrypted;
+    private GameServer _server = null!;
+
+    private TestServer(bool encrypted)
+    {
+        _encrypted = encrypted;
+        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        var request = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256);
+        var names = new SubjectAlternativeNameBuilder();
+        names.AddDnsName("localhost");
+        request.CertificateExtensions.Add(names.Build());
+        using var certificate = request.CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(30));
+        File.WriteAllText(In("certificate.pem"), certificate.ExportCertificatePem());
+        File.WriteAllText(In("key.pem"), key.ExportECPrivateKeyPem());
+        Fingerprint = certificate.GetCertHashString(HashAlgorithmName.SHA256);
+    }
+
+    public string Fingerprint { get; }
+    public string Address => _server.Address;
+    public List<string> Faults { get; } = [];
+
+    private string In(string file) => Path.Combine(_folder, file);
+
+    public static async Task<TestServer> Start(bool encrypted = true)
+    {
+        var server = new TestServer(encrypted);
+        await server.Begin(0);
+        return server;
+    }
+
+    private Task Begin(int port)
+    {
+        _server = new GameServer(new()
+        {
+            Port = port,
+            Certificate = _encrypted ? In("certificate.pem") : "",
+            Key = _encrypted ? In("key.pem") : "",
+            DataFile = In("world.db"),
+            Salt = Salt,
+            PlayMoney = true,
+        }, fault =>
+        {
+            lock (Faults)
+                Faults.Add(fault);
+        });
+        return _server.Start();
+    }
+
+    /// <summary>At the same place, with the same file.</summary>
+    public async Task Restart()
+    {
+        var port = new Uri(Address).Port;
+        await _server.DisposeAsync();
+        await Begin(port);
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await _server.DisposeAsync();
+        Directory.Delete(_folder, recursive: true);
+    }
+}
