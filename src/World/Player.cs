@@ -53,6 +53,9 @@ internal sealed class Player
     /// <summary>Since when the offer for new players is shown.</summary>
     public DateTime starterOffer;
 
+    /// <summary>The same for a game without ads.</summary>
+    public DateTime quietOffer;
+
     /// <summary>An account of another service is linked, which is rewarded once.</summary>
     public bool isConnectRewarded;
 

@@ -61,6 +61,7 @@ internal static class Progress
             BookWin(call, Boards.Tiles(level), level);
             Objectives.CountLevel(call, level);
             ZenEvents.Count(call);
+            Shop.OfferAfter(call, level);
             var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
             if (level == LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter) && LevelTables.RewardOf(chapter, subchapter) is var reward)
                 player.wallet.Give(reward.reward, reward.amount);

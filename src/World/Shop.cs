@@ -6,7 +6,10 @@ namespace Morvane.World;
 /// <summary>What is for sale, and what a purchase brings.</summary>
 internal static class Shop
 {
-    private const int StarterHours = 48, LevelOfOffers = 20, ZenPassCoins = 500;
+    private const int StarterHours = 48, QuietHours = 72, ZenPassCoins = 500;
+
+    /// <summary>The level after which the player is first offered something, and when more follows.</summary>
+    private const int FirstOffer = 11, QuietOffer = 18, LevelOfOffers = 20;
 
     /// <summary>Purchases that are none of the packs by their own name.</summary>
     private const string ZenPass = "zen_event_pass", PackPrefix = "pack_";
@@ -16,12 +19,14 @@ internal static class Shop
     private static IEnumerable<Item> ItemsFor(Call call)
     {
         var (player, now) = (call.Player, call.Now);
-        if (Holidays.At(now) is { Pack.Length: > 0 } holiday)
-            yield return Write($"{holiday.Pack}_xl_{holiday.Period.End.Year}", Packs.Holiday, holiday.Period.End - now);
+        if (OfHoliday(now) is { } holiday)
+            yield return holiday;
         if (player.starterOffer == default)
             player.starterOffer = now;
-        if (now < player.starterOffer.AddHours(StarterHours))
-            yield return Write(E_ShopItemType.dynamic_starter_pack, Packs.Starter, player.starterOffer.AddHours(StarterHours) - now);
+        if (Starter(player, now) is { } starter)
+            yield return starter;
+        if (Quiet(player, now) is { } quiet)
+            yield return quiet;
         if (Calendar.Tournament(now) is var tournament && tournament.Holds(now))
             yield return Write($"{PackPrefix}{E_ShopItemType.tournament_thunder}", Packs.Bolts(0), tournament.End - now);
         yield return OfferOfDay(now);
@@ -31,6 +36,18 @@ internal static class Shop
             if (pack != E_ShopItemType.pack_remove_ads || !player.wallet.adsRemoved)
                 yield return Write($"{pack}", contents, null);
     }
+
+    private static Item? OfHoliday(DateTime now) => Holidays.At(now) is { Pack.Length: > 0 } holiday
+        ? Write($"{holiday.Pack}_xl_{holiday.Period.End.Year}", Packs.Holiday, holiday.Period.End - now)
+        : null;
+
+    private static Item? Starter(Player player, DateTime now) => player.starterOffer.AddHours(StarterHours) is var end && now < end
+        ? Write(E_ShopItemType.dynamic_starter_pack, Packs.Starter, end - now)
+        : null;
+
+    private static Item? Quiet(Player player, DateTime now) => player.quietOffer.AddHours(QuietHours) is var end && now < end && !player.wallet.adsRemoved
+        ? Write(E_ShopItemType.dynamic_remove_ads, Packs.PeaceAndQuiet, end - now)
+        : null;
 
     private static Item OfferOfDay(DateTime now)
     {
@@ -48,11 +65,35 @@ internal static class Shop
     private sealed record Item(string name, List<Line> contents, int? expires);
     private sealed record Line(string item, int amount);
 
-    /// <summary>Once after each login the player hears of the day's offer.</summary>
+    /// <summary>Once after each login the player hears of an offer.</summary>
     public static void TellOffer(Call call)
     {
-        if (call.Visit.Replays && call.Store.LastWin(call.Player.id) >= LevelOfOffers)
-            call.World.Push(call.Player.id, Push.Write("shop_item_available", OfferOfDay(call.Now)));
+        var (player, now) = (call.Player, call.Now);
+        var level = call.Store.LastWin(player.id);
+        if (call.Visit.Replays && level >= FirstOffer)
+            Announce(call, Starter(player, now) ?? Quiet(player, now) ?? (level < LevelOfOffers ? null : OfHoliday(now) ?? OfferOfDay(now)));
+    }
+
+    /// <summary>Two levels have an offer of their own, which begins with them.</summary>
+    public static void OfferAfter(Call call, int level)
+    {
+        var (player, now) = (call.Player, call.Now);
+        if (level == FirstOffer && player.starterOffer != DateTime.UnixEpoch)
+        {
+            player.starterOffer = now;
+            Announce(call, Starter(player, now));
+        }
+        else if (level == QuietOffer)
+        {
+            player.quietOffer = now;
+            Announce(call, Quiet(player, now));
+        }
+    }
+
+    private static void Announce(Call call, Item? offer)
+    {
+        if (offer is not null)
+            call.World.Push(call.Player.id, Push.Write("shop_item_available", offer));
     }
 
     /// <summary>No receipt travels with a purchase: only a world of play money can believe it.</summary>

@@ -49,6 +49,9 @@ public sealed class PlayMoneyStore(App app)
 
     private List<StoreOrder> Orders => (_book ??= Json.TryRead<Book>(app.Files.ReadText(OrdersFile), out var book) ? book : new Book()).orders;
 
+    /// <summary>Something was bought here for good.</summary>
+    public bool KeepsAny => Orders.Exists(static order => order.confirmed);
+
     /// <summary>Opens the door, and puts the products on the shelves.</summary>
     public IEnumerator<Wait> Connect(IEnumerable<E_IAPProduct> products)
     {

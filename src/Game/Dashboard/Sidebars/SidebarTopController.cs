@@ -68,7 +68,8 @@ public sealed partial class SidebarTopController : Sidebar
         _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Stores.Inventory.ZenSilver, "UpdateRollingZenSilver"));
         (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
         shopIconRectReference = Gate.coinsIconRectTransform = coins.Icon;
-        saleRibbonObject = coins.AddPicture(Picture.sale_ribbon).Sized(150, 54).Centred(150, 96).Rect;
+        saleRibbonObject = coins.AddPicture(Picture.sale_ribbon).Sized(170, 58).Centred(150, 98).Rect;
+        saleRibbonObject.AddLabel(LocalizationManager.GetKeyValue("sale_upper")).On(Look.Coral, 28).Fill(new Edges(28, 2, 28, 14));
         saleRibbonObject.Active = false;
 
         Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>

@@ -29,7 +29,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
     public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == DataManager.Instance.ShopData.featuredPackData);
 
     /// <summary>Boosters look like the buttons that use them.</summary>
-    private static Picture? SignOf(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
+    private protected static Picture? SignOf(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
 
     /// <summary>A sign with its number below it, for each thing in the pack.</summary>
     private protected static void AddSmallAmounts(IRect parent, IEnumerable<ShopPackItemData> items, float y, ReadOnlySpan<float> places, Color letters, float sign = 84)

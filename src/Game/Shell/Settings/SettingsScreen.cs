@@ -10,6 +10,9 @@ public sealed class SettingsScreen : ScreenBase
     private readonly List<(SwitchLine Line, Func<bool> Value)> _switches = [];
     private Label _language = null!, _scoreSystem = null!, _introAnimation = null!, _playerId = null!;
 
+    private Row _purchases = null!;
+    private Button _restore = null!;
+
     private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
 
     protected override void Build(UIRect page)
@@ -37,6 +40,9 @@ public sealed class SettingsScreen : ScreenBase
         _scoreSystem = AddChoice(choices, Picture.star_full, "score_system_settings", E_ScreenName.ChangeScoreSystem);
         _introAnimation = AddChoice(choices, Picture.rain, "intro_animation_settings", E_ScreenName.ChangeIntroAnimation);
 
+        _purchases = cards.AddRow(spacing: 20).Sized(1074, 112);
+        AddPaper(_purchases, "pack_remove_ads", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.RemoveAdsScreen));
+        _restore = AddPaper(_purchases, "restore_purchases_settings", static () => IAPManager.Instance.RestoreTransactions());
         var papers = cards.AddRow(spacing: 20).Sized(1074, 112);
         AddPaper(papers, "support_settings", SupportButton);
         AddPaper(papers, "terms_settings", TermsOfServiceButton);
@@ -59,8 +65,8 @@ public sealed class SettingsScreen : ScreenBase
     private static Label AddChoice(Column card, Picture icon, string text, E_ScreenName screen) =>
         card.AddChoiceLine(icon, Text(text), "", () => ScreensManager.Instance?.ShowScreen(screen));
 
-    private static void AddPaper(Row papers, string text, Action open) =>
-        papers.AddSlab(Look.Stone, Text(text), open, size: 40).Sized(0, 112).Share().Label!.Weight = Weight.Bold;
+    private static Button AddPaper(Row papers, string text, Action open) =>
+        papers.AddSlab(Look.Stone, Text(text), open, size: 40).Sized(0, 112).Share().With(button => button.Label!.Weight = Weight.Bold);
 
     protected override void OnEnabled() => ScreensManager.OnCurrentScreenClosed += TakeChoice;
 
@@ -84,6 +90,8 @@ public sealed class SettingsScreen : ScreenBase
 
     private void SetSettingsInitialValues()
     {
+        _purchases.Object.Active = !DataManager.Instance.Inventory.AreAdsRemoved;
+        _restore.Object.Active = IAPManager.Instance.Store.KeepsAny;
         foreach (var (line, value) in _switches)
             line.On = value();
         _language.Text = Text($"language_{LocalizationManager.currentLanguageType.GetDescription()}");

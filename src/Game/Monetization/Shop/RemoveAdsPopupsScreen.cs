@@ -1,0 +1,31 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Sells a game without ads, also to those who never look into the shop.</summary>
+public sealed class RemoveAdsPopupsScreen : ScreenBase
+{
+    private Button _buy = null!;
+
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("remove_ads_upper"), 1030, 1330, CloseScreen);
+        var pond = window.AddRect("Pond").At(44, 44, 942, 700);
+        pond.Add(new Mask { Corner = 42 });
+        ContentPacksManager.LoadThumbnailAsync(2, 1, pond.AddImage(null).Centred(471, 350, 942, 942 * 2688 / 1242f));
+        pond.AddPicture(Picture.remove_ads).Centred(471, 370, 500, 500 * Picture.remove_ads.Height / Picture.remove_ads.Width);
+        window.AddLabel(Text("remove_ads_desc"), Look.Text).With(label => label.Size = 56).Balance(860).Centred(515, 862);
+        _buy = window.AddPebble(Look.Jade, "", PurchaseRemoveAds, size: 112).At(165, 1056, 700, 204).Named("Buy");
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open)
+            _buy.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.pack_remove_ads);
+        base.ShowScreen(open);
+    }
+
+    private static void PurchaseRemoveAds() =>
+        IAPManager.Instance.BuyProduct(E_ShopItemType.pack_remove_ads, [new() { itemType = E_RewardType.none, amount = 1 }]);
+}

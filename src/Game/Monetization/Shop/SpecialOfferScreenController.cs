@@ -1,0 +1,71 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The offer that the server wants to be seen, in a window of its own.</summary>
+public sealed class SpecialOfferScreenController : ScreenBase
+{
+    private UIRect _window = null!;
+    private UIRect? _card;
+
+    protected override void Build(UIRect page) => _window = page.AddWindow(Text("special_offer_upper"), 1030, 1640, CloseScreen);
+
+    public override void ShowScreen(bool open)
+    {
+        if (open)
+        {
+            _card?.Destroy();
+            _card = _window.AddRect("Offer").Fill();
+            _card.Add(new OfferCard(DataManager.Instance.ShopData.featuredPackData));
+        }
+        base.ShowScreen(open);
+    }
+
+    private sealed class OfferCard(DynamicPackData pack) : ShopPackController(pack)
+    {
+        private static readonly float[] _places = [141, 328, 515, 702, 889];
+
+        private static Color Ink => Game.Look.Ink;
+
+        protected override void OnCreated()
+        {
+            var stage = Look.AddGround(Rect, 42).At(44, 44, 942, 930);
+            Look.AddRays(stage, new Vector2(471, 490), 1500);
+            var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
+            var goods = Look.AddGoods(Rect, new Vector2(660, 560)).Centred(515, isBest ? 530 : 560);
+            goods.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
+            if (isBest)
+                Rect.AddPicture(Picture.sale_ribbon).Centred(515, 834, 620, 170).AddLabel(Text("extra_value_upper")).On(Game.Look.Coral, 68)
+                    .Fill(new Edges(84, 6, 84, 36));
+            Rect.AddLabel(TitleText).With(label => label.Size = 112).With(Look.Title).Centred(515, 182, 900, 140).AutoFit(56, 112);
+            Rect.AddOfferClock(pack, null).Rect.Centred(515, 974);
+            AddContents();
+            AddPrice(Rect, 165, 1372, 700, 204);
+        }
+
+        private void AddContents()
+        {
+            if (Items is [var alone])
+            {
+                AddLargeAmount(Rect, alone, new Vector2(515, 1186), 110, Ink);
+                return;
+            }
+            if (Items is [var first, { itemType: E_RewardType.none }])
+            {
+                var field = Rect.AddPicture(Picture.card_sand).At(44, 1056, 942, 230);
+                AddLargeAmount(field, first, new Vector2(471, 62), 76, Ink);
+                field.AddBox(Color.Hex("#DDB274")).At(58, 116, 826, 3);
+                field.AddLabel(Text("no_ads_anymore_message"), Game.Look.Heading).Centred(471, 168, 860, 80).AutoFit(36, 60);
+                return;
+            }
+            foreach (var (item, x) in Items.Zip(_places))
+            {
+                if (SignOf(item.itemType) is { } sign)
+                    Rect.AddRound(sign, 78).Centred(x, 1136);
+                Rect.AddLabel(Amount(item), Game.Look.Text).Centred(x, 1262, 180, 60).AutoFit(34, 52).Weight = Weight.Black;
+            }
+        }
+    }
+}
