@@ -60,6 +60,7 @@ public static class GameStart
         managers.Add<AdsMediatorManager>();
         managers.Add<AskForReviewManager>();
         managers.Add<SoftHardCloseManager>();
+        managers.Add<SavingWatch>();
         managers.Add<PreventDiconnectionManager>();
     }
 }

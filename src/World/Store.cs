@@ -11,6 +11,9 @@ namespace Morvane.World;
 /// </summary>
 internal sealed partial class Store : IDisposable
 {
+    /// <summary>What SQLite says of a damaged file. A full disk or a locked file are no reason to give it up.</summary>
+    private const int Corrupt = 11, NotADatabase = 26;
+
     private readonly SqliteConnection _file;
     private readonly Dictionary<string, SqliteCommand> _commands = [];
     private bool _isOpen;
@@ -24,7 +27,7 @@ internal sealed partial class Store : IDisposable
         {
             _file = Open(path, safeFromPowerCuts);
         }
-        catch (SqliteException) when (File.Exists(path))
+        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
         {
             SqliteConnection.ClearAllPools();
             File.Move(path, $"{path}.damaged", overwrite: true);

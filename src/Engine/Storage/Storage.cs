@@ -41,6 +41,10 @@ public sealed class Storage : IDisposable
     /// </summary>
     public Exception? Obstacle => _journal.Obstacle;
 
+    /// <summary>The obstacle is that the disk has no more room, for all or for this user.</summary>
+    public bool IsFull => Obstacle is IOException error
+        && (error.HResult & 0xFFFF, OperatingSystem.IsWindows()) is (39 or 112, true) or (28 or 69 or 122, false);
+
     /// <summary>Nothing can be saved from now on, or all is well again.</summary>
     public event Action? ObstacleChanged;
 

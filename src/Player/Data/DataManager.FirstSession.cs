@@ -45,7 +45,7 @@ public sealed partial class DataManager
             device_id = app.Device.Id,
         };
         SaveLoadManager.SaveFile(Json.Write(info), PLAYER_INFO_FILE_NAME, "Data");
-        Tell(nameof(SavePlayerInfo), $"Player info saved {info.device_id}");
+        Tell(nameof(SavePlayerInfo), $"Player info saved {info.device_id[..6]}…");
         return info;
     }
 }

@@ -78,13 +78,34 @@ public sealed partial class DataManager(App app)
         var parts = 0;
         foreach (var load in LoadOrder)
         {
-            using var store = load();
+            using var store = Begin(load);
             // A store rests for a frame between its parts; they are small, and the player waits.
-            while (store.MoveNext())
+            while (GoOn(store))
                 if (!store.Current.Equals(Wait.Frame) || ++parts % PartsInAFrame == 0)
                     yield return store.Current;
         }
         Log.Debug("[DataManager][LoadPlayerDataAsync] Player data loaded");
+    }
+
+    private IEnumerator<Wait> Begin(Func<IEnumerator<Wait>> load)
+    {
+        using var store = load();
+        while (store.MoveNext())
+            yield return store.Current;
+    }
+
+    /// <summary>A store that fails must not keep the others from loading, nor the game from starting.</summary>
+    private bool GoOn(IEnumerator<Wait> store)
+    {
+        try
+        {
+            return store.MoveNext();
+        }
+        catch (Exception error)
+        {
+            app.Report(error);
+            return false;
+        }
     }
 
     /// <summary>The developer's choice of groups came with a wipe.</summary>

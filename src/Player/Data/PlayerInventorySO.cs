@@ -34,6 +34,9 @@ public sealed partial class PlayerInventorySO
     public PlayerInventorySO() =>
         (PlayerCoinsUpdated, PlayerZenSilverUpdated, PlayerBoosterUpdated, PlayerPiggyBankCoinsUpdated) = (null, null, null, null);
 
+    /// <summary>Nobody wins more; what a damaged file says beyond it would turn negative with the next gift.</summary>
+    private const int Most = 500_000_000;
+
     public static event Action? PlayerCoinsUpdated;
     public static event Action? PlayerZenSilverUpdated;
     public static event Action<E_BoosterName>? PlayerBoosterUpdated;
@@ -77,12 +80,28 @@ public sealed partial class PlayerInventorySO
         var text = SaveLoadManager.LoadFile(PLAYER_INVENTORY_FILE_NAME, "Data");
         yield return Wait.Frame;
         if (Json.TryRead<PlayerInventory>(text, out var saved))
-            Inventory = saved;
+            Inventory = Bounded(saved);
         else
             Log.Debug("[PlayerInventorySO][LoadPlayerInventory] playerInventory Null or Empty");
         IsUnknown = saved is null && DataManager.Instance.IsPlayerRegistered;
         foreach (var booster in _stocked)
             TellStock(booster);
+    }
+
+    private static PlayerInventory Bounded(PlayerInventory saved)
+    {
+        var boosters = saved.boosters;
+        Bound(ref saved.coins);
+        Bound(ref saved.wisdom);
+        Bound(ref saved.piggyBankCoins);
+        Bound(ref saved.zenSilver);
+        Bound(ref boosters.booster_undo);
+        Bound(ref boosters.booster_magic_wand);
+        Bound(ref boosters.booster_shuffle);
+        Bound(ref boosters.booster_thunder);
+        return saved;
+
+        static void Bound(ref int amount) => amount = Math.Clamp(amount, 0, Most);
     }
 
     public void SavePlayerInventory() => SaveLoadManager.SaveFile(Json.Write(Inventory), PLAYER_INVENTORY_FILE_NAME, "Data");

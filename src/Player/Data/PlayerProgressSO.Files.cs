@@ -1,6 +1,7 @@
 using System.Globalization;
 using Morvane.Base;
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 
@@ -41,7 +42,10 @@ public sealed partial class PlayerProgressSO
     {
         if (Json.TryRead<ChapterStatus>(SaveLoadManager.LoadFile(file, LEVELS_DATA_DIRECTORY), out var chapter))
         {
-            chapter.subchapters.RemoveAll(subchapter => subchapter.levels.Count == 0);
+            // A damaged number must not send the player to where no level is.
+            foreach (var subchapter in chapter.subchapters)
+                subchapter.levels.RemoveAll(static level => level.levelIndex is < 1 or > LevelNumbering.MAX_LEVEL);
+            chapter.subchapters.RemoveAll(static subchapter => subchapter.levels.Count == 0);
             if (chapter.subchapters.Count > 0)
                 return chapter;
         }

@@ -61,7 +61,7 @@ public sealed partial class APIManager : Behaviour
     protected override void OnStart()
     {
         if (MorvaneGame.Settings.Server.Length == 0 && !webSocketManager.Trial.IsCut)
-            App.Tasks.Call(0, () => AskWorld(_ => true, _ => { }));
+            App.Tasks.Call(0, () => _home.Do(_ => true, _ => { }, _ => { /* The connection will tell what is wrong. */ }));
     }
 
     protected override void OnDestroyed()

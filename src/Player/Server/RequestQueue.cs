@@ -9,11 +9,16 @@ namespace Morvane.Player;
 /// </summary>
 /// <remarks>
 /// Every line of the file is a list of requests, protected as a whole, for there may be sign-in tokens among them. A change adds
-/// a line; loading makes one of many.
+/// a line; loading makes one of many, but of no more requests than may be lost with it when it is damaged.
 /// </remarks>
 public sealed class RequestQueue
 {
     public const string QUEUE_FILE_NAME = "requests_queue.qdrz", Folder = "Requests";
+
+    private const int RequestsInALine = 64;
+
+    /// <summary>Numbers go up by one for each request. Above this one they come from damage, and would leave no room for the next.</summary>
+    private const int HighestId = 1_000_000_000;
 
     private readonly SortedDictionary<int, RequestQueueRecord> _waiting = [];
 
@@ -29,7 +34,7 @@ public sealed class RequestQueue
         foreach (var line in lines)
             allGood &= queue.Read(line);
         // A few new lines behind many requests can stay: writing all of them anew at every start would be slow.
-        if (!allGood || lines.Length > 1 + queue._waiting.Count / 10)
+        if (!allGood || lines.Length > 1 + queue._waiting.Count / RequestsInALine + queue._waiting.Count / 10)
             queue.Save();
         return queue;
     }
@@ -47,7 +52,7 @@ public sealed class RequestQueue
         foreach (var record in saved.requests)
             if (record.is_processed)
                 _waiting.Remove(record.request_id);
-            else
+            else if (record.request_id is > 0 and < HighestId)
                 _waiting[record.request_id] = record;
         return Secrets.IsProtected(line);
     }
@@ -83,7 +88,8 @@ public sealed class RequestQueue
         if (_waiting.Count == 0)
             Clear();
         else
-            SaveLoadManager.SaveFile(Line([.. _waiting.Values]), QUEUE_FILE_NAME, Folder);
+            SaveLoadManager.SaveFile(string.Concat(_waiting.Values.Chunk(RequestsInALine).Select(static requests => Line([.. requests]))),
+                QUEUE_FILE_NAME, Folder);
     }
 
     private static string Line(List<RequestQueueRecord> requests) =>

@@ -1,4 +1,4 @@
-using Morvane.Base;
+using System.Security.Cryptography;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -6,13 +6,26 @@ namespace Morvane.Player;
 /// <summary>Messages that reach the device while nobody plays. This machine has an address for them, but no one who brings any.</summary>
 public sealed class PushMessages(App app)
 {
+    private const string Place = "push_token";
+
     /// <summary>Hears of the device's address, a secret, once it registers and at each change.</summary>
     public event Action<string>? TokenReceived;
 
     /// <summary>Hears who sent a message.</summary>
     public event Action<string>? MessageReceived;
 
-    public string Token => Sha1.Hex($"push {app.Device.Id}");
+    /// <summary>Follows from nothing else that anybody may know.</summary>
+    public string Token
+    {
+        get
+        {
+            if (app.Secrets.Read(app.Preferences.GetText(Place)) is { Length: > 0 } known)
+                return known;
+            var token = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(20));
+            app.Preferences.Set(Place, app.Secrets.Protect(token));
+            return token;
+        }
+    }
 
     public void Register() => TokenReceived?.Invoke(Token);
 

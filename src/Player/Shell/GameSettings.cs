@@ -59,9 +59,9 @@ public sealed class GameSettings
             {
                 settings = Json.Read(File.ReadAllText(path), over: settings);
             }
-            catch (JsonException error)
+            catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
             {
-                app.Report(new InvalidDataException($"{path} is damaged and counts for nothing", error));
+                app.Report(new InvalidDataException($"{path} can't be read and counts for nothing", error));
             }
         }
         return settings;

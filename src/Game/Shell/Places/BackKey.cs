@@ -38,6 +38,7 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
             return;
         _androidBackButtonCanBePressed = false;
         FirebaseManager.CrashlyticsLog("[GameManager] Android Back Button pressed");
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_buttonClick);
         if (PopUpsManager.Instance is { simpleDialog.isScreenOpen: true } popups)
             CloseDialog(popups);
         else if (Till.Instance.Leave())

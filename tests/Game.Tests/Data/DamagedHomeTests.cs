@@ -1,0 +1,64 @@
+using Morvane.Engine;
+using Morvane.Game.DevTools;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public sealed class DamagedHomeTests : IDisposable
+{
+    private readonly string _home = Directory.CreateTempSubdirectory("damaged-").FullName;
+
+    public void Dispose() => Directory.Delete(_home, true);
+
+    private void Write(string file, string text)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName($"{_home}/{file}")!);
+        File.WriteAllText($"{_home}/{file}", text);
+    }
+
+    [Fact]
+    public void Whatever_the_files_say_the_game_starts_with_all_that_is_good()
+    {
+        Write("files/Data/player_inventory.qdrz", """{"coins":2147483647,"wisdom":-5,"boosters":{"booster_thunder":2147483647}}""");
+        Write("files/LevelsData/1.json", """
+            {"chapterIndex":1,"subchapters":[{"subchapterIndex":1,"levels":[
+            {"levelIndex":1,"completed":true},{"levelIndex":2,"completed":true},{"levelIndex":2147483647,"completed":true}]}]}
+            """);
+        Write("files/Requests/requests_queue.qdrz",
+            """{"requests":[{"request":"good","request_id":7},{"request":"damaged","request_id":2147483647}]}""");
+        File.CreateSymbolicLink($"{_home}/files/Data/zen_event_data.qdrz", "/nowhere");
+        Directory.CreateDirectory($"{_home}/files/Data/objectives.qdrz");
+        Directory.CreateDirectory($"{_home}/settings.json");
+
+        using var pilot = new Pilot(Play.Options with { Home = _home }, app =>
+        {
+            GameStart.Start(app);
+            APIManager.Instance.webSocketManager.Trial.IsCut = true;
+        });
+        for (var frames = 0; GameManager.CurrentGameState == E_CurrentGameState.none; frames++)
+        {
+            Assert.True(frames < 1200, "The game does not start");
+            pilot.Frame();
+        }
+        var wallet = DataManager.Instance.Inventory;
+        wallet.IncreaseCoins(1000, updateUI: false, save: true);
+        Assert.Equal((true, 0, true, 3), (wallet.Coins > 1_000_000, wallet.Wisdom, wallet.GetBoosterAmount(E_BoosterName.thunder) > 0,
+            DataManager.Instance.Progress.LastAvailableLevel));
+        Assert.Contains(Requests.Stored, request => request is { request: "good", request_id: 7 });
+        Assert.All(Requests.Stored, request => Assert.InRange(request.request_id, 7, 1000));
+    }
+
+    [Fact]
+    public void Who_plays_without_a_disk_is_told_so_once()
+    {
+        Write("disk", "");
+        using var pilot = GamePilot.Start(Play.Options with { Home = $"{_home}/disk/home" });
+        pilot.Do("wait for NothingSavedScreen 15", "wait 0.5", "tap OK", "wait 1");
+        Assert.Null(pilot.Sight.Find("NothingSavedScreen"));
+        pilot.Do("wait for playing 10", "wait 5");
+        Assert.Null(pilot.Sight.Find("NothingSavedScreen"));
+        File.Delete($"{_home}/disk");
+        pilot.Do("wait 2", "restart", "wait for dashboard 15");
+        Assert.Null(pilot.App.Storage.Obstacle);
+    }
+}
