@@ -38,6 +38,8 @@ internal static class ScriptedPlayer
         Console.WriteLine("loading");
         using var app = new App(GameStart.Options with { Home = home });
         GameStart.Prepare(app);
+        // What a server says between two starts would be nobody's fault.
+        APIManager.Instance.webSocketManager.Trial.IsCut = true;
         FirebaseManager.Instance!.StartFirebase();
         GameManager.Instance.enableAPIDebugs = GameManager.Instance.enableSavingSystemDebugs = true;
         foreach (var load in new[] { Data.Settings.LoadPlayerSettings, Data.LoadPlayerDataAsync, APIManager.LoadQueue })
