@@ -123,7 +123,7 @@ public sealed partial class MorvaneBoardManager
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         GameUI.EnableCanvasInteractionByTime(2);
         Data.Progress.RemovePossibleZeroStreakMark();
-        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn);
+        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsCelebrating);
         QueueBar.StopQueueBarBumpAnimation();
         FinishLevel(cancelAd: false);
     }

@@ -33,6 +33,7 @@ public static class GamePilot
             return null;
         });
         pilot.Add("level N", "plays a level; the player may play all up to it from then on", number => PlayLevel(pilot, number));
+        pilot.Add("lay KINDS", "opens a board with a triple of each kind side by side: lay flame bell rose", kinds => Lay(pilot, kinds));
         pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
         pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
@@ -141,6 +142,22 @@ public static class GamePilot
             ContentPacksManager.Instance.DownloadChapter(chapter);
         if (!pilot.WaitFor(() => ContentPacksManager.Instance.IsChapterDownloaded(chapter), LongestStart))
             throw new PilotException($"Chapter {chapter} can't be had");
+        return Play(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
+    }
+
+    private static string? Lay(Pilot pilot, string kinds)
+    {
+        const int Columns = 6;
+        WaitForHome(pilot);
+        var progress = DataManager.Instance.Progress;
+        List<E_TileType> tiles = [.. kinds.Split(' ').SelectMany(kind => Enumerable.Repeat(Enum.Parse<E_TileType>(kind), 3))];
+        var level = new LevelStructure { levelIndex = progress.CurrentlyPlayingLevel, tilesAmount = tiles.Count, currentLevelTotalTiles = tiles.Count };
+        level.layers.Add(new LayerStructure
+        {
+            stones = [.. tiles.Select((_, i) => new System.Numerics.Vector2(i % Columns, i / Columns))],
+            tilesDataList = [.. tiles.Select((kind, i) => new TileData(true, false, kind, i / 3 + 1))],
+        });
+        progress.SaveCurrentLevelState(level);
         return Play(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 

@@ -127,7 +127,7 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
         InternalInteractable = HasWork && !Gameplay.Paused;
     }
 
-    private void UseBoosterButton()
+    public void UseBoosterButton()
     {
         if (!_lockedButtonSelector.UnLocked)
             return;
@@ -137,6 +137,14 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
         else if (CanPayByCoins)
             Decide(() => Press(boosterType, E_BoosterOrigin.coins, boosterCost));
         else if (Ads.IsRewardedAdAvailable)
+            Decide(WatchAd);
+    }
+
+    /// <summary>For an ad, also by who could pay otherwise.</summary>
+    public void UseBoosterButtonWithAd()
+    {
+        Gameplay.SelectedBoosterToBeConfirmed = boosterType;
+        if (_lockedButtonSelector.UnLocked && Ads.IsRewardedAdAvailable)
             Decide(WatchAd);
     }
 

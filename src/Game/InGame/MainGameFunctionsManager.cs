@@ -60,6 +60,8 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         var place = bar.AddRect($"{booster}").Sized(196, 196);
         place.Add(new LockedBoosterModeSelector(face, levelBefore + 1)).SetStatus(DataManager.Instance.Progress.LastAvailableLevel > levelBefore);
         _buttons.Add(place.Add(new GameFunctionButtonManager(booster, price)));
+        if (booster == E_BoosterName.shuffle)
+            place.Add(new ShuffleCat(_buttons[^1]));
         _buttonAnimations.Add(place.AddAnimation(E_ElementAppearAnimationType.popUp));
     }
 

@@ -74,6 +74,7 @@ public sealed partial class MainGameUIController : Behaviour
 
     private static void AddWordsOfBar(QueueBarVisualController bar)
     {
+        bar.specialMatches = bar.Rect.AddRect("SpecialMatches").Centred().Add<UniqueMatchAnimations>();
         bar.clearWord = bar.Rect.AddRect("ClearWord").Centred().Add<ClearQueueBarAnimationController>();
         bar.coolWord = bar.Rect.AddRect("CoolWord").Centred().Add<CoolWordController>();
         bar.Rect.AddRect("Confetti").Centred().Add(new ConfettiController(bar.clearWord));

@@ -49,13 +49,18 @@ public sealed partial class QueueBarVisualController
         if (Settings.breakingBlocksAnimation)
         {
             Burst(_breakingStones, at, 2);
-            var glow = _tileSlotGlows.GetObject();
-            glow.Object.Position = at;
-            glow.Animate();
-            App.Tasks.Call(0.5f, () => _tileSlotGlows.RecycleObject(glow), Object);
+            LightUp(at);
         }
         Burst(_goldenExplosions, at, 1);
         Burst(_lineEmitters, at - new Vector2(0, 0.3f), 1);
+    }
+
+    private void LightUp(Vector2 slot)
+    {
+        var glow = _tileSlotGlows.GetObject();
+        glow.Object.Position = slot;
+        glow.Animate();
+        App.Tasks.Call(0.5f, () => _tileSlotGlows.RecycleObject(glow), Object);
     }
 
     public void GlowEffectForMagicWandSelectedTiles(IEnumerable<MorvaneTile> tiles) => Glow(_glowForTile, tiles, 0.18f);

@@ -9,15 +9,17 @@ public sealed partial class QueueBarVisualController
 {
     private TaskSlot _bump = null!;
 
-    /// <summary>Icons whose triples have an animation of their own.</summary>
-    private static bool HasOwnAnimation(E_TileType type) => Settings.tileAnimations && type is E_TileType.flame or E_TileType.thunder
-        or E_TileType.water_drop or E_TileType.rose or E_TileType.cherry or E_TileType.hot_air_balloon or E_TileType.banana or E_TileType.bell;
+    /// <summary>Triples that do something special before they vanish. They keep their slots until then.</summary>
+    private readonly List<MorvaneTile> _celebrating = [];
+
+    /// <summary>A won level waits for its last one; nothing else does.</summary>
+    public bool IsCelebrating => _celebrating.Count > 0;
 
     /// <summary>Called by a tile that has landed: the three that have left the logical queue together go as soon as the last of them has.</summary>
     public void TileFinishedFlyingToQueueBar(E_TileType type)
     {
         List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
-            : [.. _queueTilesImage.Where(tile => tile.Type == type && !tile.InQueue && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
+            : [.. _queueTilesImage.Where(tile => tile.Type == type && !tile.InQueue && !_celebrating.Contains(tile) && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
         if (landed.Count < 3)
         {
             CheckForBumpAndLowOnSpace();
@@ -30,12 +32,28 @@ public sealed partial class QueueBarVisualController
 
     private void CollapseMatchedTiles(List<MorvaneTile> tiles)
     {
+        var type = tiles[0].Type;
+        if (specialMatches?.Take(type) == true)
+        {
+            _celebrating.AddRange(tiles);
+            Run(C_Celebrate(tiles, type, specialMatches));
+            return;
+        }
         _queueTilesImage.RemoveAll(tiles.Contains);
         _collapsingTilesAnimationGoingOn = true;
-        var type = tiles[0].Type;
-        var last = gameHasFinished && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation && !HasOwnAnimation(type);
+        var last = gameHasFinished && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation;
         Run(last ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
         Tell(nameof(CollapseMatchedTiles), $"{type}. Total in queue: {_queueTilesImage.Count}");
+    }
+
+    private IEnumerator<Wait> C_Celebrate(List<MorvaneTile> tiles, E_TileType type, UniqueMatchAnimations special)
+    {
+        yield return Wait.For(special.C_RunAnimation(tiles, type, 0.05f));
+        _celebrating.RemoveAll(tiles.Contains);
+        _queueTilesImage.RemoveAll(tiles.Contains);
+        _collapsingTilesAnimationGoingOn = true;
+        tiles.ForEach(tile => LightUp(tile.Object.Position));
+        yield return Wait.For(C_CollapseMatchedTiles(tiles));
     }
 
     private IEnumerator<Wait> C_CollapseMatchedTiles(List<MorvaneTile> tiles)

@@ -42,6 +42,8 @@ public sealed partial class QueueBarVisualController : Behaviour
     public CoolWordController? coolWord { get; set; }
     public ClearQueueBarAnimationController? clearWord { get; set; }
 
+    public UniqueMatchAnimations? specialMatches { get; set; }
+
     /// <summary>No tile is left on the board: the next triple to land is the last.</summary>
     public bool gameHasFinished { get; set; }
 
@@ -202,6 +204,7 @@ public sealed partial class QueueBarVisualController : Behaviour
             TilePool.Instance.RecycleObject(tile);
         }
         _queueTilesImage.Clear();
+        _celebrating.Clear();
         return tiles.Count;
     }
 

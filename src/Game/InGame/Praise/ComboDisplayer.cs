@@ -15,6 +15,9 @@ public sealed class ComboDisplayer : Behaviour
 
     private const float Grows = 0.2f, Stays = 0.75f;
 
+    /// <summary>Words begin at twice their size, but not wider than the page.</summary>
+    private const float WidestAtFirst = 1200;
+
     /// <summary>A stone higher than this below the middle of the word would be covered.</summary>
     private const float RoomBelow = 105;
 
@@ -73,7 +76,7 @@ public sealed class ComboDisplayer : Behaviour
         _fade.Alpha = 1;
         if (GetVoiceSound(index + 2) is var voice and not E_AudioClipType.none)
             AudioManager.Instance?.PlaySound(voice);
-        word.Object.ScaleTo(1, Grows).From(2).Ease(Ease.OutCubic).On(this);
+        word.Object.ScaleTo(1, Grows).From(MathF.Min(2, WidestAtFirst / word.Size.X)).Ease(Ease.OutCubic).On(this);
         _company.Come(word.Style, word.Size.X, Grows, beside);
         yield return Wait.Seconds(Stays);
         _company.Go(Grows);

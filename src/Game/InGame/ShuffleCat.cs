@@ -1,0 +1,186 @@
+using System.Globalization;
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Comes up behind the shuffle's button when the player has not known what to do for a while, and offers to mix the board. Twice in a level
+/// at most, and not soon after it was taken up on it.
+/// </summary>
+public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManager) : Behaviour
+{
+    private const string PromptsInLevel = "PromptsInLevel", LastShuffleCatPressedTime = "LastShuffleCatPressedTime", AnimationId = "ShuffleCatAnimation";
+    private const int MostPrompts = 2;
+
+    /// <summary>Seconds after a shuffle that it had suggested.</summary>
+    private const double CoolDown = 240;
+
+    /// <summary>How far it comes up from behind the button, and where it stands then: the picture's middle from that of the button.</summary>
+    private const float Rise = 166, Height = 156, Width = 240;
+
+    /// <summary>Boards that reach down to it push it aside: so much lower it covers nothing.</summary>
+    private const float GivesWay = 70;
+
+    private UIRect _behind = null!, _cat = null!, _paw = null!, _bubble = null!;
+    private CanvasGroup _catChatBoxCanvasGroup = null!;
+    private Button _catAdButton = null!;
+    private TaskSlot _timerTaskHandle = null!;
+    private int _timeWithoutInput, _catPrompts;
+
+    /// <summary>It is there, or on its way up.</summary>
+    public bool IsVisible { get; private set; }
+
+    private static Preferences Preferences => MorvaneGame.App.Preferences;
+    private static DataManager Stores => DataManager.Instance;
+    private static int Threshold => PlayerABTestSO.GetCatShuffleTime();
+
+    /// <summary>The player looks at the board, and could do something.</summary>
+    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !Stores.GameplaySO.TilesRest
+        && ScreensManager.Instance is not { AreAllScreensClosed: false } && PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true };
+
+    protected override void OnCreated()
+    {
+        _timerTaskHandle = new TaskSlot(App);
+        // What has not come up yet is cut off at the upper half of the button.
+        _behind = Rect.AddRect("CatBehind").Sized(320, 420).Centred();
+        _behind.AnchoredPosition = new Vector2(0, 210);
+        _behind.Add(new Mask());
+        _behind.SiblingIndex = 0;
+        _cat = AddPicture(_behind, Picture.cat_behind, new Vector2(-2, Height - 210));
+        _paw = AddPicture(Rect, Picture.cat_paw, new Vector2(-2, Height));
+        _cat.Get<Image>()!.OnTap(CatButtonPressed);
+
+        _bubble = Rect.AddPicture(Picture.hint_bubble).At(213, -156, 204, 132).Rect;
+        _bubble.AddLabel(LocalizationManager.GetKeyValue("shuffle_cat_hint"), Look.Text).AutoFit(24, 40).At(14, 10, 176, 108);
+        _bubble.Get<Image>()!.OnQuietTap(CatButtonPressed);
+        _catAdButton = _bubble.AddPebble(Look.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
+        _catChatBoxCanvasGroup = _bubble.Add(new CanvasGroup());
+        Rect.FitBy(LeanOut);
+        Disappear();
+    }
+
+    private static UIRect AddPicture(UIRect parent, Picture picture, Vector2 place)
+    {
+        var part = parent.AddPicture(picture).Sized(Width, Width * picture.Height / picture.Width).Centred().Rect;
+        part.AnchoredPosition = place;
+        return part;
+    }
+
+    /// <summary>In wide windows another button stands above this one, and the cat leans out to the side.</summary>
+    private void LeanOut()
+    {
+        // It turns around the middle of the button.
+        var (wide, pivot) = (Wide.Is(App), new Vector2(0.5f, 0));
+        (_behind.Pivot, _behind.LocalRotation) = (pivot, wide ? -52 : 0);
+        _behind.AnchoredPosition = Vector2.Zero;
+        _bubble.At(wide ? 350 : 213, wide ? -60 : -156);
+        _paw.Active = IsVisible && !wide;
+    }
+
+    protected override void OnEnabled()
+    {
+        if (Threshold == 0)
+            return;
+        LevelLoader.HasFinishedInitialization += OnFinishedInitialization;
+        GameFunctionButtonManager.BoosterButtonPressed += OnBoosterButtonPressed;
+        QueueBarVisualController.Match3 += Hide;
+        MorvaneTile.TileSelected += OnTileSelected;
+        GameManager.GameStateChanged += OnGameStateChanged;
+    }
+
+    protected override void OnDisabled()
+    {
+        LevelLoader.HasFinishedInitialization -= OnFinishedInitialization;
+        GameFunctionButtonManager.BoosterButtonPressed -= OnBoosterButtonPressed;
+        QueueBarVisualController.Match3 -= Hide;
+        MorvaneTile.TileSelected -= OnTileSelected;
+        GameManager.GameStateChanged -= OnGameStateChanged;
+        App.Tweens.Kill(AnimationId);
+        _timerTaskHandle.Kill();
+    }
+
+    private void OnFinishedInitialization()
+    {
+        if (!Object.Get<LockedBoosterModeSelector>()!.UnLocked)
+            return;
+        if (Stores.Progress.CheckIfLevelIsInProgress())
+            _catPrompts = Preferences.GetInt(PromptsInLevel);
+        else
+            Preferences.Delete(PromptsInLevel);
+        _timerTaskHandle.Run(C_RunTimer, bound: Object);
+    }
+
+    private IEnumerator<Wait> C_RunTimer()
+    {
+        for (_timeWithoutInput = 0; _catPrompts < MostPrompts;)
+        {
+            yield return Wait.Seconds(1);
+            if (!IsVisible && IsPlaying && ++_timeWithoutInput >= Threshold && IsCoolDownOver())
+                Show();
+        }
+    }
+
+    private bool IsCoolDownOver() => !DateTime.TryParse(Preferences.GetText(LastShuffleCatPressedTime), CultureInfo.InvariantCulture, out var last)
+        || (App.Clock.Now - last).TotalSeconds > CoolDown;
+
+    private void OnTileSelected(MorvaneTile tile) => _timeWithoutInput = 0;
+    private void OnGameStateChanged(E_CurrentGameState last, E_CurrentGameState now) => _timeWithoutInput = 0;
+
+    private void OnBoosterButtonPressed(E_BoosterName booster, E_BoosterOrigin origin, int cost)
+    {
+        _timeWithoutInput = 0;
+        if (booster != E_BoosterName.shuffle)
+            return;
+        if (IsVisible)
+            Preferences.Set(LastShuffleCatPressedTime, App.Clock.Now.ToString(CultureInfo.InvariantCulture));
+        Hide();
+    }
+
+    private void Show()
+    {
+        var byAd = Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0;
+        _bubble.Sized(0, byAd ? 226 : 132);
+        _catAdButton.Object.Active = byAd;
+        (IsVisible, _behind.Active, _paw.Active, _bubble.Active) = (true, true, !Wide.Is(App), true);
+        Preferences.Set(PromptsInLevel, ++_catPrompts);
+        App.Tweens.Kill(AnimationId);
+        var top = Height - 210 - (IsBoardInTheWay ? GivesWay : 0);
+        App.Tweens.Sequence().Id(AnimationId)
+            .Append(_cat.MoveAnchoredYTo(top, 0.5f).From(top - Rise).Ease(Ease.OutBack)).Join(_paw.MoveAnchoredYTo(top + 210, 0.5f).From(top + 210 - Rise).Ease(Ease.OutBack))
+            .Append(_catChatBoxCanvasGroup.FadeTo(1, 0.25f))
+            .OnComplete(() => _catChatBoxCanvasGroup.TakesTouch = true);
+    }
+
+    private bool IsBoardInTheWay => !Wide.Is(App) && MorvaneBoardManager.Instance is { } board
+        && board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < _bubble.WorldBounds.Max.Y);
+
+    private void Hide()
+    {
+        _timeWithoutInput = 0;
+        if (!IsVisible)
+            return;
+        (IsVisible, _catChatBoxCanvasGroup.TakesTouch) = (false, false);
+        App.Tweens.Kill(AnimationId);
+        App.Tweens.Sequence().Id(AnimationId)
+            .Append(_catChatBoxCanvasGroup.FadeTo(0, 0.25f))
+            .Append(_cat.MoveAnchoredYTo(-Rise, 0.5f).Relative().Ease(Ease.InBack)).Join(_paw.MoveAnchoredYTo(-Rise, 0.5f).Relative().Ease(Ease.InBack))
+            .OnComplete(Disappear);
+    }
+
+    private void Disappear()
+    {
+        (_behind.Active, _paw.Active, _bubble.Active) = (false, false, false);
+        (_catChatBoxCanvasGroup.Alpha, _catChatBoxCanvasGroup.TakesTouch) = (0, false);
+    }
+
+    /// <summary>Whatever the button would do: the shuffle itself then sends the cat away.</summary>
+    private void CatButtonPressed()
+    {
+        if (IsVisible)
+            gameFunctionButtonManager.UseBoosterButton();
+    }
+
+    private void CatAdButtonPressed() => gameFunctionButtonManager.UseBoosterButtonWithAd();
+}

@@ -1,0 +1,70 @@
+using System.Collections;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// What bursts out of special triples, in units of the design.
+public static partial class Emissions
+{
+    private static readonly Curve Lasting = new((0, 1), (0.7f, 1), (1, 0));
+
+    public static readonly Emission RosePetals = new()
+    {
+        Sprites = new Shown(Picture.petal_rose, Picture.petal_rose_2), Area = new(90), Round = true, Outwards = true, Direction = (-60, 60),
+        Speed = (300, 1500), Drag = 3.6f, Gravity = new(0, -420), Life = (0.9f, 1.6f), Size = (58, 100), Rotation = (0, 360), Spin = (-200, 200),
+        Fade = Lasting, Growth = new Curve((0, 0.5f), (0.15f, 1), (1, 0.9f)),
+    };
+
+    /// <summary>They leap up and fall behind the board.</summary>
+    public static readonly Emission Bananas = new()
+    {
+        Sprites = new Icons(E_TileType.banana), Area = new(60), Direction = (55, 125), Speed = (900, 1700), Gravity = new(0, -4300), Life = (1.1f, 1.4f),
+        Size = (104, 138), Rotation = (0, 360), Spin = (-300, 300), Fade = new Curve((0, 1), (0.9f, 1), (1, 0)),
+    };
+
+    public static readonly Emission Notes = new()
+    {
+        Sprites = new Shown(Picture.note_1, Picture.note_2, Picture.note_3), Area = new(80), Round = true, Outwards = true, Direction = (-30, 30),
+        Speed = (700, 1300), Drag = 2.2f, Life = (0.8f, 1.1f), Size = (92, 128), Rotation = (-18, 18), Spin = (-40, 40), Fade = Lasting,
+        Growth = new Curve((0, 0.5f), (0.3f, 1), (1, 1)),
+    };
+
+    /// <summary>For as long as a cloud passes.</summary>
+    public static readonly Emission Rain = new()
+    {
+        Sprites = new Shown(Picture.rain_drop), Rate = 75, Duration = 0.9f, Area = new(1500, 120), Direction = (-96, -90), Speed = (1500, 2300),
+        Life = (1.1f, 1.5f), Size = (44, 74),
+    };
+
+    /// <summary>Where drops meet the upper edge of the bar.</summary>
+    public static readonly Emission Splashes = new()
+    {
+        Sprites = new Shown(Picture.splash), Rate = 14, Duration = 1.1f, Area = new(1100, 4), Life = 0.3f, Size = (30, 46), Fade = Lasting,
+        Growth = new Curve((0, 0.4f), (0.5f, 1), (1, 1.1f)),
+    };
+
+    public static readonly Emission Embers = new()
+    {
+        Sprites = new Shown(Picture.ember), Area = new(110, 60), Direction = (60, 120), Speed = (200, 700), Drag = 1.2f, Life = (0.6f, 1.2f), Size = (18, 34),
+        Fade = Lasting,
+    };
+
+    /// <summary>A burnt stone crumbles.</summary>
+    public static readonly Emission Ash = new()
+    {
+        Sprites = new Shown(Picture.ash, Picture.ember), Area = new(110), Outwards = true, Direction = (-20, 20), Speed = (60, 320), Gravity = new(0, -900),
+        Life = (0.35f, 0.7f), Size = (18, 38), Rotation = (0, 360), Spin = (-160, 160), Fade = Lasting,
+    };
+
+    public static readonly Emission WinningStars = Explosion with { Sprites = new Shown(Picture.praise_star, Picture.praise_star, Picture.spark), Size = (44, 84) };
+
+    /// <summary>The pictures on the player's tiles.</summary>
+    private sealed class Icons(params E_TileType[] types) : IReadOnlyList<Sprite?>
+    {
+        public int Count => types.Length;
+        public Sprite? this[int index] => StonesLocaldatabase.GetTileIcon(types[index]);
+        public IEnumerator<Sprite?> GetEnumerator() => types.Select(StonesLocaldatabase.GetTileIcon).GetEnumerator();
+        IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+    }
+}

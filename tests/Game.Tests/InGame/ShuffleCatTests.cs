@@ -1,0 +1,71 @@
+using Morvane.Engine;
+using Morvane.Game.Tests.Board;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class ShuffleCatTests : BoardTest
+{
+    private static ShuffleCat Cat => MainGameUIController.Instance!.Object.GetAll<ShuffleCat>()[0];
+
+    private void Begin(int shuffles = 2)
+    {
+        (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (20, 20);
+        Stores.Inventory.SetBoosterAmount(E_BoosterName.shuffle, shuffles);
+        Lay("ABCDEFABCDEFABCDEF");
+    }
+
+    [Fact]
+    public void It_comes_when_nothing_happens_and_twice_at_most()
+    {
+        Begin();
+        Pilot.Wait(15);
+        Tap(0);
+        Pilot.Wait(15);
+        Assert.False(Cat.IsVisible, "A tap begins the count anew");
+        Pilot.Wait(7);
+        Assert.True(Cat.IsVisible);
+        Tap(6, 12);
+        Pilot.Wait(1);
+        Assert.False(Cat.IsVisible, "A triple sends it away");
+        Pilot.Wait(22);
+        Assert.True(Cat.IsVisible);
+        Tap(1, 7, 13);
+        Pilot.Wait(60);
+        Assert.False(Cat.IsVisible);
+    }
+
+    [Fact]
+    public void A_tap_on_it_shuffles_and_then_it_rests_for_four_minutes()
+    {
+        Begin();
+        Pilot.Wait(22);
+        Pilot.Do("tap cat_behind", "wait 2");
+        Assert.Equal((1, false), (Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle), Cat.IsVisible));
+        Pilot.Wait(230);
+        Assert.False(Cat.IsVisible);
+        Pilot.Wait(15);
+        Assert.True(Cat.IsVisible);
+    }
+
+    [Fact]
+    public void Without_a_shuffle_it_offers_one_for_an_ad()
+    {
+        Begin(shuffles: 0);
+        AdsMediatorManager.Instance.StartManager();
+        Pilot.Wait(23);
+        var before = OnBoard;
+        Pilot.Do("tap CatAd");
+        WaitFor(() => OnBoard != before);
+        Assert.Equal(0, Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle));
+    }
+
+    [Fact]
+    public void Whoever_is_elsewhere_is_not_asked()
+    {
+        Begin();
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.settings);
+        Pilot.Wait(60);
+        Assert.False(Cat.IsVisible);
+    }
+}
