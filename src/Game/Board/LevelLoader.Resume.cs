@@ -43,6 +43,8 @@ public sealed partial class LevelLoader
         Gameplay.shouldTriggerOutOfThunderPopUp = saved.outOfThunderOnThislevel;
         Gameplay.levelIsAlreadyParticipatingForTournament = saved.levelAlreadyParticipatingForTournament;
         (Gameplay.reviveUsed, Gameplay.coolWordShown) = (saved.reviveUsed, saved.coolWordShown);
+        if (saved.remainingSeconds > 0 && !IsDaily)
+            Data.Progress.ResumeTimerChallenge();
         Gameplay.tilesCachedQueue.Clear();
         Gameplay.ClearClearAnimationHelpers();
     }

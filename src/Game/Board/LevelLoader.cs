@@ -221,6 +221,7 @@ public sealed partial class LevelLoader : Behaviour
         (challenge.TimerScreenWinActive, challenge.TimerChallengeScreenIsOpen) = (false, true);
         screens.ShowScreen(E_ScreenName.TimerChallenge);
         yield return Wait.Until(() => !challenge.TimerChallengeScreenIsOpen);
+        changesWereMade |= Data.Progress.IsCurrentLevelTimerChallenge;
         yield return Wait.Seconds(0.5f);
         yield return Wait.For(C_WaitForTournament());
     }
@@ -251,6 +252,12 @@ public sealed partial class LevelLoader : Behaviour
         if (!tutorialStarted)
             MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         Gameplay.playerIsInGameplay = true;
+        if (Data.Progress.IsCurrentLevelTimerChallenge)
+        {
+            MainGameUIController.Instance?.levelTimer.InitTimer();
+            // The player has paid for it.
+            MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
+        }
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.gameplay}");
         HasFinishedInitialization?.Invoke();
         Tell(nameof(FinishInitialization), "");

@@ -32,6 +32,7 @@ public sealed partial class MorvaneBoardManager
         var keptTimeLimit = challenge.TimerScreenWinActive = progress.IsCurrentLevelTimerChallenge;
         Run(C_RibbonAnimation(showsAd, keptTimeLimit));
         StopGameTimer();
+        GameUI.levelTimer.StopTimer();
 
         // All in one frame, so that a killed program has booked the whole win or nothing of it.
         if (IsDaily)
@@ -46,7 +47,8 @@ public sealed partial class MorvaneBoardManager
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
         GameUI.ShowGameUI(false, true);
         DisableFunctionButtons?.Invoke();
-        if (!keptTimeLimit)
+        // After an ad it comes with the results.
+        if (!keptTimeLimit || showsAd)
             yield break;
         yield return Wait.Seconds(2.2f);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);
@@ -66,6 +68,7 @@ public sealed partial class MorvaneBoardManager
         {
             challenge.GetTimerChallengeReward();
             (reward, amount) = (challenge.ChallengeRewardTypeEarned, challenge.ChallengeRewardAmountEarned);
+            Data.Inventory.IncreaseCoins(amount, updateUI: false, save: true);
         }
         progress.SetCurrentLevelScore(_levelLoaded, level.currentLevelTotalTiles, level.currentStarsWon, Gameplay.CurrentScore,
             Gameplay.ElapsedTime, CollectedGoldenTiles, completedBefore, reward, amount);

@@ -33,6 +33,7 @@ public static class GamePilot
             return null;
         });
         pilot.Add("level N", "plays a level; the player may play all up to it from then on", number => PlayLevel(pilot, number));
+        pilot.Add("timed N", "plays a level that is offered with a time limit", number => PlayLevel(pilot, number, timed: true));
         pilot.Add("lay KINDS", "opens a board with a triple of each kind side by side: lay flame bell rose", kinds => Lay(pilot, kinds));
         pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
         pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
@@ -130,13 +131,18 @@ public static class GamePilot
             ? null
             : throw new PilotException($"What tutorial {id} speaks of does not stand here");
 
-    private static string? PlayLevel(Pilot pilot, string number)
+    private static string? PlayLevel(Pilot pilot, string number, bool timed = false)
     {
         var level = LevelOf(number);
         WaitForHome(pilot);
         var progress = DataManager.Instance.Progress;
         progress.LastAvailableLevel = Math.Max(progress.LastAvailableLevel, level);
         progress.CurrentlyPlayingLevel = level;
+        if (timed)
+        {
+            progress.LastAvailableLevel = level;
+            progress.ResumeTimerChallenge();
+        }
         var chapter = PlayerProgressSO.RealChapterFromLevel(level);
         if (!ContentPacksManager.Instance.IsChapterDownloaded(chapter))
             ContentPacksManager.Instance.DownloadChapter(chapter);

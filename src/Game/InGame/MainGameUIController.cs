@@ -23,6 +23,7 @@ public sealed partial class MainGameUIController : Behaviour
 
     public MainGameTopDisplayer topDisplayer { get; private set; } = null!;
     public StarsPanelUI starsPanel { get; private set; } = null!;
+    public LevelTimer levelTimer { get; private set; } = null!;
     public RibbonAnimationsController ribbonsController { get; private set; } = null!;
     public QueueBarVisualController queueBarVisualController { get; private set; } = null!;
     public MainGameFunctionsManager functionsManager { get; private set; } = null!;
@@ -57,6 +58,7 @@ public sealed partial class MainGameUIController : Behaviour
         _head = top.AddRect("Head").Fill();
         topDisplayer = _head.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
         starsPanel = _head.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
+        levelTimer = _head.AddRect("Time").Centred(621, 318, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
         _goldenTiles = AddCounterPlace(top, "GoldenTiles");
         _goldenTiles.Add<GoldenTileCounter>();
         _thundersPlace = AddCounterPlace(top, "Thunders");
@@ -179,6 +181,7 @@ public sealed partial class MainGameUIController : Behaviour
             SetLevelTitle();
         topDisplayer.levelDataPanel.Show(show);
         UpdateScoreSystem();
+        levelTimer.Show(show && Data.Progress.IsCurrentLevelTimerChallenge);
         functionsManager.ShowButtons(show, delay: 0.2f);
         queueBarVisualController.ShowQueueBar(show, hideAfterLevelEnd);
     }

@@ -25,6 +25,9 @@ public sealed partial class PlayerProgressSO
     public bool IsCurrentLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel
         && DataManager.Instance.GameplaySO.selectedLevelType == E_LevelType.Regular;
 
+    /// <summary>A level that was left goes on, and its time limit with it.</summary>
+    public void ResumeTimerChallenge() => _lastAvailableLevelIsChallenge = true;
+
     public void RemoveTimerChallengeFromLevel() => _lastAvailableLevelIsChallenge = false;
 
     /// <summary>The server may not know yet of a level that was won here.</summary>

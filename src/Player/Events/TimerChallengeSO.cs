@@ -5,6 +5,11 @@ namespace Morvane.Player;
 /// <summary>What the level, the offer of a time limit and the result tell each other. Nothing of it is saved.</summary>
 public sealed class TimerChallengeSO
 {
+    /// <summary>Coins for a limit that was kept.</summary>
+    public const int Reward = 50;
+
+    private const float SecondsForATile = 1.75f;
+
     /// <summary>The offer before a level is open: the level waits.</summary>
     public bool TimerChallengeScreenIsOpen;
 
@@ -14,6 +19,13 @@ public sealed class TimerChallengeSO
     public E_RewardType ChallengeRewardTypeEarned { get; set; }
     public int ChallengeRewardAmountEarned { get; set; }
 
-    public void GetTimerChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.coin, 50);
+    /// <summary>Seconds that a board is given: up to the next half minute, and from a whole minute on half a minute more.</summary>
+    public static int TimeFor(int tiles)
+    {
+        var seconds = (int)MathF.Round(SecondsForATile * tiles);
+        return 60 * (seconds / 60) + (seconds % 60 <= 30 ? 30 : 60);
+    }
+
+    public void GetTimerChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.coin, Reward);
     public void CleanChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.none, 0);
 }

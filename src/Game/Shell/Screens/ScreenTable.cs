@@ -27,6 +27,7 @@ public static class ScreenTable
         [E_ScreenName.Tutorial] = static () => new TutorialScreenController(),
         [NoMoreMoves] = static () => new NoMoreMovesScreen(),
         [FTUETutorial] = static () => new FTUETutorialScreen(),
+        [TimerChallenge] = static () => new TimerScreenController(),
         [PlayerProfile] = static () => new PlayerProfileScreenController(),
         [PlayerProfileEdit] = static () => new EditPlayerProfileScreenController(),
         [E_ScreenName.Leaderboards] = static () => new LeaderboardsScreenController(),

@@ -1,0 +1,137 @@
+using System.Globalization;
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Offers a time limit before a level, and pays for one that was kept. Whoever closes it without an answer has refused the offer, or takes
+/// the coins.
+/// </summary>
+public sealed class TimerScreenController : ScreenBase
+{
+    private const int Cost = 25;
+    private const float Opening = 0.5f, FlightTime = 0.8f;
+
+    private UIRect _offer = null!, _win = null!, _clock = null!, _reward = null!;
+    private Label _time = null!;
+    private Button _accept = null!;
+    private bool _inputReceived;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static TimerChallengeSO Challenge => Stores.TimerChallengeSO;
+    private static LevelStructure Level => Stores.GameplaySO.currentLevel;
+    private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
+    private static bool CanPay => Stores.Inventory.Coins >= Cost;
+
+    /// <summary>The shop lies over it, and it comes again afterwards.</summary>
+    private bool GivesWay => ScreensManager.Instance is { currentScreenName: not E_ScreenName.None } screens && screens.queuedScreensList is [.., var top] && top != this;
+
+    protected override void Build(UIRect page)
+    {
+        _offer = page.AddWindow(Text("timer_challenge_upper"), 1030, 1420);
+        var stage = _offer.AddStage(Color.Hex("#6A4F96"), Color.Hex("#4B3563")).At(44, 44, 942, 1040);
+        stage.AddLabel(Text("finish_in_time_upper"), Title).AutoFit(40, 76).Centred(471, 166, 862, 100);
+        _clock = AddClock(stage);
+        _time = _clock.AddLabel("", Look.Title).With(label => label.Size = 108).Centred(256, 292);
+        stage.AddLabel(Text("and_win_x_upper").Replace("{num}", $"<color=#FFD800>{TimerChallengeSO.Reward}</color> <sprite name=\"coinIcon\">"), Title)
+            .AutoFit(40, 76).Centred(471, 936, 862, 100);
+        _offer.AddPicture(Picture.slab_stone).OnTap(CloseScreen).At(60, 1128, 300, 230).Named("Refuse").AddPicture(Picture.cross).Centred(150, 108);
+        _accept = _offer.AddPicture(Picture.slab_jade).OnTap(AcceptChallengePressed).At(400, 1128, 570, 230).Named("Accept");
+        _accept.AddPicture(Picture.check_white).Centred(285, 66);
+        _accept.AddLabel($"{Cost} <sprite name=\"coinIcon\">", Title).Centred(285, 160);
+
+        _win = page.AddWindow(Text("timer_challenge_won_upper"), 1030, 1460);
+        stage = _win.AddStage(Color.Hex("#FFEDB8"), Color.Hex("#F4A93F")).At(44, 44, 942, 990);
+        stage.AddRect("Confetti").Fill().AddEffect(Emissions.Twinkle).Play();
+        AddClock(stage).AddPicture(Picture.check_jade).Centred(256, 292);
+        var card = _win.AddPicture(Picture.card_white).Centred(515, 1046, 440, 168);
+        _reward = card.AddPicture(Picture.coin).Sized(108, 108).Centred(140, 80).Rect;
+        card.AddLabel($"{TimerChallengeSO.Reward}", Look.Title).Centred(280, 80);
+        _win.AddPebble(Look.Jade, Text("collect_upper"), CloseScreen, size: 84).At(195, 1210, 640, 196).Named("Collect");
+    }
+
+    private static UIRect AddClock(UIRect stage) => stage.AddPicture(Picture.timer_clock).Centred(471, 613, 512, 506).Rect;
+
+    private static void Title(Label label) =>
+        (label.Size, label.Weight, label.Color, label.Shadow) = (76, Weight.Black, Color.White, new Shadow(Look.Ink.WithAlpha(0.5f), new(0, -4)));
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        if (open)
+            InitScreen();
+        else if (!_inputReceived && !GivesWay)
+            End();
+        base.ShowScreen(open);
+    }
+
+    private void InitScreen()
+    {
+        var win = Challenge.TimerScreenWinActive;
+        (_inputReceived, _offer.Parent!.Active, _win.Parent!.Active) = (false, !win, win);
+        MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(Opening);
+        if (win)
+            return;
+        Level.totalSeconds = Level.remainingSeconds = TimerChallengeSO.TimeFor(Level.currentLevelTotalTiles);
+        _time.Text = LevelTimer.Write(Level.totalSeconds);
+        _clock.Active = true;
+        TopBar?.HighlightShopIcon(!CanPay);
+        // Without coins it leads to the shop.
+        _accept.Lock(!CanPay && !ScreensManager.Instance!.Has(E_ScreenName.Shop));
+    }
+
+    private void AcceptChallengePressed()
+    {
+        if (_inputReceived)
+            return;
+        if (!CanPay)
+        {
+            TopBar?.ShopButton();
+            return;
+        }
+        Stores.Inventory.PayForTimerChallenge(Cost);
+        MainGameUIController.Instance?.levelTimer.SetClock(_clock);
+        _clock.Active = false;
+        BeginLevel(Cost);
+        CloseScreen();
+    }
+
+    /// <summary>It is closed, and nobody has accepted.</summary>
+    private void End()
+    {
+        if (Challenge.TimerScreenWinActive)
+        {
+            CollectReward();
+            return;
+        }
+        Stores.Progress.RemoveTimerChallengeFromLevel();
+       
+        Level.totalSeconds = Level.remainingSeconds = 0;
+        BeginLevel(0);
+    }
+
+    private void BeginLevel(int paid)
+    {
+        _inputReceived = true;
+        TopBar?.HighlightShopIcon(false);
+        APIManager.GameplayAPI.LevelStartRegular(Stores.GameplaySO.currentLevelIndex, paid);
+        // The level is still being laid, and opens the gate when it lies there.
+        MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Challenge.TimerChallengeScreenIsOpen = false;
+    }
+
+    /// <summary>The coins are in the wallet since the win: here they are seen to fly there.</summary>
+    private void CollectReward()
+    {
+        _inputReceived = true;
+        var canvas = MasterCanvasManager.Instance;
+        canvas?.ShowFlyingItems(Challenge.ChallengeRewardTypeEarned, Challenge.ChallengeRewardAmountEarned, _reward, canvas.coinsIconRectTransform);
+        Stores.Inventory.RunDelayedCoinsUpdate(FlightTime);
+        Challenge.CleanChallengeReward();
+        Challenge.TimerScreenWinActive = false;
+    }
+}

@@ -1,0 +1,77 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public sealed class TimerChallengeTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Home();
+
+    private static DataManager Stores => DataManager.Instance;
+    private static bool IsChallenge => Stores.Progress.IsCurrentLevelTimerChallenge;
+    private static int TimeLeft => Stores.GameplaySO.currentLevel.remainingSeconds;
+
+    public void Dispose() => _pilot.Dispose();
+
+    private void Offer(string answer, int coins = 100) =>
+        _pilot.Do($"give coin {coins}", "timed 90", "wait for TimerChallenge 10", "wait 0.8", answer, "wait for playing 10");
+
+    [Theory]
+    [InlineData(36, 90)]
+    [InlineData(60, 120)]
+    [InlineData(72, 150)]
+    [InlineData(6, 30)]
+    [InlineData(48, 90)]
+    public void A_board_is_given_time_for_its_tiles(int tiles, int seconds) => Assert.Equal(seconds, TimerChallengeSO.TimeFor(tiles));
+
+    [Theory]
+    [InlineData("tap Accept", true, 75)]
+    [InlineData("tap Refuse", false, 100)]
+    [InlineData("key escape", false, 100)]
+    public void The_offer_can_be_taken_or_refused(string answer, bool taken, int coins)
+    {
+        Offer(answer);
+        Assert.Equal((taken, coins), (IsChallenge, Stores.Inventory.Coins));
+        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+    }
+
+    [Fact]
+    public void Who_keeps_the_limit_gets_the_coins_however_the_window_is_left()
+    {
+        foreach (var deed in new[] { "tap Collect", "key escape" })
+        {
+            var before = Stores.Inventory.Coins;
+            Offer("tap Accept", coins: 25);
+            _pilot.Do("wait 2", "win", "wait for TimerChallenge 8");
+            Assert.Equal(before + 50, Stores.Inventory.Coins);
+            _pilot.Do("wait 0.8", deed, "wait for game_result_final 15", "wait 1");
+            Assert.Equal((before + 50, false), (Stores.Inventory.Coins, Stores.TimerChallengeSO.TimerScreenWinActive));
+        }
+    }
+
+    [Fact]
+    public void The_clock_rests_with_the_player_and_goes_on_where_a_level_was_left()
+    {
+        Offer("tap Accept");
+        _pilot.Wait(3);
+        var left = TimeLeft;
+        _pilot.Do("tap LevelSettingsButton", "wait 5", "tap BackButton", "wait 1");
+        Assert.InRange(left - TimeLeft, 0, 2);
+        _pilot.Do("wait 10", "tap BackButton", "wait for dashboard 5", "wait 1");
+        left = TimeLeft;
+        // As after a new start of the program.
+        Stores.Progress.RemoveTimerChallengeFromLevel();
+        _pilot.Do("tap PlayButton", "wait for playing 10");
+        Assert.Equal((true, 75), (IsChallenge, Stores.Inventory.Coins));
+        Assert.InRange(left - TimeLeft, 0, 1);
+    }
+
+    [Fact]
+    public void When_time_has_run_out_the_level_goes_on_without_a_reward()
+    {
+        Offer("tap Accept");
+        _pilot.Wait(TimeLeft + 1);
+        Assert.Equal((false, true), (IsChallenge, Stores.GameplaySO.playerIsInGameplay));
+        _pilot.Do("win", "wait for game_result_final 15");
+        Assert.Equal(75, Stores.Inventory.Coins);
+    }
+}
