@@ -64,6 +64,8 @@ public sealed partial class APIManager
     {
         (IsPlayerAuthed, playerUpdated, NewUserRegistered) = (false, false, false);
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
+        // Only after a restart of the game is there still a question: whoever asked is gone.
+        _unanswered.Clear();
         webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
         yield return Wait.Until(() => webSocketManager.Status != LinkState.Connecting);
         if (!IsConnected)

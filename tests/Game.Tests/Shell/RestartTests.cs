@@ -46,9 +46,10 @@ public class RestartTests
             if (i == 1)
                 (first, saved, memory) = (Census(pilot.App), Saved(pilot.App), GC.GetTotalMemory(true));
         }
+        // Before there are more of these long texts.
+        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 100_000);
         Assert.Equal(first, Census(pilot.App));
         Assert.Equal(saved, Saved(pilot.App));
-        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 100_000);
     }
 
     [Fact]

@@ -1,0 +1,114 @@
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Game.DevTools;
+using Morvane.Rules;
+using Morvane.World;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>A server for strangers knows the player by his requests alone, and must come to the same wallet as his game.</summary>
+public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+    private readonly string _folder = Directory.CreateTempSubdirectory("ledger").FullName;
+
+    public void Dispose()
+    {
+        _pilot.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Fact]
+    public void The_servers_ledger_equals_the_wallet() => Compare(25);
+
+    [Fact(Explicit = true)]
+    public void The_servers_ledger_equals_the_wallet_for_two_hundred_levels() => Compare(200);
+
+    private void Compare(int levels)
+    {
+        using var world = new GameWorld(new()
+        {
+            DataFile = Path.Combine(_folder, "world.db"), Salt = MorvaneGame.Settings.Salt, PlayMoney = true, Clock = () => _pilot.App.Clock.UtcNow,
+            Report = error => throw new InvalidOperationException("A request failed", error),
+        });
+        var answers = new Queue<string>();
+        var visit = new Visit(answers.Enqueue, () => { });
+        var wallet = DataManager.Instance.Inventory;
+        for (var level = 1; level <= levels; level++)
+        {
+            if (level > 1)
+                new LevelPlayer(_pilot).GoOn();
+            _pilot.Do("wait for playing 20", "wait 2");
+            Assert.Equal(Own(wallet), Booked(world, visit, answers));
+            if (level > 20 && level % 7 == 0)
+                foreach (var (booster, origin, cost) in new[]
+                {
+                    (E_BoosterName.shuffle, E_BoosterOrigin.inventory, 0), (E_BoosterName.magic_wand, E_BoosterOrigin.coins, Prices.MagicWand), (E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0),
+                })
+                    if ((origin != E_BoosterOrigin.inventory || wallet.GetBoosterAmount(booster) > 0) && wallet.Coins >= cost)
+                    {
+                        MorvaneBoardManager.Instance!.GameFunctionTriggered(booster, origin, cost);
+                        _pilot.Wait(4);
+                    }
+            if (level % 9 == 0)
+                DataManager.Instance.DailyRewardSO.ReceiveDailyReward(E_RewardType.coin, 30, 2);
+            if (level % 10 == 0)
+                Claim(wallet);
+            _pilot.Do("win 3", "wait for game_result_final 20", "wait 4");
+            _pilot.App.Clock.Shift(TimeSpan.FromHours(5));
+        }
+        output.WriteLine($"{Own(wallet)} after {Requests.Sent.Count()} requests");
+    }
+
+    /// <summary>All objectives that are reached, as their screen pays them.</summary>
+    private static void Claim(PlayerInventorySO wallet)
+    {
+        var objectives = DataManager.Instance.WeeklyObjectivesSO;
+        foreach (var entry in objectives.AllTimeCompletedAndUnclaimedObjectives)
+            if (!objectives.ObjectiveCollect(entry.objectiveType, entry.part, entry.week, E_ObjectiveTemporality.alltime))
+                if (entry.rewardType == E_RewardType.coin)
+                    wallet.IncreaseCoins(entry.rewardAmount, true, true);
+                else if (entry.rewardType == E_RewardType.zen_silver)
+                    wallet.IncreaseZenSilver(entry.rewardAmount, true, true);
+                else
+                    wallet.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(entry.rewardType), entry.rewardAmount, true, "objective");
+    }
+
+    private static string Own(PlayerInventorySO wallet)
+    {
+        var (own, boosters) = (wallet.Inventory, wallet.Inventory.boosters);
+        return $"coins {own.coins} wisdom {own.wisdom} silver {own.zenSilver} piggy {own.piggyBankCoins} undo {boosters.booster_undo} " +
+            $"wand {boosters.booster_magic_wand} shuffle {boosters.booster_shuffle} thunder {boosters.booster_thunder}";
+    }
+
+    /// <summary>Tells the other world all that the game has said since, and asks it for the wallet.</summary>
+    private string Booked(GameWorld world, Visit visit, Queue<string> answers)
+    {
+        foreach (var message in APIManager.Instance.webSocketManager.Trial.Sent!)
+        {
+            Data.TryParse(message, out var request);
+            if (request["request"].Text is "user_reload" or "objectives")
+                continue;
+            if (request["request"].Text == "user_auth")
+                world.Take(visit, LogIn(answers.Dequeue()));
+            else
+                world.Take(visit, message);
+            world.Commit();
+        }
+        APIManager.Instance.webSocketManager.Trial.Sent = [];
+        answers.Clear();
+        world.Take(visit, Envelope.Write("user_reload", 1, [], default, MorvaneGame.Settings.Salt));
+        world.Commit();
+        Data.TryParse(answers.Dequeue(), out var all);
+        var stock = all["inventory"];
+        return $"coins {all["coins"].Text} wisdom {all["wisdom"].Text} silver {all["zen_silver"].Text} piggy {all["piggy_bank"].Text} undo {stock["booster_undo"].Text} " +
+            $"wand {stock["booster_magic_wand"].Text} shuffle {stock["booster_shuffle"].Text} thunder {stock["booster_thunder"].Text}";
+    }
+
+    /// <summary>As whom that world has registered the player.</summary>
+    private static string LogIn(string registered)
+    {
+        Data.TryParse(registered, out var player);
+        return Envelope.Write("user_auth", -1, [new("user_id", player["user_id"].Text), new("access_token", player["access_token"].Text)], default, MorvaneGame.Settings.Salt);
+    }
+}
