@@ -20,6 +20,7 @@ public static class ScreenTable
         [ZenEvent] = static () => new ZenEventScreen(),
         [PurchaseZenPass] = static () => new PurchaseZenEventPass(),
         [Shop] = static () => new ShopScreenController(),
+        [PiggyBank] = static () => new PiggyBankScreen(),
         [AfterShop] = static () => new AfterShopScreenController(),
         [FeaturedOffer] = static () => new SpecialOfferScreenController(),
         [E_ScreenName.RemoveAdsScreen] = static () => new RemoveAdsPopupsScreen(),

@@ -1,0 +1,108 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+// The two moments of a piggy bank: it comes with its first coins, and it is opened.
+public sealed partial class PiggyBankScreen
+{
+    /// <summary>Coins that each of the flying pictures stands for.</summary>
+    private const int CoinsInAPicture = 80;
+
+    private int _cachedPiggyBankCoins;
+    private bool _buys;
+
+    private void Sparkle()
+    {
+        _sparks.Active = true;
+        var delay = 0f;
+        foreach (var spark in _sparks.Children)
+            spark.ScaleTo(1, 0.8f).From(0.2f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).Delay(delay += 0.17f).On(this);
+    }
+
+    private IEnumerator<Wait> C_IntroAnimations(int coins)
+    {
+        _pile.Get<CanvasGroup>()!.Alpha = 1;
+        _pileAmount.Text = $"+ {coins}";
+        _pile.LocalScale = default;
+        yield return Wait.Seconds(0.4f);
+        yield return Wait.For(_pile.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
+        App.Tasks.Run(C_FlyCoins(coins, _pileCoins, _slot, 1, bounces: true), Object);
+        App.Tweens.Value(coins, 0, 1, left => _pileAmount.Text = $"+ {left:0}").On(this);
+        App.Tweens.Value(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).Delay(0.9f).On(this);
+        yield return Wait.Seconds(2);
+        yield return Wait.For(_pile.Get<CanvasGroup>()!.FadeTo(0, 0.3f).On(this));
+        Sparkle();
+        yield return Wait.For(_piggy.ScaleTo(1.12f, 0.15f).Loops(2, Loop.YoYo).On(this));
+        yield return Wait.For(_buy.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
+        _buy.Object.ScaleTo(1.1f, 0.15f).Loops(2, Loop.YoYo).On(this);
+    }
+
+    /// <param name="coins">More of them fly as more pictures, in the same time.</param>
+    /// <param name="from">Their place.</param>
+    /// <param name="to">Where they are kept.</param>
+    /// <param name="time">About the seconds for all.</param>
+    /// <param name="bounces">The piggy feels each of them.</param>
+    private IEnumerator<Wait> C_FlyCoins(int coins, SceneObject from, SceneObject? to, float time, bool bounces)
+    {
+        for (var left = coins; left > 0; left -= CoinsInAPicture)
+        {
+            MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 1, from, to);
+            if (bounces)
+                _piggyPicture.Object.ShakeScale(0.1f, 0.1f, vibrato: 3).Delay(0.8f).On(this);
+            yield return Wait.Seconds(time * 85 / coins);
+        }
+    }
+
+    private void PurchaseButtonPressed()
+    {
+        ForgetPurchase();
+        _buys = Wallet.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = true;
+        _cachedPiggyBankCoins = Wallet.PiggybankCoins;
+        APIManager.ShopApiModule.onShopPurchaseConfirmed += PiggyBankPurchaseProcessed;
+        IAPManager.Instance.PurchaseFailed += PurchaseFailed;
+        IAPManager.Instance.BuyProduct(E_ShopItemType.dynamic_piggy_bank, [new() { itemType = E_RewardType.coin, amount = _cachedPiggyBankCoins }]);
+    }
+
+    private void PurchaseFailed(E_PurchaseFailure reason) => ForgetPurchase();
+
+    /// <summary>Whatever is bought next is no business of this screen.</summary>
+    private void ForgetPurchase()
+    {
+        if (!_buys)
+            return;
+        _buys = Wallet.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = false;
+        APIManager.ShopApiModule.onShopPurchaseConfirmed -= PiggyBankPurchaseProcessed;
+        IAPManager.Instance.PurchaseFailed -= PurchaseFailed;
+    }
+
+    private void PiggyBankPurchaseProcessed()
+    {
+        // An older order of another pack may be granted first.
+        if (Wallet.PiggybankCoins > 0)
+            return;
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
+        ForgetPurchase();
+        Wallet.HasReachedMaxPiggyBankOnThisLevel = false;
+        _youReceivedCoinsLabel.Text = Text("you_received_coins").Replace("{coin_amount}", Notation.SpacedNumber(_cachedPiggyBankCoins).Replace(' ', '\u00A0'));
+        _piggyPurchase.Run(PurchasePiggyBankAnimation, bound: Object);
+    }
+
+    private IEnumerator<Wait> PurchasePiggyBankAnimation()
+    {
+        _amount.Active = false;
+        yield return Wait.For(_panelGroup.FadeTo(0, 0.1f).On(this));
+        _panel.Active = false;
+        _success.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this);
+        yield return Wait.For(_stage.MoveAnchoredYTo(PiggyY - 1344, 0.6f).Relative().Ease(Ease.OutSine).On(this));
+        yield return Wait.Seconds(0.3f);
+        _success.Object.ScaleTo(0, 0.4f).Ease(Ease.InBack).On(this);
+        yield return Wait.For(_piggy.ScaleTo(0, 0.4f).Ease(Ease.InBack).On(this));
+        yield return Wait.For(_chest.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
+        yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
+        App.Tasks.Run(C_FlyCoins(777, _chest, MasterCanvasManager.Instance?.coinsIconRectTransform, 0.3f, bounces: false), Object);
+        Wallet.RunDelayedCoinsUpdate(0.65f);
+        yield return Wait.Seconds(2.3f);
+        CloseScreen();
+    }
+}

@@ -1,0 +1,162 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+public enum PiggyBankState { intro, readyToSave, filling, readyToBuy, maxedOut }
+
+/// <summary>Every won level puts coins into it. From half full on it can be opened, for a price.</summary>
+public sealed partial class PiggyBankScreen : ScreenBase
+{
+    private const string Introduced = "PiggyBankWasAlreadyIntroduced";
+    private const float PiggyWidth = 1010, PiggyY = 970;
+
+    private static readonly Color _rose = Color.Hex("#8E3B62");
+
+    /// <summary>Where the sparks stand around it, and how large they are.</summary>
+    private static readonly (float X, float Y, float Size)[] _sparkles =
+        [(150, 660, 84), (400, 520, 56), (880, 480, 60), (1100, 600, 108), (120, 1100, 64), (1130, 1140, 72)];
+
+    private UIRect _stage = null!, _piggy = null!, _pile = null!, _pileCoins = null!, _slot = null!, _sparks = null!, _chest = null!;
+    private Image _piggyPicture = null!;
+    private Label _pileAmount = null!, _coinsAmountLabel = null!, _title = null!, _content = null!, _success = null!, _youReceivedCoinsLabel = null!;
+    private UIRect _panel = null!, _amount = null!;
+    private CanvasGroup _panelGroup = null!;
+    private Button _buy = null!;
+    private TaskSlot _piggyBankIntroAnimation = null!, _piggyPurchase = null!;
+
+    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
+    private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
+
+    protected override void Build(UIRect page)
+    {
+        (_piggyBankIntroAnimation, _piggyPurchase) = (new TaskSlot(App), new TaskSlot(App));
+        _stage = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
+        _stage.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.Hex("#F08FB0");
+        foreach (var size in new[] { 2300, 1900 })
+            _stage.AddPicture(Picture.sun_rays).Sized(size, size).Centred(5, 5)
+                .With(rays => (rays.Grey, rays.Color) = (true, Color.Hex("#FFD3DF").WithAlpha(0.8f))).Object.Add<SlowTurn>();
+        _piggy = _stage.AddRect("Piggy").Centred(5, 5, 10, 10);
+        _piggyPicture = _piggy.AddPicture(Picture.piggy_start);
+        _slot = _piggy.AddRect("Slot").Centred(20, -260, 10, 10);
+        _sparks = page.AddRect("Sparks").Fill();
+        foreach (var (x, y, size) in _sparkles)
+            _sparks.AddPicture(Picture.spark).Sized(size, size).Centred(x, y);
+
+        _amount = page.AddPicture(Picture.pill).Rect;
+        var row = _amount.AddRow(spacing: 28).Fill(new Edges(34, 12, 46, 22));
+        row.AddPicture(Picture.coin).Sized(118, 118);
+        _coinsAmountLabel = row.AddLabel("x 0", Look.Title).With(label => label.Size = 100);
+        _pile = page.AddRect("Pile").At(0, 200, 1242, 300);
+        _pile.Add<CanvasGroup>();
+        _pileCoins = _pile.AddPicture(Picture.coins_2).Centred(470, 160, 320, 320 * Picture.coins_2.Height / Picture.coins_2.Width).Rect;
+        _pileAmount = _pile.AddLabel("", Look.Title).With(OnRose).At(630, 70, 420, 130).With(label => (label.Size, label.Align) = (112, Align.Left));
+
+        _panel = page.AddPanel().At(106, 1560, 1030, 574).Rect;
+        _panelGroup = _panel.Add<CanvasGroup>();
+        _title = _panel.AddPicture(Look.Violet.Ribbon!).Sized(870, 176).At(80, -74).AddLabel("").On(Look.Violet, 84).AutoFit(44, 84).Fill(new Edges(80, 6, 80, 30));
+        _panel.AddClose(CloseScreen).Centred(996, 34);
+        _content = _panel.AddLabel("", Look.Text).With(label => label.Size = 52);
+        _buy = _panel.AddPebble(Look.Jade, "", PurchaseButtonPressed, size: 112).At(165, 316, 700, 204).Named("Buy");
+
+        _success = page.AddLabel(Text("piggy_bank_opened"), Look.Title).With(OnRose).With(label => label.Size = 110).Centred(621, 760);
+        _chest = page.AddRect("Chest").Centred(621, 1340, 10, 10);
+        _chest.AddPicture(Picture.coins_5).Centred(5, 5, 840, 840 * Picture.coins_5.Height / Picture.coins_5.Width);
+        _youReceivedCoinsLabel = page.AddLabel("", Look.Title).With(OnRose).Centred(621, 1764, 1120, 130).AutoFit(50, 84);
+    }
+
+    private static void OnRose(Label label) => (label.Color, label.Outline) = (Color.White, new Outline(_rose, 12));
+
+    internal static PiggyBankState StateOf(int coins, int capacity) => coins >= capacity ? PiggyBankState.maxedOut
+        : coins >= capacity / 2 ? PiggyBankState.readyToBuy : coins > 0 ? PiggyBankState.filling : PiggyBankState.readyToSave;
+
+    public override void ShowScreen(bool open)
+    {
+        var progress = DataManager.Instance.Progress;
+        if (open && !IAPManager.Instance.IsInitialized)
+        {
+            if (progress.PlayerOpenedExplicitlyPiggyBank)
+                PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
+            else
+                ScreensManager.Instance?.CloseCurrentScreen();
+            progress.PlayerOpenedExplicitlyPiggyBank = false;
+            IAPManager.Instance.InitializeIAP();
+            return;
+        }
+        _piggyBankIntroAnimation.Kill();
+        _piggyPurchase.Kill();
+        App.Tweens.Kill(this);
+        ForgetPurchase();
+        if (open)
+            InitScreen();
+        base.ShowScreen(open);
+        // The bought coins fly to their balance, which is to be seen above the veil.
+        TopBar?.HighlightShopIcon(open);
+    }
+
+    protected override void OnDestroyed()
+    {
+        ForgetPurchase();
+        base.OnDestroyed();
+    }
+
+    private void InitScreen()
+    {
+        var coins = Wallet.PiggybankCoins;
+        var state = StateOf(coins, Wallet.MaxPiggyBankCoins);
+        if (!App.Preferences.Has(Introduced))
+        {
+            state = PiggyBankState.intro;
+            App.Preferences.Set(Introduced, 1);
+        }
+        _piggyPicture.Show(state switch
+        {
+            PiggyBankState.readyToBuy => Picture.piggy_half,
+            PiggyBankState.maxedOut => Picture.piggy_full,
+            _ => Picture.piggy_start,
+        });
+        _piggyPicture.Sized(PiggyWidth, PiggyWidth * _piggyPicture.Rect.Height / _piggyPicture.Rect.Width).Centred(5, 5);
+        _stage.Centred(621, PiggyY);
+        (_piggy.LocalScale, _panelGroup.Alpha) = (Vector2.One, 1);
+        (_success.Rect.LocalScale, _chest.LocalScale, _youReceivedCoinsLabel.Rect.LocalScale) = (default, default, default);
+        (_panel.Active, _amount.Active, _pile.Active, _sparks.Active) = (true, true, state == PiggyBankState.intro, false);
+        ShowAmount(state == PiggyBankState.intro ? 0 : coins);
+        WritePanel(state);
+        if (state == PiggyBankState.intro)
+            _piggyBankIntroAnimation.Run(() => C_IntroAnimations(coins), bound: Object);
+        else if (state >= PiggyBankState.readyToBuy)
+        {
+            _buy.Object.ScaleTo(1, 0.4f).From(0).Ease(Ease.OutBack).Delay(0.1f).On(this);
+            App.Tasks.Call(0.2f, Sparkle, Object);
+        }
+    }
+
+    private void WritePanel(PiggyBankState state)
+    {
+        var (title, content) = state switch
+        {
+            PiggyBankState.intro => ("you_received_piggy_bank", "piggy_bank_receive_content"),
+            PiggyBankState.readyToSave => ("ready_to_save", "piggy_bank_receive_content"),
+            PiggyBankState.filling => ("filling_up", "piggy_bank_filling_content"),
+            PiggyBankState.readyToBuy => ("good_work", "piggy_bank_ready_content"),
+            _ => ("maxed_out", "piggy_bank_full_content"),
+        };
+        (_title.Text, _content.Text) = (Text(title), Text(content));
+        var hasPrice = state is PiggyBankState.intro or >= PiggyBankState.readyToBuy;
+        var height = _content.Balance(880).Measure().Y;
+        _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice ? 574 : 232 + height);
+        _content.Centred(515, hasPrice ? 205 : 146 + height / 2);
+        _buy.Object.Active = hasPrice;
+        _buy.Object.LocalScale = default;
+        _buy.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.dynamic_piggy_bank);
+    }
+
+    private static string Count(int coins) => Text("number_counting_format").Replace("{num}", Notation.SpacedNumber(coins).Replace(' ', '\u00A0'));
+
+    private void ShowAmount(int coins)
+    {
+        _coinsAmountLabel.Text = Count(coins);
+        _amount.Fitted().Centred(621, 1384);
+    }
+}

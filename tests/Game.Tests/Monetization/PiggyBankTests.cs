@@ -1,0 +1,39 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public sealed class PiggyBankTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+
+    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Theory]
+    [InlineData(0, PiggyBankState.readyToSave)]
+    [InlineData(749, PiggyBankState.filling)]
+    [InlineData(750, PiggyBankState.readyToBuy)]
+    [InlineData(1499, PiggyBankState.readyToBuy)]
+    [InlineData(1500, PiggyBankState.maxedOut)]
+    public void It_can_be_opened_from_half_full_on(int coins, PiggyBankState state) => Assert.Equal(state, PiggyBankScreen.StateOf(coins, 1500));
+
+    [Fact]
+    public void A_purchase_that_came_to_nothing_leaves_the_next_one_alone()
+    {
+        IAPManager.Instance.InitializeIAP();
+        _pilot.Wait(1);
+        _pilot.App.Preferences.Set("PiggyBankWasAlreadyIntroduced", 1);
+        Wallet.Inventory.piggyBankCoins = 1500;
+        ScreensManager.Instance!.ShowScreen(E_ScreenName.PiggyBank);
+        _pilot.Do("wait 1", "tap Buy", "wait 0.5", "tap NO, THANKS", "wait 0.5");
+        Assert.False(Wallet.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen);
+
+        _pilot.Do("tap Buy", "wait 0.5", "tap BUY", "wait 0.3");
+        var order = Assert.Single(DataManager.Instance.ShopData.PaidOrders.All).externalId;
+        APIManager.MessageReceivedHandler($$"""{"response":"iap_purchase","request_id":"0","external_id":"{{order}}"}""");
+        Assert.Equal((1500, 0), (Wallet.Coins, Wallet.PiggybankCoins));
+        _pilot.Wait(7);
+        Assert.True(ScreensManager.Instance.AreAllScreensClosed);
+    }
+}
