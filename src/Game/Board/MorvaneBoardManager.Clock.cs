@@ -34,7 +34,13 @@ public sealed partial class MorvaneBoardManager : IAppEvents
         }
     }
 
-    public void AppPaused() => StopGameTimer();
+    public void AppPaused()
+    {
+        StopGameTimer();
+        Keep();
+    }
+
+    public void AppQuitting() => Keep();
     public void AppResumed() => StartGameTimer();
 
     private void PauseResumeOnShopOrSettingsOpened(E_CurrentGameState previous, E_CurrentGameState current)

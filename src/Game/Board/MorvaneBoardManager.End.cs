@@ -8,7 +8,7 @@ public sealed partial class MorvaneBoardManager
 {
     /// <summary>The regular level that this board was made for. The server may move the player on while it is played.</summary>
     private int _levelLoaded;
-    private bool _ended;
+    private bool _ended, _booked, _keptTimeLimit;
 
     /// <param name="cancelAd">The player has just seen one.</param>
     public void FinishLevel(bool cancelAd)
@@ -21,37 +21,51 @@ public sealed partial class MorvaneBoardManager
 
     private IEnumerator<Wait> LevelFinished(bool cancelAd)
     {
-        var (progress, challenge, sidebar) = (Data.Progress, Data.TimerChallengeSO, SidebarsManager.Instance?.sidebarCenterGroupController);
-        Data.QuestionMarkTilesSO.RemoveFinishedLevelFromRegistry();
-        Gameplay.playerIsInGameplay = false;
-        if (!IsDaily)
-            App.Preferences.Delete(LevelLoader.LevelReplayed(progress.CurrentlyPlayingLevel));
-        if (sidebar is not null)
+        if (SidebarsManager.Instance?.sidebarCenterGroupController is { } sidebar)
             sidebar.interstitialAdShownAfterWin = false;
         var showsAd = !cancelAd && AdsMediatorManager.Instance.IsInterstitialAdAvailable;
-        var keptTimeLimit = challenge.TimerScreenWinActive = progress.IsCurrentLevelTimerChallenge;
-        Run(C_RibbonAnimation(showsAd, keptTimeLimit));
         StopGameTimer();
-        GameUI.levelTimer.StopTimer();
-
-        // All in one frame, so that a killed program has booked the whole win or nothing of it.
-        if (IsDaily)
-            Data.DailyChallengeSO.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTiles);
-        else
-            BookRegularLevel(keptTimeLimit);
-        Data.PlayerProfileSO.IncreaseGamesPlayedVariable();
-        Gameplay.BoardFinished = true;
+        Book();
+        Run(C_RibbonAnimation(showsAd, _keptTimeLimit));
         yield return Wait.Frame;
 
         if (!showsAd)
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
         GameUI.ShowGameUI(false, true);
         DisableFunctionButtons?.Invoke();
-        // After an ad it comes with the results.
-        if (!keptTimeLimit || showsAd)
+        if (!_keptTimeLimit)
             yield break;
         yield return Wait.Seconds(2.2f);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);
+    }
+
+    /// <summary>All in one frame, so that a killed program has booked the whole win or nothing of it.</summary>
+    private void Book()
+    {
+        if (_booked)
+            return;
+        _booked = true;
+        Gameplay.playerIsInGameplay = false;
+        Data.QuestionMarkTilesSO.RemoveFinishedLevelFromRegistry();
+        _keptTimeLimit = Data.TimerChallengeSO.TimerScreenWinActive = Data.Progress.IsCurrentLevelTimerChallenge;
+        if (IsDaily)
+            Data.DailyChallengeSO.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTiles);
+        else
+        {
+            App.Preferences.Delete(LevelLoader.LevelReplayed(Data.Progress.CurrentlyPlayingLevel));
+            BookRegularLevel(_keptTimeLimit);
+        }
+        Data.PlayerProfileSO.IncreaseGamesPlayedVariable();
+        Gameplay.BoardFinished = true;
+    }
+
+    /// <summary>The player may not come back to this board: a won level is booked, any other stays as it is.</summary>
+    public void Keep()
+    {
+        if (gameHasFinished && !Gameplay.gameFailedQueueIsFull)
+            Book();
+        else
+            SaveCurrentGameStatus();
     }
 
     private static int CollectedGoldenTiles =>

@@ -74,6 +74,38 @@ public class LeavingTests : BoardTest
         Assert.Equal(2, Queue.Length);
     }
 
+    [Theory]
+    [InlineData("close")]
+    [InlineData("minimise")]
+    public void A_window_that_goes_keeps_the_level_and_books_a_win_that_nobody_has_seen_yet(string how)
+    {
+        Lay("ABCABCDDD");
+        Tap(0, 4);
+        Pilot.Do(how);
+        // Killed, if it was only minimised.
+        Restart();
+        Open();
+        Assert.Equal(("AB", "BCACDDD"), (Queue, OnBoard));
+
+        var (level, games) = (Stores.Progress.LastAvailableLevel, Stores.PlayerProfileSO.selfPlayerProfileData.gamesPlayed);
+        Lay("AAA");
+        Tap(0, 1, 2);
+        Pilot.Do(how);
+        Restart();
+        Assert.Equal((level + 1, games + 1, false), (Stores.Progress.LastAvailableLevel, Stores.PlayerProfileSO.selfPlayerProfileData.gamesPlayed, IsSaved));
+    }
+
+    [Fact]
+    public void Who_minimises_the_window_over_the_last_triple_comes_back_to_the_result()
+    {
+        var (level, games) = (Stores.Progress.LastAvailableLevel, Stores.PlayerProfileSO.selfPlayerProfileData.gamesPlayed);
+        Lay("AAA");
+        Tap(0, 1, 2);
+        Pilot.Do("minimise", "wait 1", "restore");
+        WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
+        Assert.Equal((level + 1, games + 1), (Stores.Progress.LastAvailableLevel, Stores.PlayerProfileSO.selfPlayerProfileData.gamesPlayed));
+    }
+
     [Fact]
     public void A_lost_level_is_not_kept()
     {

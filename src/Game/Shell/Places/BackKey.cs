@@ -11,19 +11,10 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
     private float _androidBackButtonTimer;
 
     private static E_CurrentGameState State => GameManager.CurrentGameState;
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
 
-    protected override void OnCreated()
-    {
-        App.BackPressed += BackKeyPressed;
-        App.Closing += LeaveLevelBeforeClosing;
-    }
+    protected override void OnCreated() => App.BackPressed += BackKeyPressed;
 
-    protected override void OnDestroyed()
-    {
-        App.BackPressed -= BackKeyPressed;
-        App.Closing -= LeaveLevelBeforeClosing;
-    }
+    protected override void OnDestroyed() => App.BackPressed -= BackKeyPressed;
 
     public void Update(float seconds)
     {
@@ -76,12 +67,5 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
     {
         if (SidebarsManager.Instance?.sidebarTopBarController is { } bar)
             (place?.BackKey ?? place?.Back)?.Invoke(bar);
-    }
-
-    /// <summary>The level in progress must be saved as if the player had left it by its button.</summary>
-    private static void LeaveLevelBeforeClosing(Closing closing)
-    {
-        if (State == E_CurrentGameState.game || Gameplay.playerIsInGameplay)
-            SidebarsManager.Instance?.sidebarTopBarController.BackToDashboardButton();
     }
 }
