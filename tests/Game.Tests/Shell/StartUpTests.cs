@@ -52,7 +52,10 @@ public sealed class StartUpTests : IDisposable
         foreach (var chapter in Enumerable.Range(3, 6))
             File.WriteAllText(VersionOf(chapter), "an older one");
 
-        _pilot.Do("restart", "wait for dashboard 10", "wait 1", "tap PlayButton", "wait for playing 5", "wait 3");
+        _pilot.Do("restart", "wait for dashboard 10", "wait 1");
+        // What the play button does; a hint may lie over it.
+        SidebarsManager.Instance!.sidebarCenterGroupController.LoadLevelButtonPressed();
+        _pilot.Do("wait for playing 5", "wait 3");
         Assert.Equal(391, DataManager.Instance.Progress.CurrentlyPlayingLevel);
         Assert.All(Enumerable.Range(1, 8), chapter => Assert.True(ContentPacksManager.Instance.IsChapterDownloaded(chapter)));
         Assert.True(File.GetLastWriteTimeUtc(VersionOf(6)) < File.GetLastWriteTimeUtc(VersionOf(3)), "The chapter that is played comes first");
