@@ -30,12 +30,7 @@ public static class GameStart
         Art.Start(app);
         app.Content.Sources.Add(new ChapterPacks(app.Content));
         RegisterScenes(app.Scenes);
-        ScreensManager.Forget();
         MorvaneBoardManager.Forget();
-        LevelLoader.Forget();
-        MainGameFunctionsManager.Forget();
-        GameFunctionButtonManager.Forget();
-        NoMoreMovesScreen.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
         managers.Add<GameManager>();
@@ -48,7 +43,6 @@ public static class GameStart
         managers.Add<APIManager>();
         managers.Add<ContentPacksManager>();
         MorvaneTile.Forget();
-        QueueBarVisualController.Forget();
         DataManager.Instance = new DataManager(app);
         app.Scenes.Lasting.Add("Tiles").Add(new TilePool(place => place.Add<MorvaneTile>()));
         managers.Add<WeeklyObjectivesManager>();

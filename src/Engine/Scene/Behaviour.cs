@@ -10,6 +10,9 @@ public abstract class Behaviour : IRect
     private bool _enabled = true;
     private bool _created;
 
+    /// <summary>What it listens to while it runs, and for as long as it lives.</summary>
+    private List<Action>? _heardRunning, _heardAlways;
+
     public SceneObject Object { get; private set; } = null!;
     public App App => Object.App;
 
@@ -49,6 +52,35 @@ public abstract class Behaviour : IRect
 
     protected virtual void OnDestroyed() { }
 
+    /// <summary>Listens until it stops running, if called in <see cref="OnEnabled"/>; from <see cref="OnCreated"/>, until it is destroyed.</summary>
+    protected void Hear(Signal signal, Action listener)
+    {
+        signal.Add(listener);
+        Leave(() => signal.Remove(listener));
+    }
+
+    /// <inheritdoc cref="Hear(Signal, Action)"/>
+    protected void Hear<T>(Signal<T> signal, Action<T> listener)
+    {
+        signal.Add(listener);
+        Leave(() => signal.Remove(listener));
+    }
+
+    /// <inheritdoc cref="Hear(Signal, Action)"/>
+    protected void Hear<T1, T2>(Signal<T1, T2> signal, Action<T1, T2> listener)
+    {
+        signal.Add(listener);
+        Leave(() => signal.Remove(listener));
+    }
+
+    private void Leave(Action leave) => (_created ? _heardRunning ??= [] : _heardAlways ??= []).Add(leave);
+
+    private static void StopHearing(List<Action>? heard)
+    {
+        heard?.ForEach(static leave => leave());
+        heard?.Clear();
+    }
+
     /// <summary>Starts a task that ends silently when this object is destroyed or inactive.</summary>
     protected GameTask Run(IEnumerator<Wait> routine, string? tag = null, bool fixedStep = false) =>
         App.Tasks.Run(routine, Object, tag, fixedStep);
@@ -66,6 +98,7 @@ public abstract class Behaviour : IRect
             // The caller hears of it, and nothing half made stays behind.
             Destroyed = true;
             owner.Forget(this);
+            StopHearing(_heardAlways);
             throw;
         }
         _created = true;
@@ -89,6 +122,7 @@ public abstract class Behaviour : IRect
         else
         {
             App.Loop.Leave();
+            StopHearing(_heardRunning);
             App.Loop.Guard(this, static (b, _) => b.OnDisabled(), 0);
         }
     }
@@ -107,6 +141,7 @@ public abstract class Behaviour : IRect
         Destroyed = true;
         RefreshRunning();
         Object.Forget(this);
+        StopHearing(_heardAlways);
         App.Loop.Guard(this, static (b, _) => b.OnDestroyed(), 0);
     }
 }

@@ -30,7 +30,7 @@ public sealed partial class LevelLoader
         _thundersToUse = none ? 0 : Math.Clamp(StoredThunders + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MostThunders);
         FirebaseManager.CrashlyticsCustomKey("last_level_thunders_used", $"{_thundersToUse}");
         if (_thundersToUse > 0)
-            ShowThundersPanel?.Invoke();
+            ShowThundersPanel.Raise();
     }
 
     private IEnumerator<Wait> C_TriggerThunders(int thundersToUse)
@@ -47,7 +47,7 @@ public sealed partial class LevelLoader
                 yield return Wait.Seconds(App.Random.Range(0.1f, 0.45f));
             yield return Wait.For(C_ThunderCoroutine(thunder));
         }
-        HideThundersPanel?.Invoke();
+        HideThundersPanel.Raise();
         Gameplay.triggeringThundersAnimation = false;
     }
 
@@ -77,7 +77,7 @@ public sealed partial class LevelLoader
         {
             if (!tile.IsUnderCoverGolden)
                 continue;
-            CountThunder?.Invoke();
+            CountThunder.Raise();
             if (i > 0)
                 yield return Wait.Seconds(App.Random.Range(0, 0.03f));
             _thunderController.ShowThunder(tile.spritesContainer);

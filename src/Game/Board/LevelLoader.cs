@@ -16,15 +16,15 @@ public sealed partial class LevelLoader : Behaviour
     private ThunderAnimationController _thunderController = null!;
 
     /// <summary>The board lies there, and the player may begin.</summary>
-    public static event Action? HasFinishedInitialization;
+    public static Signal HasFinishedInitialization { get; } = new();
 
     /// <summary>Thunders will strike at the start of this level.</summary>
-    public static event Action? ShowThundersPanel;
+    public static Signal ShowThundersPanel { get; } = new();
 
     /// <summary>A tile was struck.</summary>
-    public static event Action? CountThunder;
+    public static Signal CountThunder { get; } = new();
 
-    public static event Action? HideThundersPanel;
+    public static Signal HideThundersPanel { get; } = new();
 
     /// <summary>The board as the rules see it; it knows what lies on what.</summary>
     public Board Board { get; private set; } = new(new LevelStructure());
@@ -44,8 +44,6 @@ public sealed partial class LevelLoader : Behaviour
     private static GameplaySO Gameplay => Data.GameplaySO;
     private static TournamentsSO Tournaments => Data.TournamentsSO;
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
-
-    internal static void Forget() => (HasFinishedInitialization, ShowThundersPanel, CountThunder, HideThundersPanel) = (null, null, null, null);
 
     protected override void OnCreated()
     {
@@ -259,7 +257,7 @@ public sealed partial class LevelLoader : Behaviour
             MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
         }
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.gameplay}");
-        HasFinishedInitialization?.Invoke();
+        HasFinishedInitialization.Raise();
         Tell(nameof(FinishInitialization), "");
     }
 

@@ -57,7 +57,7 @@ public sealed partial class MorvaneBoardManager
         RemoveTileFromQueue(Functions.UndoBooster(), true);
         Data.Inventory.UseBooster(E_BoosterName.undo, origin, cost);
         SaveCurrentGameStatus();
-        QueueUpdated?.Invoke();
+        QueueUpdated.Raise();
     }
 
     private IEnumerator<Wait> C_Shuffle(Action pay)

@@ -32,7 +32,7 @@ public sealed partial class MorvaneBoardManager
         if (!showsAd)
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
         GameUI.ShowGameUI(false, true);
-        DisableFunctionButtons?.Invoke();
+        DisableFunctionButtons.Raise();
         if (!_keptTimeLimit)
             yield break;
         yield return Wait.Seconds(2.2f);
@@ -137,7 +137,7 @@ public sealed partial class MorvaneBoardManager
             SaveCurrentGameStatus();
         Data.QuestionMarkTilesSO.CleanCachedLevelRegistry();
         StopGameTimer();
-        DisableFunctionButtons?.Invoke();
+        DisableFunctionButtons.Raise();
         foreach (var tile in levelLoader.AllTiles)
             if (tile.Active)
                 tile.OutroAnimation(App.Random.Range(0.1f, 0.5f), MorvaneTile.E_StoneOutroType.down, p_disableTileAfterAnimation: false);

@@ -34,10 +34,10 @@ public sealed partial class MorvaneBoardManager
         if (counts && MasterCanvasManager.Instance?.goldenTileCounter is { IsActive: true } counter)
         {
             MasterCanvasManager.Instance.ShowFlyingItems(E_RewardType.golden_tile, TilesForTournament, last.spritesContainer, counter.goldenTileIconRT);
-            App.Tasks.Call(0.8f, () => GoldenTilesUpdated?.Invoke());
+            App.Tasks.Call(0.8f, () => GoldenTilesUpdated.Raise());
         }
         else if (counts)
-            GoldenTilesUpdated?.Invoke();
+            GoldenTilesUpdated.Raise();
         yield return Wait.Seconds(0.8f);
         Data.Inventory.IncreaseCoins(CoinsForGold, true, true);
     }

@@ -26,10 +26,10 @@ public sealed partial class MorvaneBoardManager
         }
         QueueBar.AddTileToQueue(selectedTile, byItself);
         TakeOrderOfBar();
-        QueueUpdated?.Invoke();
+        QueueUpdated.Raise();
         CheckGameStatus(byItself);
         if (CanAutoComplete)
-            ShowAutoCompleteButton?.Invoke();
+            ShowAutoCompleteButton.Raise();
     }
 
     /// <summary>The player sees a triple a little longer, and what comes behind its kind meanwhile stays there.</summary>
@@ -69,7 +69,7 @@ public sealed partial class MorvaneBoardManager
                 Gameplay.ShouldShowClearAnimationAfterThisMatch = type;
             Gameplay.ClearClearAnimationHelpers();
         }
-        TripleMatch?.Invoke();
+        TripleMatch.Raise();
         if (type == E_TileType.golden_stone)
             TakeGold(last);
         else if (type == E_TileType.ai_art && TileCount > 0)
@@ -92,7 +92,7 @@ public sealed partial class MorvaneBoardManager
             if (Gameplay.EnqueueTile(tile) >= 3)
                 TakeTriple(tile);
         QueueBar.Regroup();
-        QueueUpdated?.Invoke();
+        QueueUpdated.Raise();
         CheckGameStatus(true);
     }
 
@@ -132,7 +132,7 @@ public sealed partial class MorvaneBoardManager
     {
         TellEnd("Failed", E_GameplayStatus.game_over_lose);
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
-        DisableFunctionButtons?.Invoke();
+        DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
         StopGameTimer();
         Data.Progress.MarkStreakToPossibleZero();
@@ -158,7 +158,7 @@ public sealed partial class MorvaneBoardManager
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
         foreach (var tile in levelLoader.AllTiles)
             tile.NoMoreMovesScreenShown();
-        NoMoreMovesLeft?.Invoke();
+        NoMoreMovesLeft.Raise();
         ScreensManager.Instance?.ShowScreen(E_ScreenName.NoMoreMoves);
     }
 

@@ -16,22 +16,22 @@ public sealed partial class MorvaneBoardManager : Behaviour
     public static MorvaneBoardManager? Instance { get; private set; }
 
     /// <summary>Golden tiles were won for the tournament.</summary>
-    public static event Action? GoldenTilesUpdated;
+    public static Signal GoldenTilesUpdated { get; } = new();
 
     /// <summary>A tile went into the queue, or back.</summary>
-    public static event Action? QueueUpdated;
+    public static Signal QueueUpdated { get; } = new();
 
     /// <summary>The level is lost, and the player has been told.</summary>
-    public static event Action? NoMoreMovesLeft;
+    public static Signal NoMoreMovesLeft { get; } = new();
 
     /// <summary>What is left on the board can be left to the game.</summary>
-    public static event Action? ShowAutoCompleteButton;
+    public static Signal ShowAutoCompleteButton { get; } = new();
 
     /// <summary>A triple has left the logical queue.</summary>
-    public static event Action? TripleMatch;
+    public static Signal TripleMatch { get; } = new();
 
     /// <summary>The level has ended or is being left.</summary>
-    public static event Action? DisableFunctionButtons;
+    public static Signal DisableFunctionButtons { get; } = new();
 
     public LevelLoader levelLoader { get; private set; } = null!;
 
@@ -54,8 +54,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
     private static int Level => IsDaily ? Data.DailyChallengeSO.CurrentDateDailyChallenge?.Level ?? 0 : Data.Progress.CurrentlyPlayingLevel;
 
-    internal static void Forget() => (Instance, GoldenTilesUpdated, QueueUpdated, NoMoreMovesLeft, ShowAutoCompleteButton, TripleMatch,
-        DisableFunctionButtons) = (null, null, null, null, null, null, null);
+    internal static void Forget() => Instance = null;
 
     protected override void OnCreated()
     {
@@ -70,25 +69,16 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
     protected override void OnEnabled()
     {
-        LevelLoader.HasFinishedInitialization += StartGameTimer;
-        MorvaneTile.TileSelected += TileSelectedByFinger;
-        GameFunctionButtonManager.BoosterButtonPressed += GameFunctionTriggered;
-        MainGameFunctionsManager.AutoCompleteButtonPressed += AutoComplete;
-        ScreensManager.OnCurrentScreenClosed += ScreenWasClosed;
-        GameManager.GameStateChanged += PauseResumeOnShopOrSettingsOpened;
+        Hear(LevelLoader.HasFinishedInitialization, StartGameTimer);
+        Hear(MorvaneTile.TileSelected, TileSelectedByFinger);
+        Hear(GameFunctionButtonManager.BoosterButtonPressed, use => GameFunctionTriggered(use.Booster, use.Origin, use.Cost));
+        Hear(MainGameFunctionsManager.AutoCompleteButtonPressed, AutoComplete);
+        Hear(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
+        Hear(GameManager.GameStateChanged, PauseResumeOnShopOrSettingsOpened);
         App.Camera.Changed += KeepInWindow;
     }
 
-    protected override void OnDisabled()
-    {
-        LevelLoader.HasFinishedInitialization -= StartGameTimer;
-        MorvaneTile.TileSelected -= TileSelectedByFinger;
-        GameFunctionButtonManager.BoosterButtonPressed -= GameFunctionTriggered;
-        MainGameFunctionsManager.AutoCompleteButtonPressed -= AutoComplete;
-        ScreensManager.OnCurrentScreenClosed -= ScreenWasClosed;
-        GameManager.GameStateChanged -= PauseResumeOnShopOrSettingsOpened;
-        App.Camera.Changed -= KeepInWindow;
-    }
+    protected override void OnDisabled() => App.Camera.Changed -= KeepInWindow;
 
     protected override void OnStart()
     {

@@ -13,7 +13,7 @@ public sealed partial class ContentPacksManager : IUpdate
     private E_TilesetName? _missing;
 
     /// <summary>Another tileset's pictures are there: whoever shows some has to take them now. The last ones go after this.</summary>
-    public static event Action? TilesetShown;
+    public static Signal TilesetShown { get; } = new();
 
     /// <summary>The one whose pictures are shown; a selected one may still be loading.</summary>
     public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
@@ -94,7 +94,7 @@ public sealed partial class ContentPacksManager : IUpdate
         (_atlas, ActiveTileset) = (atlas, tileset);
         if (_missing == tileset)
             _missing = null;
-        TilesetShown?.Invoke();
+        TilesetShown.Raise();
         last?.Release();
     }
 

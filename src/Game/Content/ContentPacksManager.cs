@@ -19,8 +19,7 @@ public sealed partial class ContentPacksManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        TilesetShown = null;
-        ZenEventAPI.InGamePurchaseSucceded += () => App.Tasks.Run(C_DownloadTileset(DataManager.Instance.TilesetsDataSO.TilesetToPurchaseName));
+        Hear(ZenEventAPI.InGamePurchaseSucceded, () => App.Tasks.Run(C_DownloadTileset(DataManager.Instance.TilesetsDataSO.TilesetToPurchaseName)));
         App.Content.Register(Thumbnail.Load);
         App.Content.Register(Panorama.Load);
     }

@@ -74,15 +74,11 @@ public sealed class BackgroundsController : Behaviour
 
     protected override void OnEnabled()
     {
-        GameManager.GameStateChanged += OnGameStateChanged;
+        Hear(GameManager.GameStateChanged, OnGameStateChanged);
         App.Camera.Changed += Fit;
     }
 
-    protected override void OnDisabled()
-    {
-        GameManager.GameStateChanged -= OnGameStateChanged;
-        App.Camera.Changed -= Fit;
-    }
+    protected override void OnDisabled() => App.Camera.Changed -= Fit;
 
     protected override void OnDestroyed()
     {

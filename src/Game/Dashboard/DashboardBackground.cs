@@ -12,8 +12,7 @@ public sealed class DashboardBackground : Behaviour
     /// <summary>Places that cover all of the dashboard.</summary>
     private static bool Covers(E_CurrentGameState state) => Places.Of(state) is { CoversHome: true };
 
-    protected override void OnEnabled() => GameManager.GameStateChanged += OnGameStateChanged;
-    protected override void OnDisabled() => GameManager.GameStateChanged -= OnGameStateChanged;
+    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, OnGameStateChanged);
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {

@@ -62,15 +62,11 @@ public sealed class TilesStage(string level) : Behaviour
 
     protected override void OnEnabled()
     {
-        MorvaneTile.TileSelected += Take;
+        Hear(MorvaneTile.TileSelected, Take);
         App.Camera.Changed += Fit;
     }
 
-    protected override void OnDisabled()
-    {
-        MorvaneTile.TileSelected -= Take;
-        App.Camera.Changed -= Fit;
-    }
+    protected override void OnDisabled() => App.Camera.Changed -= Fit;
 
     private IEnumerator<Wait> Open()
     {

@@ -60,8 +60,8 @@ public sealed class FTUETutorialScreen : ScreenBase
         _handOnLevel = tile.Layer.AddChild("TutorialHand").Add(new SpriteView { Size = _handSize, Layer = "UI", Order = MorvaneTile.InTheAir + 10 })
             .Show(Picture.hand);
         _handOnLevel.Object.LocalPosition = tile.Home + _handFromTile;
-        SidebarTopController.BackButtonPressed += EndTutorial;
-        GameFunctionButtonManager.BoosterButtonPressed += GameFunctionButtonPressedEvent;
+        Hear(SidebarTopController.BackButtonPressed, EndTutorial);
+        Hear(GameFunctionButtonManager.BoosterButtonPressed, GameFunctionButtonPressedEvent);
     }
 
     /// <summary>However the screen was closed, the hand stays only until the player has begun.</summary>
@@ -69,15 +69,15 @@ public sealed class FTUETutorialScreen : ScreenBase
     {
         if (!_handOnLevel.IsAlive())
             return;
-        MorvaneTile.TileSelected += TileWasSelected;
+        Hear(MorvaneTile.TileSelected, TileWasSelected);
         _handOnLevel.Object.ScaleTo(1.08f, 0.7f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).Id("TutorialHandMove");
     }
 
     private void TileWasSelected(MorvaneTile tile) => EndTutorial();
 
-    private void GameFunctionButtonPressedEvent(E_BoosterName booster, E_BoosterOrigin origin, int cost)
+    private void GameFunctionButtonPressedEvent((E_BoosterName Booster, E_BoosterOrigin Origin, int Cost) use)
     {
-        if (booster != E_BoosterName.undo)
+        if (use.Booster != E_BoosterName.undo)
             EndTutorial();
     }
 
@@ -93,9 +93,9 @@ public sealed class FTUETutorialScreen : ScreenBase
 
     private void StopWatching()
     {
-        MorvaneTile.TileSelected -= TileWasSelected;
-        SidebarTopController.BackButtonPressed -= EndTutorial;
-        GameFunctionButtonManager.BoosterButtonPressed -= GameFunctionButtonPressedEvent;
+        MorvaneTile.TileSelected.Remove(TileWasSelected);
+        SidebarTopController.BackButtonPressed.Remove(EndTutorial);
+        GameFunctionButtonManager.BoosterButtonPressed.Remove(GameFunctionButtonPressedEvent);
     }
 
     protected override void OnDisabled()

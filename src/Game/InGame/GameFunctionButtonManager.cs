@@ -16,10 +16,10 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
     private bool _afterAdActionCalled, _rewardedAdEarned;
 
     /// <summary>It is to be used: how it is paid, and what it costs in coins.</summary>
-    public static event Action<E_BoosterName, E_BoosterOrigin, int>? BoosterButtonPressed;
+    public static Signal<(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost)> BoosterButtonPressed { get; } = new();
 
     /// <summary>An ad for a booster is over, with or without a reward.</summary>
-    public static event Action? RewardedAdWatched;
+    public static Signal RewardedAdWatched { get; } = new();
 
     /// <summary>The level moves nothing by itself now.</summary>
     public bool CanvasInteractable { get; set => SetUsable(out field, value); } = true;
@@ -36,9 +36,7 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
     /// <summary>An undo needs a tile to bring back.</summary>
     private bool HasWork => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
 
-    internal static void Forget() => (BoosterButtonPressed, RewardedAdWatched) = (null, null);
-
-    internal static void Press(E_BoosterName booster, E_BoosterOrigin origin, int cost) => BoosterButtonPressed?.Invoke(booster, origin, cost);
+    internal static void Press(E_BoosterName booster, E_BoosterOrigin origin, int cost) => BoosterButtonPressed.Raise((booster, origin, cost));
 
     protected override void OnCreated()
     {
@@ -54,23 +52,15 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
     {
         if (boosterType == E_BoosterName.undo)
         {
-            MorvaneBoardManager.QueueUpdated += UpdateButtonStatus;
-            MorvaneBoardManager.TripleMatch += UpdateButtonStatus;
+            Hear(MorvaneBoardManager.QueueUpdated, UpdateButtonStatus);
+            Hear(MorvaneBoardManager.TripleMatch, UpdateButtonStatus);
         }
-        PlayerInventorySO.PlayerBoosterUpdated += UpdateButtonStatus;
-        PlayerInventorySO.PlayerCoinsUpdated += UpdateButtonStatus;
-        RewardedAdWatched += UpdateButtonStatus;
+        Hear(PlayerInventorySO.PlayerBoosterUpdated, UpdateButtonStatus);
+        Hear(PlayerInventorySO.PlayerCoinsUpdated, UpdateButtonStatus);
+        Hear(RewardedAdWatched, UpdateButtonStatus);
     }
 
-    protected override void OnDisabled()
-    {
-        MorvaneBoardManager.QueueUpdated -= UpdateButtonStatus;
-        MorvaneBoardManager.TripleMatch -= UpdateButtonStatus;
-        PlayerInventorySO.PlayerBoosterUpdated -= UpdateButtonStatus;
-        PlayerInventorySO.PlayerCoinsUpdated -= UpdateButtonStatus;
-        RewardedAdWatched -= UpdateButtonStatus;
-        _waitForAd.Kill();
-    }
+    protected override void OnDisabled() => _waitForAd.Kill();
 
     private void SetUsable(out bool flag, bool value)
     {
@@ -168,7 +158,7 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
         if (_afterAdActionCalled)
             return;
         _afterAdActionCalled = true;
-        RewardedAdWatched?.Invoke();
+        RewardedAdWatched.Raise();
         if (_rewardedAdEarned)
             Press(boosterType, E_BoosterOrigin.ad, 0);
     }

@@ -37,24 +37,15 @@ public sealed class GoldenTileCounter : Behaviour
 
     protected override void OnEnabled()
     {
-        GameManager.GameStateChanged += GamestateChanged;
-        LevelLoader.HasFinishedInitialization += GameHasStarted;
-        APIManager.OnGameGotConnected += SetOnlineMode;
-        APIManager.OnGameGotDisconnected += SetOfflineMode;
-        MorvaneBoardManager.GoldenTilesUpdated += UpdateGoldenTileCounter;
-        NoMoreMovesScreen.LevelRestart += UpdateGoldenTileCounter;
+        Hear(GameManager.GameStateChanged, GamestateChanged);
+        Hear(LevelLoader.HasFinishedInitialization, GameHasStarted);
+        Hear(APIManager.OnGameGotConnected, SetOnlineMode);
+        Hear(APIManager.OnGameGotDisconnected, SetOfflineMode);
+        Hear(MorvaneBoardManager.GoldenTilesUpdated, UpdateGoldenTileCounter);
+        Hear(NoMoreMovesScreen.LevelRestart, UpdateGoldenTileCounter);
     }
 
-    protected override void OnDisabled()
-    {
-        GameManager.GameStateChanged -= GamestateChanged;
-        LevelLoader.HasFinishedInitialization -= GameHasStarted;
-        APIManager.OnGameGotConnected -= SetOnlineMode;
-        APIManager.OnGameGotDisconnected -= SetOfflineMode;
-        MorvaneBoardManager.GoldenTilesUpdated -= UpdateGoldenTileCounter;
-        NoMoreMovesScreen.LevelRestart -= UpdateGoldenTileCounter;
-        App.Tweens.Kill(this);
-    }
+    protected override void OnDisabled() => App.Tweens.Kill(this);
 
     private void GameHasStarted()
     {

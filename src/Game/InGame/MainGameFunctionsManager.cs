@@ -20,12 +20,10 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     private Particles _shuffleParticles = null!;
 
     /// <summary>The player leaves the last tiles to the game.</summary>
-    public static event Action? AutoCompleteButtonPressed;
+    public static Signal AutoCompleteButtonPressed { get; } = new();
 
     private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
     private static LevelLoader Level => MorvaneBoardManager.Instance!.levelLoader;
-
-    internal static void Forget() => AutoCompleteButtonPressed = null;
 
     protected override void OnCreated()
     {
@@ -67,18 +65,10 @@ public sealed partial class MainGameFunctionsManager : Behaviour
 
     protected override void OnEnabled()
     {
-        LevelLoader.HasFinishedInitialization += EnableButtons;
-        MorvaneBoardManager.DisableFunctionButtons += DisableButtons;
-        MorvaneBoardManager.ShowAutoCompleteButton += ShowAutoCompleteButton;
-        MorvaneTile.TilePreselected += Remember;
-    }
-
-    protected override void OnDisabled()
-    {
-        LevelLoader.HasFinishedInitialization -= EnableButtons;
-        MorvaneBoardManager.DisableFunctionButtons -= DisableButtons;
-        MorvaneBoardManager.ShowAutoCompleteButton -= ShowAutoCompleteButton;
-        MorvaneTile.TilePreselected -= Remember;
+        Hear(LevelLoader.HasFinishedInitialization, EnableButtons);
+        Hear(MorvaneBoardManager.DisableFunctionButtons, DisableButtons);
+        Hear(MorvaneBoardManager.ShowAutoCompleteButton, ShowAutoCompleteButton);
+        Hear(MorvaneTile.TilePreselected, Remember);
     }
 
     private void Remember(MorvaneTile tile) => _tilePreselected = tile;
@@ -131,7 +121,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
 
     private void AutoComplete()
     {
-        AutoCompleteButtonPressed?.Invoke();
+        AutoCompleteButtonPressed.Raise();
         HideAutoCompleteButton();
     }
 

@@ -48,8 +48,7 @@ public sealed class MainGameTopDisplayer : Behaviour
         levelDataPanel = panel.AddAnimation(E_ElementAppearAnimationType.moveFromTop);
     }
 
-    protected override void OnEnabled() => LevelLoader.HasFinishedInitialization += SetDevText;
-    protected override void OnDisabled() => LevelLoader.HasFinishedInitialization -= SetDevText;
+    protected override void OnEnabled() => Hear(LevelLoader.HasFinishedInitialization, SetDevText);
 
     private void SetDevText() =>
         _levelDevText.Text = differentIcons > 0 ? $"Different Icons: {differentIcons}" : "(Level in progress loaded)";

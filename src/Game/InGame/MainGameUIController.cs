@@ -115,22 +115,12 @@ public sealed partial class MainGameUIController : Behaviour
 
     protected override void OnEnabled()
     {
-        GameSceneManager.MovingToGameScene += SceneChange;
-        PlayerSettingsSO.OnScoreSystemChanged += UpdateScoreSystem;
-        PlayerSettingsSO.QueueBarChangedSides += QueueBarHasChangedSides;
-        LevelLoader.ShowThundersPanel += ShowThunderPanel;
-        LevelLoader.CountThunder += ThunderPanelBounceAndRemove;
-        LevelLoader.HideThundersPanel += HideThundersPanel;
-    }
-
-    protected override void OnDisabled()
-    {
-        GameSceneManager.MovingToGameScene -= SceneChange;
-        PlayerSettingsSO.OnScoreSystemChanged -= UpdateScoreSystem;
-        PlayerSettingsSO.QueueBarChangedSides -= QueueBarHasChangedSides;
-        LevelLoader.ShowThundersPanel -= ShowThunderPanel;
-        LevelLoader.CountThunder -= ThunderPanelBounceAndRemove;
-        LevelLoader.HideThundersPanel -= HideThundersPanel;
+        Hear(GameSceneManager.MovingToGameScene, SceneChange);
+        Hear(PlayerSettingsSO.OnScoreSystemChanged, UpdateScoreSystem);
+        Hear(PlayerSettingsSO.QueueBarChangedSides, QueueBarHasChangedSides);
+        Hear(LevelLoader.ShowThundersPanel, ShowThunderPanel);
+        Hear(LevelLoader.CountThunder, ThunderPanelBounceAndRemove);
+        Hear(LevelLoader.HideThundersPanel, HideThundersPanel);
     }
 
     private void SceneChange(E_GameScenes scene)

@@ -15,14 +15,12 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     private bool _buttonPressed, _rewardedAdAvailable, _rewardedAdEarned;
 
     /// <summary>The same level begins from nothing.</summary>
-    public static event Action? LevelRestart;
+    public static Signal LevelRestart { get; } = new();
 
     private static DataManager Data => DataManager.Instance;
     private static GameplaySO Gameplay => Data.GameplaySO;
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
     private static MorvaneBoardManager? Board => MorvaneBoardManager.Instance;
-
-    internal static void Forget() => LevelRestart = null;
 
     public override void ShowScreen(bool open)
     {
@@ -181,7 +179,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         ScreensManager.Instance?.CloseCurrentScreen();
         if (Data.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates)
             Gameplay.GoldenTilesCounter = 0;
-        LevelRestart?.Invoke();
+        LevelRestart.Raise();
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
     }
 

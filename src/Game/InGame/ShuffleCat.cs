@@ -83,20 +83,15 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     {
         if (Threshold == 0)
             return;
-        LevelLoader.HasFinishedInitialization += OnFinishedInitialization;
-        GameFunctionButtonManager.BoosterButtonPressed += OnBoosterButtonPressed;
-        QueueBarVisualController.Match3 += Hide;
-        MorvaneTile.TileSelected += OnTileSelected;
-        GameManager.GameStateChanged += OnGameStateChanged;
+        Hear(LevelLoader.HasFinishedInitialization, OnFinishedInitialization);
+        Hear(GameFunctionButtonManager.BoosterButtonPressed, use => OnBoosterButtonPressed(use.Booster, use.Origin, use.Cost));
+        Hear(QueueBarVisualController.Match3, Hide);
+        Hear(MorvaneTile.TileSelected, OnTileSelected);
+        Hear(GameManager.GameStateChanged, OnGameStateChanged);
     }
 
     protected override void OnDisabled()
     {
-        LevelLoader.HasFinishedInitialization -= OnFinishedInitialization;
-        GameFunctionButtonManager.BoosterButtonPressed -= OnBoosterButtonPressed;
-        QueueBarVisualController.Match3 -= Hide;
-        MorvaneTile.TileSelected -= OnTileSelected;
-        GameManager.GameStateChanged -= OnGameStateChanged;
         App.Tweens.Kill(AnimationId);
         _timerTaskHandle.Kill();
     }

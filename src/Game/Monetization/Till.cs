@@ -21,7 +21,7 @@ public sealed class Till : Behaviour
         Shop.PurchaseCompleted += () => _thanks.Run(Thank, bound: Object);
         Shop.StoreIsClosed += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
         Shop.NewOffer += () => SidebarsManager.Instance?.sidebarTopBarController.saleRibbonObject.Active = true;
-        GameManager.GameRestarting += () => Leave();
+        Hear(GameManager.GameRestarting, () => Leave());
     }
 
     private void Open(StoreProduct product)

@@ -14,7 +14,7 @@ public sealed class GameSceneManager : Behaviour
     public static GameSceneManager Instance { get; private set; } = null!;
 
     /// <summary>Somebody asked for this scene; the way there begins now.</summary>
-    public static event Action<E_GameScenes>? MovingToGameScene;
+    public static Signal<E_GameScenes> MovingToGameScene { get; } = new();
 
     public E_GameScenes currentScene { get; internal set; }
 
@@ -25,13 +25,13 @@ public sealed class GameSceneManager : Behaviour
 
     protected override void OnCreated()
     {
-        (Instance, MovingToGameScene) = (this, null);
+        Instance = this;
         _loadSceneHandle = new TaskSlot(App);
     }
 
     public void MoveToScene(E_GameScenes target)
     {
-        MovingToGameScene?.Invoke(target);
+        MovingToGameScene.Raise(target);
         Tell(nameof(MoveToScene), $"Scene {target}");
         if (target == E_GameScenes.Loading)
             return;

@@ -13,10 +13,10 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     private string DueToAd => _softCloseDueToAd ? "<Due to Ad>" : "";
 
     /// <summary>The game goes to the background; true if a full-screen ad shows.</summary>
-    public static event Action<bool>? OnBeforeSoftClose;
+    public static Signal<bool> OnBeforeSoftClose { get; } = new();
 
     /// <summary>It is back and goes on.</summary>
-    public static event Action<bool>? OnAfterSoftClose;
+    public static Signal<bool> OnAfterSoftClose { get; } = new();
 
     /// <summary>Whole minutes of the last time away.</summary>
     public static int SoftCloseMinutes { get; private set; }
@@ -28,7 +28,7 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
 
     protected override void OnCreated()
     {
-        (OnBeforeSoftClose, OnAfterSoftClose, SoftCloseMinutes) = (null, null, 0);
+        SoftCloseMinutes = 0;
         App.Preferences.Delete(LeftAt);
     }
 
@@ -58,7 +58,7 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
         _softCloseDueToAd = AdsMediatorManager.Instance.IsAdBeingShown;
         Tell(nameof(BeforeSoftClose), $"{DueToAd} At {App.Clock.Now}");
         App.Preferences.Set(LeftAt, LocalTime.Write(App.Clock.UtcNow));
-        OnBeforeSoftClose?.Invoke(_softCloseDueToAd);
+        OnBeforeSoftClose.Raise(_softCloseDueToAd);
     }
 
     private void AfterSoftClose()
@@ -75,7 +75,7 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
             GameManager.Instance.RestartGame();
             return;
         }
-        OnAfterSoftClose?.Invoke(_softCloseDueToAd);
+        OnAfterSoftClose.Raise(_softCloseDueToAd);
         if (SoftCloseMinutes >= MINUTES_TO_CLOSE_CONNECTION)
             APIManager.CloseConnection();
         // Nobody is greeted with an ad on the first return of a day.

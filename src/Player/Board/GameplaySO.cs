@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using System.Numerics;
 using Morvane.Rules;
 
@@ -62,7 +63,7 @@ public sealed class GameplaySO
     /// <summary>The triple of this kind clears a queue that was well filled: worth a word. None is the blank stone.</summary>
     public E_TileType ShouldShowClearAnimationAfterThisMatch;
 
-    public event Action? MatchesCounterUpdated;
+    public Signal MatchesCounterUpdated { get; } = new();
 
     /// <summary>Triples that have vanished from the queue bar.</summary>
     public int MatchesCounter
@@ -71,7 +72,7 @@ public sealed class GameplaySO
         set
         {
             field = value;
-            MatchesCounterUpdated?.Invoke();
+            MatchesCounterUpdated.Raise();
         }
     }
 

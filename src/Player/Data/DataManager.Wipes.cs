@@ -1,3 +1,5 @@
+using Morvane.Engine;
+
 namespace Morvane.Player;
 
 /// <summary>Wipes leave the game in a state that only a restart makes whole: whoever calls them restarts it.</summary>
@@ -10,7 +12,7 @@ public sealed partial class DataManager
     ];
 
     /// <summary>Whoever holds something of the player has to let go of it.</summary>
-    public static event Action? AllLocalDataDeleted;
+    public static Signal AllLocalDataDeleted { get; } = new();
 
     /// <summary>Another account takes this one's place: what belongs to the device and not to the account stays.</summary>
     public void AccountRecovered(string userId, string accessToken)
@@ -67,7 +69,7 @@ public sealed partial class DataManager
         SeventhSlotSO.DeleteData();
         URLSpritesDatabase.DeleteAllData();
         app.Preferences.DeleteAll();
-        AllLocalDataDeleted?.Invoke();
+        AllLocalDataDeleted.Raise();
         Tell("DeleteAllLocalData", "All data deleted");
     }
 

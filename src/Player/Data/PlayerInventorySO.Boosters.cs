@@ -38,7 +38,7 @@ public sealed partial class PlayerInventorySO
         if (_stocked.Contains(booster))
         {
             Stock(booster) = amount;
-            PlayerBoosterUpdated?.Invoke(booster);
+            PlayerBoosterUpdated.Raise(booster);
         }
         SavePlayerInventory();
     }
@@ -61,7 +61,7 @@ public sealed partial class PlayerInventorySO
             if (Stock(booster) > 0)
             {
                 Stock(booster)--;
-                PlayerBoosterUpdated?.Invoke(booster);
+                PlayerBoosterUpdated.Raise(booster);
             }
             TellStock(booster);
         }
@@ -69,7 +69,7 @@ public sealed partial class PlayerInventorySO
     }
 
     /// <summary>Its counters are to show what there is now.</summary>
-    public void TellBoosterUpdated(E_BoosterName booster) => PlayerBoosterUpdated?.Invoke(booster);
+    public void TellBoosterUpdated(E_BoosterName booster) => PlayerBoosterUpdated.Raise(booster);
 
     public static E_BoosterName GetBoosterName(E_RewardType reward) => reward switch
     {

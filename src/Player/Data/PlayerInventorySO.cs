@@ -31,16 +31,13 @@ public sealed partial class PlayerInventorySO
     /// <summary>Stands for the stock of a booster that can't be stocked.</summary>
     private int _none;
 
-    public PlayerInventorySO() =>
-        (PlayerCoinsUpdated, PlayerZenSilverUpdated, PlayerBoosterUpdated, PlayerPiggyBankCoinsUpdated) = (null, null, null, null);
-
-    /// <summary>Nobody wins more; what a damaged file says beyond it would turn negative with the next gift.</summary>
+/// <summary>Nobody wins more; what a damaged file says beyond it would turn negative with the next gift.</summary>
     private const int Most = 500_000_000;
 
-    public static event Action? PlayerCoinsUpdated;
-    public static event Action? PlayerZenSilverUpdated;
-    public static event Action<E_BoosterName>? PlayerBoosterUpdated;
-    public static event Action? PlayerPiggyBankCoinsUpdated;
+    public static Signal PlayerCoinsUpdated { get; } = new();
+    public static Signal PlayerZenSilverUpdated { get; } = new();
+    public static Signal<E_BoosterName> PlayerBoosterUpdated { get; } = new();
+    public static Signal PlayerPiggyBankCoinsUpdated { get; } = new();
 
     public PlayerInventory Inventory { get; private set; } = new();
     public int Coins => Inventory.coins;
@@ -116,7 +113,7 @@ public sealed partial class PlayerInventorySO
         if (save)
             SavePlayerInventory();
         if (updateUI)
-            PlayerCoinsUpdated?.Invoke();
+            PlayerCoinsUpdated.Raise();
         var line = $"[PlayerInventorySO][IncreaseCoins] Before: {before} After: {Coins}";
         Log.Debug(line);
         FirebaseManager.CrashlyticsLog(line);
@@ -128,14 +125,14 @@ public sealed partial class PlayerInventorySO
     {
         Inventory.coins = Math.Max(Coins - amount, 0);
         SavePlayerInventory();
-        PlayerCoinsUpdated?.Invoke();
+        PlayerCoinsUpdated.Raise();
         TellCoins();
     }
 
     public void PayForRevive(int cost) => ReduceCoins(cost);
     public void PayForTimerChallenge(int cost) => ReduceCoins(cost);
 
-    public void RunDelayedCoinsUpdate(float delay) => MorvaneGame.App.Tasks.Call(delay, () => PlayerCoinsUpdated?.Invoke());
+    public void RunDelayedCoinsUpdate(float delay) => MorvaneGame.App.Tasks.Call(delay, () => PlayerCoinsUpdated.Raise());
 
     public void IncreaseZenSilver(int amount, bool updateUI, bool save, float delay = 0)
     {
@@ -143,7 +140,7 @@ public sealed partial class PlayerInventorySO
         if (save)
             SavePlayerInventory();
         if (updateUI)
-            MorvaneGame.App.Tasks.Call(delay, () => PlayerZenSilverUpdated?.Invoke());
+            MorvaneGame.App.Tasks.Call(delay, () => PlayerZenSilverUpdated.Raise());
     }
 
     public void ReduceZenSilver(int amount, bool save)
@@ -151,15 +148,15 @@ public sealed partial class PlayerInventorySO
         Inventory.zenSilver = Math.Max(ZenSilver - amount, 0);
         if (save)
             SavePlayerInventory();
-        PlayerZenSilverUpdated?.Invoke();
+        PlayerZenSilverUpdated.Raise();
     }
 
-    public void TriggerPiggyBankCoinsUpdatedEvent() => PlayerPiggyBankCoinsUpdated?.Invoke();
+    public void TriggerPiggyBankCoinsUpdatedEvent() => PlayerPiggyBankCoinsUpdated.Raise();
 
     public void ResetPiggyBankCoins()
     {
         Inventory.piggyBankCoins = 0;
-        PlayerPiggyBankCoinsUpdated?.Invoke();
+        PlayerPiggyBankCoinsUpdated.Raise();
     }
 
     /// <summary>Takes the server's wallet in place of this one.</summary>
@@ -167,15 +164,15 @@ public sealed partial class PlayerInventorySO
     {
         IsUnknown = false;
         Inventory.zenSilver = zenSilver;
-        PlayerZenSilverUpdated?.Invoke();
+        PlayerZenSilverUpdated.Raise();
         (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.coins) = (wisdom, piggyBankCoins, coins);
         TellCoins();
-        PlayerCoinsUpdated?.Invoke();
+        PlayerCoinsUpdated.Raise();
         Inventory.boosters = boosters;
         foreach (var booster in _stocked)
         {
             TellStock(booster);
-            PlayerBoosterUpdated?.Invoke(booster);
+            PlayerBoosterUpdated.Raise(booster);
         }
         SavePlayerInventory();
     }

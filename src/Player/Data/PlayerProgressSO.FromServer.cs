@@ -16,7 +16,7 @@ public sealed partial class PlayerProgressSO
     public LevelsInfoList? LevelsInfoToBeUpdatedOnLoadingScreen;
 
     /// <summary>What the loading screen is to say about it; at the end nothing.</summary>
-    public static event Action<string>? DownloadingLevel;
+    public static Signal<string> DownloadingLevel { get; } = new();
 
     /// <summary>The server has told which levels are won.</summary>
     internal void TakeLevels(LevelsInfoList list)
@@ -77,9 +77,9 @@ public sealed partial class PlayerProgressSO
         DataManager.Instance.WeeklyObjectivesRegisterySO.SaveObjectivesData();
         if (LastAvailableLevel > 24 && !MorvaneGame.App.Preferences.Has(PiggyBankIntroduced))
             MorvaneGame.App.Preferences.Set(PiggyBankIntroduced, 1);
-        DownloadingLevel?.Invoke("");
+        DownloadingLevel.Raise("");
     }
 
-    private static void TellProgress(int level, int next) => DownloadingLevel?.Invoke(LocalizationManager.GetKeyValue("downloading_level")
+    private static void TellProgress(int level, int next) => DownloadingLevel.Raise(LocalizationManager.GetKeyValue("downloading_level")
         .Replace("{number}", $"{level}").Replace("{number2}", $"{Math.Round(level * 100.0 / next)}"));
 }

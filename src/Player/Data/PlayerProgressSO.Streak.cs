@@ -1,3 +1,5 @@
+using Morvane.Engine;
+
 namespace Morvane.Player;
 
 // Levels won one after the other. A loss ends the run only when it is next looked at, so that a revive can still save it.
@@ -5,16 +7,14 @@ public sealed partial class PlayerProgressSO
 {
     private const string StreakKey = "Streak", PossibleZeroKey = "StreakPossibleZeroLevel";
 
-    public PlayerProgressSO() => (StreakChanged, DownloadingLevel) = (null, null);
-
-    public static event Action<int>? StreakChanged;
+    public static Signal<int> StreakChanged { get; } = new();
 
     public int Streak
     {
         get => MorvaneGame.App.Preferences.GetInt(StreakKey);
         set
         {
-            StreakChanged?.Invoke(value);
+            StreakChanged.Raise(value);
             MorvaneGame.App.Preferences.Set(StreakKey, value);
         }
     }

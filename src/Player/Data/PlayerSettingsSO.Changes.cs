@@ -32,7 +32,7 @@ public sealed partial class PlayerSettingsSO
     {
         queueBarOnTop = !queueBarOnTop;
         SavePlayerSettings();
-        QueueBarChangedSides?.Invoke();
+        QueueBarChangedSides.Raise();
     }
 
     public void ToggleTileAnimations()
@@ -58,7 +58,7 @@ public sealed partial class PlayerSettingsSO
     public void ChangeScoreSystem(E_ScoreSystem system)
     {
         scoreSystem = system;
-        OnScoreSystemChanged?.Invoke();
+        OnScoreSystemChanged.Raise();
         SavePlayerSettings();
     }
 

@@ -30,17 +30,13 @@ public sealed partial class PlayerSettingsSO
     /// <summary>From the last login; not saved.</summary>
     public bool CMPValueOn1, CMPPersonalized;
 
-    public PlayerSettingsSO()
-    {
-        OnScoreSystemChanged = null;
-        Take(new SettingsData());
-    }
+    public PlayerSettingsSO() => Take(new SettingsData());
 
-    public static event Action? OnScoreSystemChanged;
-    public static event Action? QueueBarChangedSides;
+    public static Signal OnScoreSystemChanged { get; } = new();
+    public static Signal QueueBarChangedSides { get; } = new();
 
     /// <summary>Whether there is to be music, and whether sounds.</summary>
-    public static event Action<bool, bool>? AudioSwitchesSet;
+    public static Signal<bool, bool> AudioSwitchesSet { get; } = new();
 
     public IEnumerator<Wait> LoadPlayerSettings()
     {
@@ -61,7 +57,7 @@ public sealed partial class PlayerSettingsSO
     }
 
     /// <summary>Has the sound follow the settings, which the server can change too.</summary>
-    public void SetAudioSwitches() => AudioSwitchesSet?.Invoke(music, sfx);
+    public void SetAudioSwitches() => AudioSwitchesSet.Raise(music, sfx);
 
     /// <summary>Nothing of a former player's may be written back.</summary>
     internal void Forget()

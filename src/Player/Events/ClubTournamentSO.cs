@@ -18,10 +18,8 @@ public sealed partial class ClubTournamentSO : TournamentPosition
 
     private readonly StoredRecord<ClubTournamentData> _file = new(CLUB_TOURNAMENT_FILENAME);
 
-    public ClubTournamentSO() => PlayerParticipationCompleted = null;
-
     /// <summary>The results were seen.</summary>
-    public static event Action? PlayerParticipationCompleted;
+    public static Signal PlayerParticipationCompleted { get; } = new();
 
     private ClubTournamentData Record => _file.Record;
 
@@ -85,7 +83,7 @@ public sealed partial class ClubTournamentSO : TournamentPosition
         (Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false);
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         SaveClubTournameData();
-        PlayerParticipationCompleted?.Invoke();
+        PlayerParticipationCompleted.Raise();
     }
 
     /// <summary>The tournament of the players has just ended, and with it this one.</summary>

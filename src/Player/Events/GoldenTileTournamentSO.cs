@@ -12,18 +12,14 @@ public sealed partial class GoldenTileTournamentSO : TournamentPosition
 
     private readonly StoredRecord<GoldenTileTournamentData> _file = new(GOLDEN_TILE_TOURNAMENT_FILENAME);
 
-    public GoldenTileTournamentSO()
-    {
-        (TournamentStarted, TournamentTicked, TournamentFinished, PlayerParticipationCompleted) = (null, null, null, null);
-        Reset();
-    }
+    public GoldenTileTournamentSO() => Reset();
 
-    public static event Action? TournamentStarted;
-    public static event Action? TournamentTicked;
-    public static event Action? TournamentFinished;
+    public static Signal TournamentStarted { get; } = new();
+    public static Signal TournamentTicked { get; } = new();
+    public static Signal TournamentFinished { get; } = new();
 
     /// <summary>The results were seen.</summary>
-    public static event Action? PlayerParticipationCompleted;
+    public static Signal PlayerParticipationCompleted { get; } = new();
 
     private GoldenTileTournamentData Record => _file.Record;
     private static ClubTournamentSO ClubTournament => DataManager.Instance.TournamentsSO.ClubTournament;
@@ -66,15 +62,11 @@ public sealed partial class GoldenTileTournamentSO : TournamentPosition
             return;
         (Record.hasPurchasedSpecialBoltsOffer, Record.playerIsParticipating, Record.tournamentHasFinished) = (false, false, false);
         SaveGoldenTileTournamentData();
-        PlayerParticipationCompleted?.Invoke();
+        PlayerParticipationCompleted.Raise();
         ClubTournament.CheckCompletion();
     }
 
-    public void StartTimer()
-    {
-        GameManager.TimerTicked -= OnGameTimerTick;
-        GameManager.TimerTicked += OnGameTimerTick;
-    }
+    public void StartTimer() => GameManager.TimerTicked.Add(OnGameTimerTick);
 
     public void OnGameTimerTick()
     {
@@ -87,10 +79,10 @@ public sealed partial class GoldenTileTournamentSO : TournamentPosition
         if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now)
         {
             Record.eventStarted = true;
-            TournamentStarted?.Invoke();
+            TournamentStarted.Raise();
             SaveGoldenTileTournamentData();
         }
-        TournamentTicked?.Invoke();
+        TournamentTicked.Raise();
     }
 
     private void Finish()
@@ -100,9 +92,9 @@ public sealed partial class GoldenTileTournamentSO : TournamentPosition
             (Record.tournamentHasFinished, Record.hasPurchasedSpecialBoltsOffer) = (true, false);
         ClubTournament.SetTournamentHasFinished();
         SaveGoldenTileTournamentData();
-        GameManager.TimerTicked -= OnGameTimerTick;
+        GameManager.TimerTicked.Remove(OnGameTimerTick);
         Log.Debug("[GoldenTileTournamentSO][OnGameTimerTick] Tournament has finished");
-        TournamentFinished?.Invoke();
+        TournamentFinished.Raise();
     }
 
     public IEnumerator<Wait> LoadTournamentData()

@@ -14,30 +14,19 @@ public sealed class SocialEventsManager : Behaviour
     public static SocialEventsManager Instance { get; private set; } = null!;
 
     /// <summary>Raised after every look at the events, also when nothing has changed.</summary>
-    public static event Action? SocialEventsToDisplayChanged;
+    public static Signal SocialEventsToDisplayChanged { get; } = new();
 
     public List<E_SocialEvent> SocialEventsDisplayed => [.. _displayed];
 
     protected override void OnCreated()
     {
         Instance = this;
-        SocialEventsToDisplayChanged = null;
-        APIManager.UserReloadReceived += UserReloadReceived;
-        GameManager.GameHasFinishedLoading += UpdateSocialEventsToDisplay;
-        ZenEventSO.EventStarted += UpdateSocialEventsToDisplay;
-        ZenEventSO.EventFinished += UpdateSocialEventsToDisplay;
-        GoldenTileTournamentSO.TournamentStarted += UpdateSocialEventsToDisplay;
-        GoldenTileTournamentSO.TournamentFinished += UpdateSocialEventsToDisplay;
-    }
-
-    protected override void OnDestroyed()
-    {
-        APIManager.UserReloadReceived -= UserReloadReceived;
-        GameManager.GameHasFinishedLoading -= UpdateSocialEventsToDisplay;
-        ZenEventSO.EventStarted -= UpdateSocialEventsToDisplay;
-        ZenEventSO.EventFinished -= UpdateSocialEventsToDisplay;
-        GoldenTileTournamentSO.TournamentStarted -= UpdateSocialEventsToDisplay;
-        GoldenTileTournamentSO.TournamentFinished -= UpdateSocialEventsToDisplay;
+        Hear(APIManager.UserReloadReceived, UserReloadReceived);
+        Hear(GameManager.GameHasFinishedLoading, UpdateSocialEventsToDisplay);
+        Hear(ZenEventSO.EventStarted, UpdateSocialEventsToDisplay);
+        Hear(ZenEventSO.EventFinished, UpdateSocialEventsToDisplay);
+        Hear(GoldenTileTournamentSO.TournamentStarted, UpdateSocialEventsToDisplay);
+        Hear(GoldenTileTournamentSO.TournamentFinished, UpdateSocialEventsToDisplay);
     }
 
     private void UserReloadReceived(Data answer) => UpdateSocialEventsToDisplay();
@@ -57,7 +46,7 @@ public sealed class SocialEventsManager : Behaviour
         foreach (var candidate in candidates.OrderBy(candidate => candidate.Start))
             AddSocialEventToQueue(candidate.Event);
         Log.Debug($"[SocialEventsManager][FillSocialEventsDisplayed] Social events displayed: {string.Join(", ", _displayed)}");
-        SocialEventsToDisplayChanged?.Invoke();
+        SocialEventsToDisplayChanged.Raise();
     }
 
     private void AddSocialEventToQueue(E_SocialEvent socialEvent)

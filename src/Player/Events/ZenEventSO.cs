@@ -15,12 +15,10 @@ public sealed partial class ZenEventSO
 
     private readonly StoredRecord<ZenEventData> _file = new(ZEN_EVENT_FILENAME);
 
-    public ZenEventSO() => (EventStarted, EventTimerTick, ZenPassPurchased, EventFinished) = (null, null, null, null);
-
-    public static event Action? EventStarted;
-    public static event Action? EventTimerTick;
-    public static event Action? ZenPassPurchased;
-    public static event Action? EventFinished;
+    public static Signal EventStarted { get; } = new();
+    public static Signal EventTimerTick { get; } = new();
+    public static Signal ZenPassPurchased { get; } = new();
+    public static Signal EventFinished { get; } = new();
 
     private ZenEventData Record => _file.Record;
 
@@ -108,14 +106,10 @@ public sealed partial class ZenEventSO
     public void PurchaseZenPass()
     {
         TakeZenPass();
-        ZenPassPurchased?.Invoke();
+        ZenPassPurchased.Raise();
     }
 
-    public void StartTimer()
-    {
-        GameManager.TimerTicked -= OnGameTimerTick;
-        GameManager.TimerTicked += OnGameTimerTick;
-    }
+    public void StartTimer() => GameManager.TimerTicked.Add(OnGameTimerTick);
 
     public void OnGameTimerTick()
     {
@@ -124,17 +118,17 @@ public sealed partial class ZenEventSO
         {
             (Record.eventStarted, Record.playerIsParticipating) = (false, false);
             SaveZenEventData();
-            GameManager.TimerTicked -= OnGameTimerTick;
-            EventFinished?.Invoke();
+            GameManager.TimerTicked.Remove(OnGameTimerTick);
+            EventFinished.Raise();
             return;
         }
         if (!Record.eventStarted && EventStartDate <= LocalTime.Now)
         {
             Record.eventStarted = true;
-            EventStarted?.Invoke();
+            EventStarted.Raise();
             SaveZenEventData();
         }
-        EventTimerTick?.Invoke();
+        EventTimerTick.Raise();
     }
 
     public IEnumerator<Wait> LoadZenEventData()

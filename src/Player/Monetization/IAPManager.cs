@@ -33,16 +33,9 @@ public sealed partial class IAPManager : Behaviour
         Store = new PlayMoneyStore(App);
         Store.PurchasePending += PurchasePendingHandler;
         Store.PurchaseFailed += PurchaseFailedHandler;
-        OnlineServicesManager.OnInitSuccess += NewInitializeIAP;
-        GameManager.GameRestarting += SendPaidOrders;
-        APIManager.PurchaseWasKnown += ConfirmPendingPurchase;
-    }
-
-    protected override void OnDestroyed()
-    {
-        OnlineServicesManager.OnInitSuccess -= NewInitializeIAP;
-        GameManager.GameRestarting -= SendPaidOrders;
-        APIManager.PurchaseWasKnown -= ConfirmPendingPurchase;
+        Hear(OnlineServicesManager.OnInitSuccess, NewInitializeIAP);
+        Hear(GameManager.GameRestarting, SendPaidOrders);
+        Hear(APIManager.PurchaseWasKnown, ConfirmPendingPurchase);
     }
 
     /// <summary>For whoever needs the store and finds it closed.</summary>

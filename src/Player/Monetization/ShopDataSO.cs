@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Base;
 using Morvane.Rules;
 
@@ -19,9 +20,7 @@ public sealed class ShopDataSO
     /// <summary>As the server knows it: prices depend on it.</summary>
     public string userCounrtyISOCode = "";
 
-    public ShopDataSO() => ShopDataUpdated = null;
-
-    public static event Action? ShopDataUpdated;
+    public static Signal ShopDataUpdated { get; } = new();
 
     /// <summary>The special offer can be bought now.</summary>
     public bool IsFeaturedPackActive => IAPManager.Instance.IsInitialized && featuredPackData.shopItemType != E_ShopItemType.unknown
@@ -56,7 +55,7 @@ public sealed class ShopDataSO
             else if (name.Contains("pack_"))
                 fixedPacksList.Add(Fill(new FixedPackData(), item, name));
         }
-        ShopDataUpdated?.Invoke();
+        ShopDataUpdated.Raise();
     }
 
     /// <summary>Takes the push "shop_item_available". A pack that this version doesn't know changes nothing.</summary>

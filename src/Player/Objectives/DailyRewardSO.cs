@@ -9,9 +9,7 @@ public sealed class DailyRewardSO
     private const string LastClaim = "LastDailyRewardReceivedDate";
     private const int HoursBetween = 12, LevelsBeforeTheFirst = 3;
 
-    public DailyRewardSO() => DailyRewardReceived = null;
-
-    public static event Action? DailyRewardReceived;
+    public static Signal DailyRewardReceived { get; } = new();
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
@@ -43,7 +41,7 @@ public sealed class DailyRewardSO
             data.Inventory.IncreaseCoins(amount * multiplier, false, true);
         else if (type is E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle)
             data.Inventory.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(type), amount * multiplier, true, "daily_reward");
-        DailyRewardReceived?.Invoke();
+        DailyRewardReceived.Raise();
     }
 
     /// <summary>A recovered account waits as long for its next gift as after a claim.</summary>

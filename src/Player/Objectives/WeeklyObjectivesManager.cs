@@ -18,16 +18,12 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
     /// <summary>In seconds.</summary>
     public static int WeekLength => GameManager.Instance.InDevelopment ? 3600 : 604800;
 
-    public static event Action? WeekHasEnded;
+    public static Signal WeekHasEnded { get; } = new();
 
     /// <summary>A second has passed in which the week went on.</summary>
-    public static event Action? TimerTicked;
+    public static Signal TimerTicked { get; } = new();
 
-    protected override void OnCreated()
-    {
-        Instance = this;
-        (WeekHasEnded, TimerTicked) = (null, null);
-    }
+    protected override void OnCreated() => Instance = this;
 
     protected override void OnDestroyed() => StopTimer();
 
@@ -36,11 +32,10 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
         currrentWeekTimeLeft = DataManager.Instance.WeeklyObjectivesSO.CurrentWeekTimeLeft;
         if (currrentWeekTimeLeft <= 0)
             return;
-        StopTimer();
-        GameManager.TimerTicked += TimerTick;
+        Hear(GameManager.TimerTicked, TimerTick);
     }
 
-    public void StopTimer(bool softCloseDueAd = false) => GameManager.TimerTicked -= TimerTick;
+    public void StopTimer(bool softCloseDueAd = false) => GameManager.TimerTicked.Remove(TimerTick);
 
     /// <summary>The time away is caught up from the end of the week.</summary>
     public void ResumeTimer(bool softCloseDueAd = false) => App.Tasks.Call(0.5f, () =>
@@ -53,12 +48,12 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
     {
         if (--currrentWeekTimeLeft > 0)
         {
-            TimerTicked?.Invoke();
+            TimerTicked.Raise();
             return;
         }
         currrentWeekTimeLeft = WeekLength;
         DataManager.Instance.WeeklyObjectivesSO.WeekHasFinished();
-        WeekHasEnded?.Invoke();
+        WeekHasEnded.Raise();
     }
 
     public void SetSaveObjectives() => _saveObjectives = true;

@@ -12,10 +12,8 @@ public sealed partial class WeeklyObjectivesSO
 
     private ObjectivesListsData _objectivesLists = new();
 
-    public WeeklyObjectivesSO() => ObjectivesHaveChanged = null;
-
     /// <summary>Something can be claimed, or no longer.</summary>
-    public static event Action? ObjectivesHaveChanged;
+    public static Signal ObjectivesHaveChanged { get; } = new();
 
     public List<ObjectiveData> AllTimeUnclaimedObjectives => _objectivesLists.allTimeObjectives.FindAll(entry => !entry.claimed);
     public List<ObjectiveData> AllTimeCompletedAndUnclaimedObjectives =>
@@ -133,6 +131,6 @@ public sealed partial class WeeklyObjectivesSO
     {
         if (!shown)
             AskForSave();
-        ObjectivesHaveChanged?.Invoke();
+        ObjectivesHaveChanged.Raise();
     }
 }

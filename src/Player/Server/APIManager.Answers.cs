@@ -15,17 +15,17 @@ public sealed partial class APIManager
     private Action? _removeOldUserCallback;
 
     /// <summary>All stores have taken the server's data.</summary>
-    public static event Action<Data>? UserReloadReceived;
+    public static Signal<Data> UserReloadReceived { get; } = new();
 
     /// <summary>A request came too late, or for nothing.</summary>
-    public static event Action<E_APIError>? OnSoftErrorReceivedEvent;
-    public static event Action? OnClubNotFoundErrorReceived;
+    public static Signal<E_APIError> OnSoftErrorReceivedEvent { get; } = new();
+    public static Signal OnClubNotFoundErrorReceived { get; } = new();
 
     /// <summary>The server has granted a purchase before; this is the store's number of it.</summary>
-    public static event Action<string>? PurchaseWasKnown;
+    public static Signal<string> PurchaseWasKnown { get; } = new();
 
     /// <summary>The account is gone, and with it all that was kept of it. Whoever shows something of it ends that now.</summary>
-    public static event Action? AccountWasLost;
+    public static Signal AccountWasLost { get; } = new();
 
     public static void MessageReceivedHandler(string message)
     {
@@ -76,7 +76,7 @@ public sealed partial class APIManager
         }
         playerUpdated = IsConnected;
         yield return Wait.Frame;
-        UserReloadReceived?.Invoke(answer);
+        UserReloadReceived.Raise(answer);
         if (!wasBehind)
             yield break;
         // Then it is asked once more, when it knows.
@@ -123,20 +123,20 @@ public sealed partial class APIManager
             case E_APIError.authentication_failure:
                 Instance._initializeHandle.Kill();
                 CloseConnection();
-                AccountWasLost?.Invoke();
+                AccountWasLost.Raise();
                 DataManager.Instance.DeleteAllDataDueAuthenticationFailure();
                 GameManager.Instance.RestartGame();
                 return;
             case E_APIError.request_not_found or E_APIError.help_not_found or E_APIError.help_is_full:
-                OnSoftErrorReceivedEvent?.Invoke(error);
+                OnSoftErrorReceivedEvent.Raise(error);
                 if (request == "club_help")
                     return;
                 break;
             case E_APIError.club_not_found:
-                OnClubNotFoundErrorReceived?.Invoke();
+                OnClubNotFoundErrorReceived.Raise();
                 break;
             case E_APIError.duplicate_transaction:
-                PurchaseWasKnown?.Invoke(answer["external_id"].Text);
+                PurchaseWasKnown.Raise(answer["external_id"].Text);
                 break;
         }
         RequestUserReloadIfItIsNotInTheQueue();

@@ -18,7 +18,7 @@ public sealed partial class APIManager
     private E_UpdateType _updateType;
     private E_APIError _apiError;
 
-    public static event Action? OnGameGotDisconnected;
+    public static Signal OnGameGotDisconnected { get; } = new();
 
     public static bool IsConnected => Instance.webSocketManager.IsOpen;
 
@@ -172,7 +172,7 @@ public sealed partial class APIManager
             module.ClearImmediateReceivers();
         Instance._customInternetCheckerCallback = null;
         IsPlayerAuthed = playerUpdated = false;
-        OnGameGotDisconnected?.Invoke();
+        OnGameGotDisconnected.Raise();
         Instance._apiError = E_APIError.none;
     }
 

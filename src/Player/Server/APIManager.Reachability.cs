@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Base;
 
 namespace Morvane.Player;
@@ -10,10 +11,10 @@ public sealed partial class APIManager
     private APIResponseReceiver? _customInternetCheckerCallback;
 
     /// <summary>Whether all buttons have to wait for an answer.</summary>
-    public static event Action<bool>? PlayerWaits;
+    public static Signal<bool> PlayerWaits { get; } = new();
 
     /// <summary>For whoever took them from the player until an answer.</summary>
-    internal static void GiveButtonsBack() => PlayerWaits?.Invoke(false);
+    internal static void GiveButtonsBack() => PlayerWaits.Raise(false);
 
     /// <summary>Asks the server whether it is there.</summary>
     /// <param name="connectedCallback">Takes its answer, unless somebody else asks meanwhile.</param>
@@ -26,12 +27,12 @@ public sealed partial class APIManager
     {
         Instance._customInternetCheckerCallback = connectedCallback;
         if (disableCanvasInteraction)
-            PlayerWaits?.Invoke(true);
+            PlayerWaits.Raise(true);
         FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] We send hello api to check connection...");
         InternetRequiredRequestAndSend(Hello, null, waitingTime, () =>
         {
             FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] NO CONNECTED: Hello api response was not received");
-            PlayerWaits?.Invoke(false);
+            PlayerWaits.Raise(false);
             noConnectedCallback?.Invoke();
         }, showNoInternetPopup);
     }
@@ -39,7 +40,7 @@ public sealed partial class APIManager
     private static void InternetCheckerCallback(Data answer)
     {
         FirebaseManager.CrashlyticsLog("[APIManager][InternetCheckerCallback] CONNECTED: Hello API response received");
-        PlayerWaits?.Invoke(false);
+        PlayerWaits.Raise(false);
         var callback = Instance._customInternetCheckerCallback;
         Instance._customInternetCheckerCallback = null;
         callback?.Invoke(answer);

@@ -14,10 +14,10 @@ public sealed partial class APIManager
     private readonly Dictionary<int, Action> _unanswered = [];
 
     /// <summary>The stored requests are sent, and their answers have brought the stores up to date.</summary>
-    public static event Action? OnGameGotConnected;
+    public static Signal OnGameGotConnected { get; } = new();
 
     /// <summary>Something needs the server, which does not answer; the player should know.</summary>
-    public static event Action? NoInternetPopupWanted;
+    public static Signal NoInternetPopupWanted { get; } = new();
 
     /// <summary>Stores a request, and sends it as soon as there is a connection.</summary>
     public static void QueueRequestAndSend(string request, OrderedDictionary<string, string?>? parameters = null)
@@ -83,7 +83,7 @@ public sealed partial class APIManager
     {
         noInternetCallback?.Invoke();
         if (Instance._apiError != E_APIError.authentication_failure && showNoInternetPopup)
-            NoInternetPopupWanted?.Invoke();
+            NoInternetPopupWanted.Raise();
     }
 
     private static WssRequest Build(string request, OrderedDictionary<string, string?>? parameters = null)
@@ -115,6 +115,6 @@ public sealed partial class APIManager
             yield return Wait.Frame;
         }
         yield return Wait.Until(() => !IsConnected || playerUpdated);
-        OnGameGotConnected?.Invoke();
+        OnGameGotConnected.Raise();
     }
 }

@@ -45,15 +45,12 @@ public sealed partial class APIManager : Behaviour
 
     protected override void OnCreated()
     {
-        // Nobody of a former game may still listen.
-        (OnGameGotConnected, OnGameGotDisconnected, UserReloadReceived, NoInternetPopupWanted) = (null, null, null, null);
-        (OnSoftErrorReceivedEvent, OnClubNotFoundErrorReceived, PurchaseWasKnown, AccountWasLost) = (null, null, null, null);
         IsPlayerAuthed = playerUpdated = StayOffline = false;
         Instance = this;
         _home = new HomeWorld(App);
         _initializeHandle = new TaskSlot(App);
         webSocketManager = new WebSocketManager(App, MakeLink);
-        GameManager.TimerTicked += LetWorldGoOn;
+        Hear(GameManager.TimerTicked, LetWorldGoOn);
         FirebaseManager.CrashlyticsLog("[APIManager] Created");
     }
 
@@ -64,11 +61,7 @@ public sealed partial class APIManager : Behaviour
             App.Tasks.Call(0, () => _home.Do(_ => true, _ => { }, _ => { /* The connection will tell what is wrong. */ }));
     }
 
-    protected override void OnDestroyed()
-    {
-        GameManager.TimerTicked -= LetWorldGoOn;
-        _home.Dispose();
-    }
+    protected override void OnDestroyed() => _home.Dispose();
 
     /// <summary>Where the settings name no server, the game has one of its own.</summary>
     private Link MakeLink()

@@ -1,9 +1,11 @@
+using Morvane.Engine;
+
 namespace Morvane.Player;
 
 public sealed class ClubsAPI : APIModule
 {
     /// <summary>The server has removed the player whose profile is looked at.</summary>
-    public event Action? onPlayerWasKicked;
+    public Signal onPlayerWasKicked { get; } = new();
 
     public void KickPlayer()
     {
@@ -13,7 +15,7 @@ public sealed class ClubsAPI : APIModule
         {
             other.clubName = "";
             Log.Debug("PlayerKicked");
-            onPlayerWasKicked?.Invoke();
+            onPlayerWasKicked.Raise();
         }, new() { ["user_id"] = $"{other.playerId}" });
     }
 }

@@ -1,15 +1,15 @@
+using Morvane.Engine;
+
 namespace Morvane.Player;
 
 public sealed class LeaderboardsAPI : APIModule
 {
-    public LeaderboardsAPI() => LeaderboardsDataReceived = null;
-
     /// <summary>The rankings are there, or stay as they were.</summary>
-    public static event Action? LeaderboardsDataReceived;
+    public static Signal LeaderboardsDataReceived { get; } = new();
 
     public void GetLeaderboards() => InternetRequiredRequest("leaderboards", answer =>
     {
         DataManager.Instance.LeaderboardsSO.UpdateLocalLeaderboards(answer);
-        LeaderboardsDataReceived?.Invoke();
-    }, noInternetCallback: () => LeaderboardsDataReceived?.Invoke(), openNoInternetConnectionPopUp: false);
+        LeaderboardsDataReceived.Raise();
+    }, noInternetCallback: () => LeaderboardsDataReceived.Raise(), openNoInternetConnectionPopUp: false);
 }

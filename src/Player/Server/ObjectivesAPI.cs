@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
@@ -7,29 +8,28 @@ public sealed class ObjectivesAPI : APIModule
 {
     public ObjectivesAPI()
     {
-        (ObjectivesReceived, ObjectivesFailedToReceive, ForcedObjectivesFailed) = (null, null, null);
         Receive("objectives_collect", _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server knows of the claim"));
     }
 
     /// <summary>The store has them.</summary>
-    public static event Action? ObjectivesReceived;
-    public static event Action? ObjectivesFailedToReceive;
+    public static Signal ObjectivesReceived { get; } = new();
+    public static Signal ObjectivesFailedToReceive { get; } = new();
 
     /// <summary>They did not come, though nobody else knows them: the account has just come back.</summary>
-    public static event Action? ForcedObjectivesFailed;
+    public static Signal ForcedObjectivesFailed { get; } = new();
 
     private static WeeklyObjectivesSO Objectives => DataManager.Instance.WeeklyObjectivesSO;
 
     public void GetObjectives() => InternetRequiredRequest("objectives", answer =>
     {
         Objectives.UpdateObjectivesData(answer);
-        ObjectivesReceived?.Invoke();
+        ObjectivesReceived.Raise();
     }, noInternetCallback: () =>
     {
         if (Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover)
-            ForcedObjectivesFailed?.Invoke();
+            ForcedObjectivesFailed.Raise();
         else
-            ObjectivesFailedToReceive?.Invoke();
+            ObjectivesFailedToReceive.Raise();
     }, openNoInternetConnectionPopUp: Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover);
 
     public void ObjectiveCollect(E_ObjectiveType objective, int part, E_ObjectiveTemporality temporality, int week)

@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Base;
 using Morvane.Rules;
 
@@ -19,11 +20,11 @@ public sealed class PlayerInventoryAPI : APIModule
         Receive("booster_use", OnBoosterUsed);
         Receive("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] We receive response of add_coins"));
         Receive("holiday_season_gift", answer =>
-            HolidayGiftReceived?.Invoke(RewardNames.Read(answer["gift"]["item"].Text), answer["gift"]["amount"].Int));
+            HolidayGiftReceived.Raise(RewardNames.Read(answer["gift"]["item"].Text), answer["gift"]["amount"].Int));
     }
 
     /// <summary>What is in the gift that was asked for. Whoever shows it credits it too.</summary>
-    public event Action<E_RewardType, int>? HolidayGiftReceived;
+    public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
 
     public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
     {

@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Base;
 
 namespace Morvane.Player;
@@ -7,34 +8,30 @@ public sealed class PlayerProfileAPI : APIModule
 {
     private const string Profile = "player_profile";
 
-    public PlayerProfileAPI()
-    {
-        (onSelfPlayerProfileReceived, onSelfPlayerProfileTimeOut, onOtherPlayerProfileReceived) = (null, null, null);
-        Receive("user_reload", OnUserReload);
-    }
+    public PlayerProfileAPI() => Receive("user_reload", OnUserReload);
 
-    public static event Action? onSelfPlayerProfileReceived;
+    public static Signal onSelfPlayerProfileReceived { get; } = new();
 
     /// <summary>No answer: the store has filled the own profile from what this machine knows.</summary>
-    public static event Action? onSelfPlayerProfileTimeOut;
-    public static event Action? onOtherPlayerProfileReceived;
+    public static Signal onSelfPlayerProfileTimeOut { get; } = new();
+    public static Signal onOtherPlayerProfileReceived { get; } = new();
 
     private static PlayerProfileSO Store => DataManager.Instance.PlayerProfileSO;
 
     public void GetOwnProfile() => InternetRequiredRequest(Profile, answer =>
     {
         Store.TakeOwnProfile(answer);
-        onSelfPlayerProfileReceived?.Invoke();
+        onSelfPlayerProfileReceived.Raise();
     }, noInternetCallback: () =>
     {
         Store.ProfileReceived(isSelf: true, internetConnection: false);
-        onSelfPlayerProfileTimeOut?.Invoke();
+        onSelfPlayerProfileTimeOut.Raise();
     }, openNoInternetConnectionPopUp: false);
 
     public void GetOtherPlayerProfile(string userId) => InternetRequiredRequest(Profile, answer =>
     {
         Store.TakeOtherProfile(answer);
-        onOtherPlayerProfileReceived?.Invoke();
+        onOtherPlayerProfileReceived.Raise();
     }, new() { ["user_id"] = userId }, noInternetCallback: APIManager.GiveButtonsBack);
 
     private static void OnUserReload(Data answer)

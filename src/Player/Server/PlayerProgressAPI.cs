@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Base;
 using Morvane.Rules;
 
@@ -16,7 +17,7 @@ public sealed class PlayerProgressAPI : APIModule
     }
 
     /// <summary>The server would like to know how the player liked the level.</summary>
-    public event Action? LevelFeedbackWanted;
+    public Signal LevelFeedbackWanted { get; } = new();
 
     /// <param name="level">The level.</param>
     /// <param name="challengePrice">What the time limit costs that the player was offered; -1 if there was no offer.</param>
@@ -80,7 +81,7 @@ public sealed class PlayerProgressAPI : APIModule
     private void OnLevelStart(Data answer)
     {
         if (answer["ask_level_feedback"].Int == 1)
-            LevelFeedbackWanted?.Invoke();
+            LevelFeedbackWanted.Raise();
         DataManager.Instance.TournamentsSO.ServerRespondedLevelStart = true;
     }
 

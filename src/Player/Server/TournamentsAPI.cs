@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Base;
 
 namespace Morvane.Player;
@@ -7,18 +8,16 @@ public sealed class TournamentsAPI : APIModule
 {
     public TournamentsAPI()
     {
-        (GoldenTournamentDataReceived, ClubTournamentDataReceived) = (null, null);
-        (GoldenTournamentResultReceived, ClubTournamentResultReceived) = (null, null);
         Receive("user_reload", OnUserReload);
     }
 
     /// <summary>The rankings are there, or won't come.</summary>
-    public static event Action? GoldenTournamentDataReceived;
-    public static event Action? ClubTournamentDataReceived;
+    public static Signal GoldenTournamentDataReceived { get; } = new();
+    public static Signal ClubTournamentDataReceived { get; } = new();
 
     /// <summary>The results are there, or won't come. True: the server had none.</summary>
-    public static event Action<bool>? GoldenTournamentResultReceived;
-    public static event Action<bool>? ClubTournamentResultReceived;
+    public static Signal<bool> GoldenTournamentResultReceived { get; } = new();
+    public static Signal<bool> ClubTournamentResultReceived { get; } = new();
 
     private static GoldenTileTournamentSO Players => DataManager.Instance.TournamentsSO.GoldenTileTournament;
     private static ClubTournamentSO Clubs => DataManager.Instance.TournamentsSO.ClubTournament;
@@ -29,14 +28,14 @@ public sealed class TournamentsAPI : APIModule
     public void GoldenTournament() => Ask("golden_tournament", answer =>
     {
         Players.UpdateRankings(answer);
-        GoldenTournamentDataReceived?.Invoke();
-    }, () => GoldenTournamentDataReceived?.Invoke());
+        GoldenTournamentDataReceived.Raise();
+    }, () => GoldenTournamentDataReceived.Raise());
 
     public void ClubTournament() => Ask("club_tournament", answer =>
     {
         Clubs.UpdateRankings(answer);
-        ClubTournamentDataReceived?.Invoke();
-    }, () => ClubTournamentDataReceived?.Invoke());
+        ClubTournamentDataReceived.Raise();
+    }, () => ClubTournamentDataReceived.Raise());
 
     /// <param name="instantClaim">The results are paid without being shown.</param>
     public void GoldenTournamentResult(bool instantClaim)
@@ -52,8 +51,8 @@ public sealed class TournamentsAPI : APIModule
             {
                 Players.SetTournamentResult(answer);
                 Players.EndOfTournamentEarnedCrown = CrownReached;
-                GoldenTournamentResultReceived?.Invoke(!answer["rankings"].Exists && !answer["season"].Exists);
-            }, () => GoldenTournamentResultReceived?.Invoke(false));
+                GoldenTournamentResultReceived.Raise(!answer["rankings"].Exists && !answer["season"].Exists);
+            }, () => GoldenTournamentResultReceived.Raise(false));
     }
 
     /// <param name="instantClaim">The results are paid without being shown.</param>
@@ -65,8 +64,8 @@ public sealed class TournamentsAPI : APIModule
             Ask("club_tournament_result", answer =>
             {
                 Clubs.TournamentResult(answer);
-                ClubTournamentResultReceived?.Invoke(!answer["rankings"].Exists && !answer["clubmates"].Exists);
-            }, () => ClubTournamentResultReceived?.Invoke(false));
+                ClubTournamentResultReceived.Raise(!answer["rankings"].Exists && !answer["clubmates"].Exists);
+            }, () => ClubTournamentResultReceived.Raise(false));
     }
 
     private static int CrownReached => Players.GetNextCrownIndexAccordingToFlowersAmount(Players.CurrentFlowers) + 1;

@@ -22,7 +22,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
     public LineTrial Trial { get; } = new();
 
     /// <summary>The server was told something.</summary>
-    public static event Action? onServerCallSent;
+    public static Signal onServerCallSent { get; } = new();
 
     public LinkState Status => _webSocket?.State ?? LinkState.Unknown;
     public bool IsOpen => Status == LinkState.Open;
@@ -75,7 +75,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
             OnCut(_webSocket!);
         else
             _webSocket!.Send(message);
-        onServerCallSent?.Invoke();
+        onServerCallSent.Raise();
         _responseTolerance.Run(() => C_ResponseToleranceTime(toleranceTime));
     }
 

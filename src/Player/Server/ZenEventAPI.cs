@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Base;
 using Morvane.Rules;
 
@@ -10,16 +11,15 @@ public sealed class ZenEventAPI : APIModule
 
     public ZenEventAPI()
     {
-        (ZenEventResponseReceived, InGamePurchaseSucceded) = (null, null);
         Receive("user_reload", OnUserReload);
         Receive("zen_event_claim", _ => APIManager.Trace("[ZenEventAPI] zen_event_claim answered"));
     }
 
     /// <summary>The ladder is up to date, or (false) stays as it was.</summary>
-    public static event Action<bool>? ZenEventResponseReceived;
+    public static Signal<bool> ZenEventResponseReceived { get; } = new();
 
     /// <summary>A tileset is the player's, and chosen.</summary>
-    public static event Action? InGamePurchaseSucceded;
+    public static Signal InGamePurchaseSucceded { get; } = new();
 
     private static DataManager Stores => DataManager.Instance;
     private static ZenEventSO Event => Stores.ZenEventSO;
@@ -32,8 +32,8 @@ public sealed class ZenEventAPI : APIModule
         InternetRequiredRequest("zen_event", answer =>
         {
             Event.UpdateZenEventInfo(answer);
-            ZenEventResponseReceived?.Invoke(true);
-        }, new() { ["zen_event_week"] = week }, noInternetCallback: () => ZenEventResponseReceived?.Invoke(false), openNoInternetConnectionPopUp: false);
+            ZenEventResponseReceived.Raise(true);
+        }, new() { ["zen_event_week"] = week }, noInternetCallback: () => ZenEventResponseReceived.Raise(false), openNoInternetConnectionPopUp: false);
     }
 
     /// <summary>Tells of a reward that the player has taken from the ladder that he sees.</summary>
@@ -58,7 +58,7 @@ public sealed class ZenEventAPI : APIModule
         store.MarkTilesetToPurchaseAsPurchased();
         Stores.Settings.UpdateSelectedTileset(tileset);
         Stores.Inventory.ReduceZenSilver(store.TilesetToPurchasePrice, true);
-        InGamePurchaseSucceded?.Invoke();
+        InGamePurchaseSucceded.Raise();
     }
 
     private static void OnUserReload(Data answer)

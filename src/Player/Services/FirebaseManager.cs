@@ -103,10 +103,8 @@ public sealed class FirebaseManager : Behaviour
     private IEnumerator<Wait> Subscribe()
     {
         yield return Wait.Until(() => _initialized);
-        PushMessages.TokenReceived -= OnTokenReceived;
-        PushMessages.MessageReceived -= OnMessageReceived;
-        PushMessages.TokenReceived += OnTokenReceived;
-        PushMessages.MessageReceived += OnMessageReceived;
+        Hear(PushMessages.TokenReceived, OnTokenReceived);
+        Hear(PushMessages.MessageReceived, OnMessageReceived);
         PushMessages.Register();
     }
 

@@ -12,20 +12,16 @@ public sealed class OnlineServicesManager : Behaviour
     private TaskSlot _wait = null!;
     private bool _told;
 
-    public static event Action? OnInitSuccess;
+    public static Signal OnInitSuccess { get; } = new();
 
     /// <summary>With the reason. There will be no store in this run.</summary>
-    public static event Action<string>? OnInitFailed;
+    public static Signal<string> OnInitFailed { get; } = new();
 
-    protected override void OnCreated()
-    {
-        (OnInitSuccess, OnInitFailed) = (null, null);
-        _wait = new TaskSlot(App);
-    }
+    protected override void OnCreated() => _wait = new TaskSlot(App);
 
     protected override void OnStart()
     {
-        GameManager.GameRestarting += GoOn;
+        Hear(GameManager.GameRestarting, GoOn);
         try
         {
             // They are a part of this program, and are there at once.
@@ -37,8 +33,6 @@ public sealed class OnlineServicesManager : Behaviour
             ErrorAction(error.Message);
         }
     }
-
-    protected override void OnDestroyed() => GameManager.GameRestarting -= GoOn;
 
     /// <summary>A new start of the game ends all tasks.</summary>
     private void GoOn()
@@ -52,7 +46,7 @@ public sealed class OnlineServicesManager : Behaviour
     public void ErrorAction(string message)
     {
         Log.Error($"[OnlineServicesManager][ErrorAction] Initialization failed. Error: {message}");
-        OnInitFailed?.Invoke(message);
+        OnInitFailed.Raise(message);
     }
 
     private IEnumerator<Wait> C_WaitForFirebase()
@@ -60,6 +54,6 @@ public sealed class OnlineServicesManager : Behaviour
         for (var timeOut = Patience; timeOut > 0 && FirebaseManager.Instance is not { initialized: true }; timeOut--)
             yield return Wait.Seconds(1);
         _told = true;
-        OnInitSuccess?.Invoke();
+        OnInitSuccess.Raise();
     }
 }

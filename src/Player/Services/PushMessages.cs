@@ -9,10 +9,10 @@ public sealed class PushMessages(App app)
     private const string Place = "push_token";
 
     /// <summary>Hears of the device's address, a secret, once it registers and at each change.</summary>
-    public event Action<string>? TokenReceived;
+    public Signal<string> TokenReceived { get; } = new();
 
     /// <summary>Hears who sent a message.</summary>
-    public event Action<string>? MessageReceived;
+    public Signal<string> MessageReceived { get; } = new();
 
     /// <summary>Follows from nothing else that anybody may know.</summary>
     public string Token
@@ -27,8 +27,8 @@ public sealed class PushMessages(App app)
         }
     }
 
-    public void Register() => TokenReceived?.Invoke(Token);
+    public void Register() => TokenReceived.Raise(Token);
 
     /// <summary>What the service does when there is a message.</summary>
-    public void Deliver(string sender) => MessageReceived?.Invoke(sender);
+    public void Deliver(string sender) => MessageReceived.Raise(sender);
 }

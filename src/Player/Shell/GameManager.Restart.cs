@@ -9,7 +9,7 @@ public sealed partial class GameManager
         Tell($"[GameManager][RestartGame] Tasks killed: {App.Tasks.KillAll()}");
         SetStates(E_CurrentGameState.none, E_CurrentGameState.none);
         _currentGameStateQueue.Clear();
-        GameRestarting?.Invoke();
+        GameRestarting.Raise();
         App.Tweens.KillAll();
         CountSession();
         StartTimer();

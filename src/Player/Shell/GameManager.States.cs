@@ -15,7 +15,7 @@ public sealed partial class GameManager
     public static E_CurrentGameState PreviousGameState { get; private set; }
 
     /// <summary>From the first state to the second.</summary>
-    public static event Action<E_CurrentGameState, E_CurrentGameState>? GameStateChanged;
+    public static Signal<E_CurrentGameState, E_CurrentGameState> GameStateChanged { get; } = new();
 
     private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
 
@@ -33,7 +33,7 @@ public sealed partial class GameManager
         FirebaseManager.CrashlyticsCustomKey("GameState_Previous", $"{PreviousGameState}");
         FirebaseManager.CrashlyticsLog($"[GameManager] Game state changed. {PreviousGameState} to {CurrentGameState}");
         if (target != E_CurrentGameState.none)
-            GameStateChanged?.Invoke(PreviousGameState, CurrentGameState);
+            GameStateChanged.Raise(PreviousGameState, CurrentGameState);
     }
 
     /// <summary>Goes to a state that lies above this one, or back to it if it is stacked already.</summary>
@@ -48,7 +48,7 @@ public sealed partial class GameManager
             SetStates(_currentGameStateQueue[^1], target);
             _currentGameStateQueue.Add(target);
         }
-        GameStateChanged?.Invoke(PreviousGameState, CurrentGameState);
+        GameStateChanged.Raise(PreviousGameState, CurrentGameState);
     }
 
     /// <summary>Back to what lies below; nothing happens at the root.</summary>
@@ -64,14 +64,14 @@ public sealed partial class GameManager
         if (below == E_CurrentGameState.game && !Gameplay.playerIsInGameplay)
             below = E_CurrentGameState.dashboard;
         SetStates(top, below);
-        GameStateChanged?.Invoke(PreviousGameState, CurrentGameState);
+        GameStateChanged.Raise(PreviousGameState, CurrentGameState);
     }
 
     public void ReturnGameStateToQueueRoot()
     {
         SetStates(CurrentGameState, Root);
         _currentGameStateQueue.Clear();
-        GameStateChanged?.Invoke(PreviousGameState, CurrentGameState);
+        GameStateChanged.Raise(PreviousGameState, CurrentGameState);
     }
 
     /// <summary>Puts the target directly above the root. Nobody hears of it.</summary>

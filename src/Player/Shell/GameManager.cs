@@ -12,13 +12,13 @@ public sealed partial class GameManager : Behaviour
     public static GameManager Instance { get; private set; } = null!;
 
     /// <summary>Once a second.</summary>
-    public static event Action? TimerTicked;
+    public static Signal TimerTicked { get; } = new();
 
     /// <summary>Everything is there, and the dashboard opens.</summary>
-    public static event Action? GameHasFinishedLoading;
+    public static Signal GameHasFinishedLoading { get; } = new();
 
     /// <summary>The game is about to start again from its loading scene.</summary>
-    public static event Action? GameRestarting;
+    public static Signal GameRestarting { get; } = new();
 
     public E_GameEnvironmentType gameEnvironmentType;
 
@@ -46,8 +46,6 @@ public sealed partial class GameManager : Behaviour
 
     protected override void OnCreated()
     {
-        // Nobody of a former game may still listen.
-        (TimerTicked, GameRestarting, GameStateChanged, GameHasFinishedLoading) = (null, null, null, null);
         SetStates(E_CurrentGameState.none, E_CurrentGameState.none);
         Instance = this;
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
@@ -66,7 +64,7 @@ public sealed partial class GameManager : Behaviour
     protected override void OnDestroyed() => App.Scenes.SceneLoaded -= TellScene;
 
     /// <summary>Told by whoever has loaded it.</summary>
-    internal static void HasFinishedLoading() => GameHasFinishedLoading?.Invoke();
+    internal static void HasFinishedLoading() => GameHasFinishedLoading.Raise();
 
     /// <summary>Also a failure of the first frames is to be told with its player.</summary>
     private static void TellWhoPlays()
@@ -94,7 +92,7 @@ public sealed partial class GameManager : Behaviour
         while (true)
         {
             yield return Wait.Seconds(1);
-            TimerTicked?.Invoke();
+            TimerTicked.Raise();
         }
     }
 }

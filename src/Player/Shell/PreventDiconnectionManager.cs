@@ -11,14 +11,8 @@ public sealed class PreventDiconnectionManager : Behaviour
 
     protected override void OnEnabled()
     {
-        GameManager.TimerTicked += UpdateTimers;
-        WebSocketManager.onServerCallSent += ApiCallWasMade;
-    }
-
-    protected override void OnDisabled()
-    {
-        GameManager.TimerTicked -= UpdateTimers;
-        WebSocketManager.onServerCallSent -= ApiCallWasMade;
+        Hear(GameManager.TimerTicked, UpdateTimers);
+        Hear(WebSocketManager.onServerCallSent, ApiCallWasMade);
     }
 
     private void UpdateTimers()

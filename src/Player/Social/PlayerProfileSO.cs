@@ -22,10 +22,8 @@ public sealed class PlayerProfileSO
     public PlayerProfileData selfPlayerProfileData = new();
     public PlayerProfileData? otherPlayerProfileData;
 
-    public PlayerProfileSO() => onPlayerProfileUpdated = null;
-
     /// <summary>The own name or avatar was set.</summary>
-    public static event Action? onPlayerProfileUpdated;
+    public static Signal onPlayerProfileUpdated { get; } = new();
 
     private static DataManager Stores => DataManager.Instance;
 
@@ -108,7 +106,7 @@ public sealed class PlayerProfileSO
         }
         if (sendToAPI && settings.Count > 0)
             APIManager.SettingsAPI.SettingUpdate(settings, values);
-        onPlayerProfileUpdated?.Invoke();
+        onPlayerProfileUpdated.Raise();
         SavePlayerProfile();
     }
 

@@ -87,7 +87,7 @@ public sealed partial class LocalizationManager
     private static string FileOf(E_GameLanguage language) => $"{language}.json";
 
     /// <summary>The texts on the screen are to be drawn anew.</summary>
-    public static event Action? OnLocalizedStringUpdate;
+    public static Signal OnLocalizedStringUpdate { get; } = new();
 
-    public static void ForceUpdateCurrentTexts() => OnLocalizedStringUpdate?.Invoke();
+    public static void ForceUpdateCurrentTexts() => OnLocalizedStringUpdate.Raise();
 }

@@ -26,7 +26,7 @@ public sealed partial class LocalizationManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        (_currentLanguageData, currentLanguageType, OnLocalizedStringUpdate) = (null, E_GameLanguage.English, null);
+        (_currentLanguageData, currentLanguageType) = (null, E_GameLanguage.English);
         FirebaseManager.CrashlyticsLog("[LocalizationManager] Created");
     }
 

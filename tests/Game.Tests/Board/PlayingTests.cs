@@ -25,7 +25,7 @@ public class PlayingTests : BoardTest
     {
         Lay("ABABABCDCDCDE");
         List<int> taken = [];
-        MorvaneTile.TileSelected += tile => taken.Add(tile.Number);
+        MorvaneTile.TileSelected.Add(tile => taken.Add(tile.Number));
         Tap(0, 1, 2, 3, 4, 5, 6, 7, 8, 9);
         Assert.Equal([0, 1, 2, 3, 4, 5, 6, 7, 8, 9], taken);
         Assert.Equal("CCDD", Queue);
@@ -137,7 +137,7 @@ public class PlayingTests : BoardTest
         Stores.Settings.autoComplete = true;
         var offered = 0;
         Lay("AABABBDDCCCD");
-        MorvaneBoardManager.ShowAutoCompleteButton += () => offered++;
+        MorvaneBoardManager.ShowAutoCompleteButton.Add(() => offered++);
         Tap(0, 2, 1, 3, 6);
         Assert.Equal(5, offered);
         MorvaneBoardManager.Instance!.AutoComplete();

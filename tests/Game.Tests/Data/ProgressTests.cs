@@ -258,7 +258,7 @@ public sealed class ProgressTests : IDisposable
     public void A_lost_level_ends_the_streak_when_it_is_looked_at()
     {
         var told = new List<int>();
-        PlayerProgressSO.StreakChanged += told.Add;
+        PlayerProgressSO.StreakChanged.Add(told.Add);
         Progress.OnStreakTriggered();
         Progress.OnStreakTriggered();
         Progress.MarkStreakToPossibleZero();

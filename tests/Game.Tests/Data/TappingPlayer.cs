@@ -11,7 +11,7 @@ internal static class TappingPlayer
     {
         Console.WriteLine("loading");
         using var pilot = GamePilot.Start(GameStart.Options with { Home = home, Seed = Random.Shared.Next() });
-        GameManager.GameHasFinishedLoading += () => pilot.App.Scenes.Lasting.Add("Reporter").Add<Reporter>();
+        GameManager.GameHasFinishedLoading.Add(() => pilot.App.Scenes.Lasting.Add("Reporter").Add<Reporter>());
         pilot.Do("wait for GameDashboard 20");
         while (true)
         {

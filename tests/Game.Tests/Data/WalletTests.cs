@@ -10,8 +10,8 @@ public sealed class WalletTests : IDisposable
 
     public WalletTests()
     {
-        PlayerInventorySO.PlayerCoinsUpdated += () => _events.Add("coins");
-        PlayerInventorySO.PlayerBoosterUpdated += booster => _events.Add($"{booster}");
+        PlayerInventorySO.PlayerCoinsUpdated.Add(() => _events.Add("coins"));
+        PlayerInventorySO.PlayerBoosterUpdated.Add(booster => _events.Add($"{booster}"));
     }
 
     private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;

@@ -28,7 +28,7 @@ public class SocialEventsTests : StoreTest
         if (clubs is { } third)
             Stores.TournamentsSO.ClubTournament.SetServerTournamentData(Json($$"""{"tournament_starts":{{third * 3600}} }"""), false, length);
         var raised = 0;
-        SocialEventsManager.SocialEventsToDisplayChanged += () => raised++;
+        SocialEventsManager.SocialEventsToDisplayChanged.Add(() => raised++);
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         Assert.Equal((expected, 1), (string.Join(' ', SocialEventsManager.Instance.SocialEventsDisplayed), raised));
     }

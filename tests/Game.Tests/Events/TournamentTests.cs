@@ -30,10 +30,10 @@ public class TournamentTests : StoreTest
     public void Who_takes_part_until_the_end_has_results_to_see()
     {
         var heard = new List<string>();
-        GoldenTileTournamentSO.TournamentStarted += () => heard.Add("start");
-        GoldenTileTournamentSO.TournamentTicked += () => heard.Add("tick");
-        GoldenTileTournamentSO.TournamentFinished += () => heard.Add("end");
-        GoldenTileTournamentSO.PlayerParticipationCompleted += () => heard.Add("seen");
+        GoldenTileTournamentSO.TournamentStarted.Add(() => heard.Add("start"));
+        GoldenTileTournamentSO.TournamentTicked.Add(() => heard.Add("tick"));
+        GoldenTileTournamentSO.TournamentFinished.Add(() => heard.Add("end"));
+        GoldenTileTournamentSO.PlayerParticipationCompleted.Add(() => heard.Add("seen"));
         Reload(starts: 60, ends: 3600, position: 7, clubPosition: 2);
         Players.HasPurchasedBoltsOffer = true;
         TickAfter(Noon.AddSeconds(60));

@@ -103,9 +103,9 @@ public class ZenEventTests : StoreTest
     public void The_clock_starts_and_ends_the_event_once()
     {
         var heard = new List<string>();
-        ZenEventSO.EventStarted += () => heard.Add("start");
-        ZenEventSO.EventTimerTick += () => heard.Add("tick");
-        ZenEventSO.EventFinished += () => heard.Add("end");
+        ZenEventSO.EventStarted.Add(() => heard.Add("start"));
+        ZenEventSO.EventTimerTick.Add(() => heard.Add("tick"));
+        ZenEventSO.EventFinished.Add(() => heard.Add("end"));
         SetDates(Hour, 0);
         Zen.StartTimer();
         TickAfter(Noon);

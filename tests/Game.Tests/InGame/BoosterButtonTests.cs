@@ -17,7 +17,7 @@ public class BoosterButtonTests : BoardTest
     {
         (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (level, level);
         Lay(tiles);
-        GameFunctionButtonManager.BoosterButtonPressed += (booster, origin, cost) => _used.Add($"{booster} {origin} {cost}");
+        GameFunctionButtonManager.BoosterButtonPressed.Add(use => _used.Add($"{use.Booster} {use.Origin} {use.Cost}"));
     }
 
     [Theory]

@@ -55,7 +55,7 @@ public class NoMoreMovesTests : BoardTest
         Pilot.Wait(1);
         Assert.Equal((299, true), (Stores.Inventory.Coins, Gameplay.gameFailedQueueIsFull));
         var restarted = 0;
-        NoMoreMovesScreen.LevelRestart += () => restarted++;
+        NoMoreMovesScreen.LevelRestart.Add(() => restarted++);
         Press("Replay");
         Press("Home");
         Assert.Equal((1, E_CurrentGameState.game), (restarted, GameManager.CurrentGameState));

@@ -56,7 +56,7 @@ public class DailyRewardTests : StoreTest
     public void A_gift_is_paid_counted_and_over_for_the_day()
     {
         var raised = 0;
-        DailyRewardSO.DailyRewardReceived += () => raised++;
+        DailyRewardSO.DailyRewardReceived.Add(() => raised++);
         Gift.ReceiveDailyReward(E_RewardType.thunder, 4, 2);
         Gift.ReceiveDailyReward(E_RewardType.coin, 25, 1);
         Assert.Equal((8, 25, 2, false), (Stores.Inventory.Inventory.boosters.booster_thunder, Stores.Inventory.Coins, raised, Gift.IsDailyRewardReady));

@@ -158,7 +158,7 @@ public class ObjectivesTests : StoreTest
     public void The_week_rolls_over_when_its_time_runs_out(double ends, int left, int ended, int week)
     {
         var weeks = 0;
-        WeeklyObjectivesManager.WeekHasEnded += () => weeks++;
+        WeeklyObjectivesManager.WeekHasEnded.Add(() => weeks++);
         Objectives.UpdateObjectivesData(Json(Answer.Replace("100.5", $"{ends}")));
         SetTime(Noon.AddSeconds(ends > 0 ? 0 : 1.2));
         WeeklyObjectivesManager.Instance.StartTimer();

@@ -24,7 +24,7 @@ public sealed class ConnectionTests : IDisposable
     public void Without_a_server_whoever_needs_it_hears_so_at_once()
     {
         var popups = 0;
-        APIManager.NoInternetPopupWanted += () => popups++;
+        APIManager.NoInternetPopupWanted.Add(() => popups++);
         _club.Ask("Ann");
         Assert.Empty(_club.Heard);
         _pilot.Frame();
@@ -51,7 +51,7 @@ public sealed class ConnectionTests : IDisposable
         _pilot.Restart();
 
         var connected = 0;
-        APIManager.OnGameGotConnected += () => connected++;
+        APIManager.OnGameGotConnected.Add(() => connected++);
         var socket = TestSocket.Start();
         _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
         APIManager.GameplayAPI.LevelFeedback(51, false);
@@ -109,7 +109,7 @@ public sealed class ConnectionTests : IDisposable
     public void A_network_that_comes_back_brings_the_server_back()
     {
         var (network, attempts) = (Reachability.Local, 0);
-        APIManager.OnGameGotDisconnected += () => attempts++;
+        APIManager.OnGameGotDisconnected.Add(() => attempts++);
         MorvaneGame.App.Scenes.Lasting.Add("Network").Add(new PersistentInternetChecker { Network = () => network });
         foreach (var (next, expected) in new[] { (Reachability.Mobile, 0), (Reachability.None, 0), (Reachability.Local, 1), (Reachability.Mobile, 1) })
         {
@@ -125,7 +125,7 @@ public sealed class ConnectionTests : IDisposable
         TestSocket.Start();
         var failures = 0;
         _pilot.App.Failed += _ => failures++;
-        PlayerInventorySO.PlayerCoinsUpdated += () => throw new InvalidOperationException();
+        PlayerInventorySO.PlayerCoinsUpdated.Add(() => throw new InvalidOperationException());
         APIManager.MessageReceivedHandler("""{"response":"user_reload","coins":5,"inventory":{},"levels":[{"level":1,"stars":3}]}""");
         _pilot.Wait(0.5f);
         Assert.Equal((1, 2, true), (failures, DataManager.Instance.Progress.LastAvailableLevel, APIManager.playerUpdated));

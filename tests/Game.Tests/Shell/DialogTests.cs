@@ -92,7 +92,7 @@ public sealed class DialogTests : IDisposable
         DataManager.Instance.ZenEventSO.TakeZenPass();
         Ask(E_SimpleDialogType.purchase_completed);
         var bought = 0;
-        ZenEventSO.ZenPassPurchased += () => bought++;
+        ZenEventSO.ZenPassPurchased.Add(() => bought++);
         _pilot.Do("tap OK");
         Assert.Equal(1, bought);
     }

@@ -23,7 +23,7 @@ public sealed class GameStateTests : IDisposable
     public void States_stack_up_and_lead_back(string moves, string changes)
     {
         var heard = new List<string>();
-        GameManager.GameStateChanged += (from, to) => heard.Add($"{from}>{to}");
+        GameManager.GameStateChanged.Add((from, to) => heard.Add($"{from}>{to}"));
         foreach (var move in moves.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             Move(move);
         Assert.Equal(changes, string.Join(' ', heard));
@@ -49,7 +49,7 @@ public sealed class GameStateTests : IDisposable
         foreach (var move in "dashboard +profile +clubFindCreate".Split(' '))
             Move(move);
         var heard = 0;
-        GameManager.GameStateChanged += (_, _) => heard++;
+        GameManager.GameStateChanged.Add((_, _) => heard++);
         game.OverrideQueue(E_CurrentGameState.clubOverview);
         Assert.Equal((E_CurrentGameState.dashboard, E_CurrentGameState.clubOverview), (GameManager.PreviousGameState, GameManager.CurrentGameState));
         Assert.Equal(0, heard);

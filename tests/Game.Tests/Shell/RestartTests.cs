@@ -8,13 +8,15 @@ public class RestartTests
 {
     private const BindingFlags Any = BindingFlags.Static | BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
 
-    /// <summary>All that hears static events of the game, tasks, tweens, and things of all scenes.</summary>
+    /// <summary>All that hears the signals of the game, tasks, tweens, and things of all scenes.</summary>
     private static string Census(App app)
     {
-        var listeners = typeof(GameManager).Assembly.GetTypes().Where(type => !type.ContainsGenericParameters).SelectMany(type => type.GetEvents(Any)
-            .Select(e => type.GetField(e.Name, Any)).Where(field => field is { IsStatic: true })
-            .Select(field => (Name: $"{type.Name}.{field!.Name}", Count: ((Delegate?)field.GetValue(null))?.GetInvocationList().Length ?? 0)))
-            .Where(heard => heard.Count > 0).OrderBy(heard => heard.Name).Select(heard => $"{heard.Name} {heard.Count}");
+        var listeners = new[] { typeof(GameManager), typeof(GameStart) }.SelectMany(type => type.Assembly.GetTypes())
+            .Where(type => !type.ContainsGenericParameters).SelectMany(type => type.GetProperties(Any))
+            .Where(signal => signal.PropertyType.IsSubclassOf(typeof(Signals)) && signal.GetMethod!.IsStatic)
+            .Select(signal => (Name: $"{signal.DeclaringType!.Name}.{signal.Name}", Count: ((Signals)signal.GetValue(null)!).Listeners))
+            // Now and then birds fly by, whose pictures listen too.
+            .Where(heard => heard.Count > 0 && heard.Name != "Art.Arrived").OrderBy(heard => heard.Name).Select(heard => $"{heard.Name} {heard.Count}");
         var things = app.Scenes.Loaded.Append(app.Scenes.Lasting).Select(scene => $"{scene.Name} {scene.Root.GetAll<Behaviour>().Count}");
         return string.Join('\n', listeners.Concat(things).Append($"tasks {app.Tasks.Running}").Append($"tweens {app.Tweens.Running}"));
     }

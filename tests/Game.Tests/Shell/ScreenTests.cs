@@ -85,7 +85,7 @@ public sealed class ScreenTests : IDisposable
             Screens.ShowScreen(name);
         }
         var closed = 0;
-        ScreensManager.OnCurrentScreenClosed += _ => closed++;
+        ScreensManager.OnCurrentScreenClosed.Add(_ => closed++);
         Screens.ShowScreen(Lower);
         Assert.Equal((Lower, 1), (Screens.currentScreenName, Screens.queuedScreensList.Count));
         Assert.Equal((false, true), (Screens.Find(Middle)!.isScreenOpen, Screens.Find(Upper)!.isScreenOpen));

@@ -16,10 +16,10 @@ public sealed class SoftCloseTests : IDisposable
     public void How_long_the_player_was_away_decides_what_a_return_does(int seconds, string expected)
     {
         var heard = new List<string>();
-        SoftHardCloseManager.OnBeforeSoftClose += _ => heard.Add("leaves");
-        SoftHardCloseManager.OnAfterSoftClose += _ => heard.Add("returns");
-        GameManager.GameRestarting += () => heard.Add("restarts");
-        APIManager.OnGameGotDisconnected += () => heard.Add("disconnects");
+        SoftHardCloseManager.OnBeforeSoftClose.Add(_ => heard.Add("leaves"));
+        SoftHardCloseManager.OnAfterSoftClose.Add(_ => heard.Add("returns"));
+        GameManager.GameRestarting.Add(() => heard.Add("restarts"));
+        APIManager.OnGameGotDisconnected.Add(() => heard.Add("disconnects"));
         var said = Requests.Sent.Count();
         _pilot.App.SetBackground(true);
         _pilot.App.Clock.Shift(TimeSpan.FromSeconds(seconds));

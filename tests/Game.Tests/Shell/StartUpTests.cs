@@ -13,7 +13,7 @@ public sealed class StartUpTests : IDisposable
     public void A_new_player_watches_the_bar_fill_and_is_in_the_first_level()
     {
         var finished = 0;
-        GameManager.GameHasFinishedLoading += () => finished++;
+        GameManager.GameHasFinishedLoading.Add(() => finished++);
         _pilot.Do("wait for LoadingScene 1");
         var bar = _pilot.App.Scenes.Active!.Root.GetAll<Gauge>().Single();
         var parts = new List<float> { 0 };

@@ -20,7 +20,7 @@ public class PlayerProfileTests : StoreTest
     {
         Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: false, trackObjective: false);
         var raised = 0;
-        PlayerProfileSO.onPlayerProfileUpdated += () => raised++;
+        PlayerProfileSO.onPlayerProfileUpdated.Add(() => raised++);
         Profile.UpdateUsernameAndAvatar(avatar, name, sendToAPI: false, trackObjective: true);
         Restart();
         Assert.Equal((newAvatar, newName, fallback, 1), (Own.PlayerAvatarIndex, Own.playerName, Own.avatarIndexFallback, raised));

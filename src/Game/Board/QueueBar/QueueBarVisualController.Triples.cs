@@ -26,7 +26,7 @@ public sealed partial class QueueBarVisualController
             return;
         }
         CollapseMatchedTiles(landed);
-        Match3?.Invoke();
+        Match3.Raise();
         CheckForBumpAnimation();
     }
 

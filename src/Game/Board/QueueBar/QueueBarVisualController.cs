@@ -28,7 +28,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     private bool _collapsingTilesAnimationGoingOn;
 
     /// <summary>Three tiles of a kind have landed, and begin to vanish.</summary>
-    public static event Action? Match3;
+    public static Signal Match3 { get; } = new();
 
     /// <summary>All tiles in the bar; in the units of the board.</summary>
     public SceneObject tilesParent { get; private set; } = null!;
@@ -50,8 +50,6 @@ public sealed partial class QueueBarVisualController : Behaviour
     public bool AnimationsAreGoingOn => _collapsingTilesAnimationGoingOn || _queueTilesImage.Exists(static tile => tile.animableTile.AnimationGoingOn);
 
     private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
-
-    internal static void Forget() => Match3 = null;
 
     protected override void OnCreated()
     {

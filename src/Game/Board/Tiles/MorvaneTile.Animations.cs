@@ -108,7 +108,7 @@ public sealed partial class MorvaneTile
         LieBack();
         _tileIsSelected = false;
         ShowSprites();
-        TileRestored?.Invoke();
+        TileRestored.Raise();
         yield return Wait.For(animableTile.ReturnTileToBoard());
         // It may have been taken again on its way.
         if (!Active || animableTile.isBeingAnimatedFloatingOrFlying)

@@ -46,7 +46,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     /// <summary>Lifts it.</summary>
     public void Preselect()
     {
-        TilePreselected?.Invoke(this);
+        TilePreselected.Raise(this);
         StopShaking();
         DrawTilesBelow();
         SetLayerNameAndOrder(UI, InTheAir);
@@ -64,7 +64,7 @@ public sealed partial class MorvaneTile : IPointerTarget
             return;
         _lastTaken = (touch.World, App.Clock.Seconds);
         Select();
-        TileSelected?.Invoke(this);
+        TileSelected.Raise(this);
     }
 
     public void Enter(in Touch touch) => IsTouched = !Gameplay.boosterSequenceActive;
@@ -89,7 +89,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     public void DirectSelect()
     {
         StopShaking();
-        TileSelected?.Invoke(this);
+        TileSelected.Raise(this);
     }
 
     /// <summary>Taken by the board itself, free or covered. It has left the board already.</summary>

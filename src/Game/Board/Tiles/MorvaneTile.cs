@@ -26,13 +26,13 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     private E_TileType _disguise;
 
     /// <summary>Pressed: it may still be let go.</summary>
-    public static event Action<MorvaneTile>? TilePreselected;
+    public static Signal<MorvaneTile> TilePreselected { get; } = new();
 
     /// <summary>Taken, by the player or the first tutorial.</summary>
-    public static event Action<MorvaneTile>? TileSelected;
+    public static Signal<MorvaneTile> TileSelected { get; } = new();
 
     /// <summary>Back on the board after an undo.</summary>
-    public static event Action? TileRestored;
+    public static Signal TileRestored { get; } = new();
 
     /// <summary>Its number on the rules' board.</summary>
     public int Number { get; private set; }
@@ -74,7 +74,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
     private static PlayerABTestSO Tests => DataManager.Instance.abTestData;
 
-    internal static void Forget() => (TilePreselected, TileSelected, TileRestored, _lastTaken) = (null, null, null, default);
+    internal static void Forget() => _lastTaken = default;
 
     protected override void OnCreated()
     {
@@ -86,16 +86,11 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     protected override void OnEnabled()
     {
-        ContentPacksManager.TilesetShown += ShowSprites;
-        ScreensManager.OnCurrentScreenClosed += ScreenWasClosed;
+        Hear(ContentPacksManager.TilesetShown, ShowSprites);
+        Hear(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
     }
 
-    protected override void OnDisabled()
-    {
-        ContentPacksManager.TilesetShown -= ShowSprites;
-        ScreensManager.OnCurrentScreenClosed -= ScreenWasClosed;
-        App.Tweens.Kill(spritesContainer);
-    }
+    protected override void OnDisabled() => App.Tweens.Kill(spritesContainer);
 
     /// <summary>Puts it on its place, unseen until its intro.</summary>
     /// <param name="board">The rules' board.</param>

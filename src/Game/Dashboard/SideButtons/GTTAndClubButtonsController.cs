@@ -35,14 +35,8 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
 
     protected override void OnEnabled()
     {
-        APIManager.OnGameGotConnected += SetOnline;
-        APIManager.OnGameGotDisconnected += SetOffline;
-    }
-
-    protected override void OnDisabled()
-    {
-        APIManager.OnGameGotConnected -= SetOnline;
-        APIManager.OnGameGotDisconnected -= SetOffline;
+        Hear(APIManager.OnGameGotConnected, SetOnline);
+        Hear(APIManager.OnGameGotDisconnected, SetOffline);
     }
 
     protected override void OnStart() => SetOnlineStatus(APIManager.IsConnected);

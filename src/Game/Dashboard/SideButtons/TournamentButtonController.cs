@@ -76,9 +76,9 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     private void Listen(bool listen)
     {
-        GoldenTileTournamentSO.TournamentTicked -= UpdateActiveTournament;
+        GoldenTileTournamentSO.TournamentTicked.Remove(UpdateActiveTournament);
         if (listen)
-            GoldenTileTournamentSO.TournamentTicked += UpdateActiveTournament;
+            Hear(GoldenTileTournamentSO.TournamentTicked, UpdateActiveTournament);
     }
 
     public void SetButton()

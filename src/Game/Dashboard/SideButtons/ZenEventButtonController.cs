@@ -24,14 +24,12 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
 
     protected override void OnEnabled()
     {
-        SocialEventsManager.SocialEventsToDisplayChanged += SetButton;
-        ZenEventSO.EventTimerTick += UpdateZenButtonWithTimer;
+        Hear(SocialEventsManager.SocialEventsToDisplayChanged, SetButton);
+        Hear(ZenEventSO.EventTimerTick, UpdateZenButtonWithTimer);
     }
 
     protected override void OnDisabled()
     {
-        SocialEventsManager.SocialEventsToDisplayChanged -= SetButton;
-        ZenEventSO.EventTimerTick -= UpdateZenButtonWithTimer;
         StopAnimations();
     }
 

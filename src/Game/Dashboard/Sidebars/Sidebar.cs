@@ -11,8 +11,7 @@ public abstract class Sidebar : Behaviour
     private TaskSlot _layout = null!;
 
     protected override void OnCreated() => _layout = new TaskSlot(App);
-    protected override void OnEnabled() => GameManager.GameStateChanged += UpdateUIElements;
-    protected override void OnDisabled() => GameManager.GameStateChanged -= UpdateUIElements;
+    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, UpdateUIElements);
 
     /// <summary>A layout that still waits is given up: nobody wants the dashboard's buttons over a place that was opened meanwhile.</summary>
     public void UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current) =>

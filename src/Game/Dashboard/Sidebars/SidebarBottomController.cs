@@ -82,15 +82,8 @@ public sealed partial class SidebarBottomController : Sidebar
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        APIManager.GameplayAPI.LevelFeedbackWanted += AskForFeedback;
-        GameSceneManager.MovingToGameScene += ForgetFeedback;
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        APIManager.GameplayAPI.LevelFeedbackWanted -= AskForFeedback;
-        GameSceneManager.MovingToGameScene -= ForgetFeedback;
+        Hear(APIManager.GameplayAPI.LevelFeedbackWanted, AskForFeedback);
+        Hear(GameSceneManager.MovingToGameScene, ForgetFeedback);
     }
 
     /// <summary>The question stands in the place of the club.</summary>

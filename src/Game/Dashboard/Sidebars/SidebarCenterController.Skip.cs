@@ -12,13 +12,7 @@ public sealed partial class SidebarCenterController
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        ScreensManager.OnCurrentScreenClosed += StartDetectingTouchAfterTimerChallengeScreenIsClosed;
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        ScreensManager.OnCurrentScreenClosed -= StartDetectingTouchAfterTimerChallengeScreenIsClosed;
+        Hear(ScreensManager.OnCurrentScreenClosed, StartDetectingTouchAfterTimerChallengeScreenIsClosed);
     }
 
     private void StartDetectingTouchToSkipResultAnimations(Action p_actionOnTouch) =>

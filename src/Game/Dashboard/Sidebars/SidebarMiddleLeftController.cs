@@ -28,12 +28,6 @@ public sealed partial class SidebarMiddleLeftController : SideColumn
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        SocialEventsManager.SocialEventsToDisplayChanged += ButtonControllersDisplayedListChanged;
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        SocialEventsManager.SocialEventsToDisplayChanged -= ButtonControllersDisplayedListChanged;
+        Hear(SocialEventsManager.SocialEventsToDisplayChanged, ButtonControllersDisplayedListChanged);
     }
 }

@@ -29,15 +29,8 @@ public sealed class SidebarMiddleRightController : SideColumn
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        APIManager.OnGameGotConnected += ButtonControllersDisplayedListChanged;
-        APIManager.OnGameGotDisconnected += ButtonControllersDisplayedListChanged;
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        APIManager.OnGameGotConnected -= ButtonControllersDisplayedListChanged;
-        APIManager.OnGameGotDisconnected -= ButtonControllersDisplayedListChanged;
+        Hear(APIManager.OnGameGotConnected, ButtonControllersDisplayedListChanged);
+        Hear(APIManager.OnGameGotDisconnected, ButtonControllersDisplayedListChanged);
     }
 
     protected override IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state)

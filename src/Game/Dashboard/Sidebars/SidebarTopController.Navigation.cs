@@ -1,3 +1,5 @@
+using Morvane.Engine;
+
 namespace Morvane.Game;
 
 // The ways into places and out of them. The back key and some dialogs take them too.
@@ -9,7 +11,7 @@ public sealed partial class SidebarTopController
     private static bool InLevelScene => GameSceneManager.Instance.currentScene == E_GameScenes.MainGame;
 
     /// <summary>The player went back to the dashboard.</summary>
-    public static event Action? BackButtonPressed;
+    public static Signal BackButtonPressed { get; } = new();
 
     public void OpenSettingsScreen() => Places.Enter(E_CurrentGameState.settings);
 
@@ -48,7 +50,7 @@ public sealed partial class SidebarTopController
             GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);
         else
             Screens.CloseCurrentScreen();
-        BackButtonPressed?.Invoke();
+        BackButtonPressed.Raise();
     }
 
     /// <summary>Who leaves the shop by the button sees one more offer.</summary>

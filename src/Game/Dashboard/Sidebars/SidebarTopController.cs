@@ -81,17 +81,9 @@ public sealed partial class SidebarTopController : Sidebar
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        PlayerInventorySO.PlayerCoinsUpdated += _coins.Roll;
-        PlayerInventorySO.PlayerZenSilverUpdated += _zenSilver.Roll;
-        WeeklyObjectivesSO.ObjectivesHaveChanged += CheckObjectivesExcalamationMarkStatus;
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        PlayerInventorySO.PlayerCoinsUpdated -= _coins.Roll;
-        PlayerInventorySO.PlayerZenSilverUpdated -= _zenSilver.Roll;
-        WeeklyObjectivesSO.ObjectivesHaveChanged -= CheckObjectivesExcalamationMarkStatus;
+        Hear(PlayerInventorySO.PlayerCoinsUpdated, _coins.Roll);
+        Hear(PlayerInventorySO.PlayerZenSilverUpdated, _zenSilver.Roll);
+        Hear(WeeklyObjectivesSO.ObjectivesHaveChanged, CheckObjectivesExcalamationMarkStatus);
     }
 
     protected override void OnStart() => saleRibbonObject.Active = Screens.Has(E_ScreenName.Shop)

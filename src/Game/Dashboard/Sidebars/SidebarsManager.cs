@@ -35,15 +35,11 @@ public sealed class SidebarsManager : Behaviour
 
     protected override void OnEnabled()
     {
-        GameManager.GameStateChanged += GetSunYPosition;
+        Hear(GameManager.GameStateChanged, GetSunYPosition);
         App.Camera.Changed += Align;
     }
 
-    protected override void OnDisabled()
-    {
-        GameManager.GameStateChanged -= GetSunYPosition;
-        App.Camera.Changed -= Align;
-    }
+    protected override void OnDisabled() => App.Camera.Changed -= Align;
 
     protected override void OnDestroyed()
     {

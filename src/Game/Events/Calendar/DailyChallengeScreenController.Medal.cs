@@ -63,19 +63,17 @@ public sealed partial class DailyChallengeScreenController
     public void TriggerCompletedMonTrophy()
     {
         Challenges.CompletedMonth = _currentDisplayingMonth;
-        DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned += CurrentMonthTrophyEarnedAnimation;
+        DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned.Add(CurrentMonthTrophyEarnedAnimation);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeTrophyWon);
     }
 
     /// <summary>The trophy behind the window takes its colours.</summary>
     public void CurrentMonthTrophyEarnedAnimation()
     {
-        DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned -= CurrentMonthTrophyEarnedAnimation;
+        DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned.Remove(CurrentMonthTrophyEarnedAnimation);
         App.Tweens.Sequence().Id("CurrentMonthTrophyEarnedAnimation")
             .Insert(0.3f, _monthTrophy.Object.ScaleTo(0, 0.3f))
             .CallAt(0.6f, () => ShowAsWon(true))
             .Insert(0.6f, _monthTrophy.Object.ScaleTo(1, 0.5f).Ease(Ease.OutBack));
     }
-
-    protected override void OnDestroyed() => DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned -= CurrentMonthTrophyEarnedAnimation;
 }

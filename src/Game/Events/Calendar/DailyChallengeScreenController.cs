@@ -30,7 +30,6 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        DailyChallengeTrophyWonScreen.Forget();
         (_initialisation, _medalAnimation) = (new TaskSlot(App), new TaskSlot(App));
         _head = page.AddRect("Trophy").Sized(940, 940);
         _shine = _head.AddPicture(Picture.sun_rays).Fill().With(rays => rays.Color = Color.White.WithAlpha(0.6f));

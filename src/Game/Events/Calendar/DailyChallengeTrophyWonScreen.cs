@@ -13,10 +13,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     private Particles _cupSparks = null!;
 
     /// <summary>The trophy is about to appear.</summary>
-    public static event Action? OnTrophyAnimationEarned;
-
-    /// <summary>Nobody of a former game may still listen.</summary>
-    internal static void Forget() => OnTrophyAnimationEarned = null;
+    public static Signal OnTrophyAnimationEarned { get; } = new();
 
     protected override void Build(UIRect page)
     {
@@ -71,7 +68,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         _cupSparks.Play();
         const float start = 0.3f;
         App.Tweens.Sequence().Id("daily_challenge_trophy_won_sequence")
-            .CallAt(start, () => OnTrophyAnimationEarned?.Invoke())
+            .CallAt(start, () => OnTrophyAnimationEarned.Raise())
             .Insert(start, _trophySunRays.Object.ScaleTo(1, 0.5f))
             .Insert(start, _trophyIcon.Object.ScaleTo(1, 1).From(2).Ease(Ease.OutBounce))
             .Insert(start, _trophyIcon.FadeTo(1, 0.5f))

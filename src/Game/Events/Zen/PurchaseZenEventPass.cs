@@ -34,22 +34,21 @@ public sealed class PurchaseZenEventPass : ScreenBase
         _buy = window.AddPebble(Look.Jade, "", PurchaseZenEventTicketButtonClicked, size: 92).At(195, 1210 + more, 640, 190).Named("Buy");
     }
 
-    protected override void OnEnabled() => ZenEventSO.ZenPassPurchased += PurchasedZenEventPassCallback;
+    protected override void OnEnabled() => Hear(ZenEventSO.ZenPassPurchased, PurchasedZenEventPassCallback);
 
     protected override void OnDisabled()
     {
-        ZenEventSO.ZenPassPurchased -= PurchasedZenEventPassCallback;
         ListenToClock(false);
     }
 
     private void ListenToClock(bool listen)
     {
-        ZenEventSO.EventTimerTick -= UpdateTimeLeft;
-        ZenEventSO.EventFinished -= OnZenEventFinished;
+        ZenEventSO.EventTimerTick.Remove(UpdateTimeLeft);
+        ZenEventSO.EventFinished.Remove(OnZenEventFinished);
         if (!listen)
             return;
-        ZenEventSO.EventTimerTick += UpdateTimeLeft;
-        ZenEventSO.EventFinished += OnZenEventFinished;
+        Hear(ZenEventSO.EventTimerTick, UpdateTimeLeft);
+        Hear(ZenEventSO.EventFinished, OnZenEventFinished);
     }
 
     public override void ShowScreen(bool open)

@@ -13,22 +13,21 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     private static ZenEventSO Zen => DataManager.Instance.ZenEventSO;
     private static bool IsRunning => Zen is { IsActive: true, displayingAPastEvent: false };
 
-    protected override void OnEnabled() => ZenEventAPI.ZenEventResponseReceived += SetZenEventValues;
+    protected override void OnEnabled() => Hear(ZenEventAPI.ZenEventResponseReceived, SetZenEventValues);
 
     protected override void OnDisabled()
     {
-        ZenEventAPI.ZenEventResponseReceived -= SetZenEventValues;
         ListenToClock(false);
     }
 
     private void ListenToClock(bool listen)
     {
-        ZenEventSO.EventTimerTick -= UpdateTournamentTimer;
-        ZenEventSO.EventFinished -= OnZenEventFinished;
+        ZenEventSO.EventTimerTick.Remove(UpdateTournamentTimer);
+        ZenEventSO.EventFinished.Remove(OnZenEventFinished);
         if (!listen)
             return;
-        ZenEventSO.EventTimerTick += UpdateTournamentTimer;
-        ZenEventSO.EventFinished += OnZenEventFinished;
+        Hear(ZenEventSO.EventTimerTick, UpdateTournamentTimer);
+        Hear(ZenEventSO.EventFinished, OnZenEventFinished);
     }
 
     public override void ShowScreen(bool open)

@@ -32,15 +32,11 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
 
     protected override void OnEnabled()
     {
-        Gameplay.MatchesCounterUpdated += CheckForConfetti;
+        Hear(Gameplay.MatchesCounterUpdated, CheckForConfetti);
         clearWord.OnClearQueueAnimationTriggered += Celebrate;
     }
 
-    protected override void OnDisabled()
-    {
-        Gameplay.MatchesCounterUpdated -= CheckForConfetti;
-        clearWord.OnClearQueueAnimationTriggered -= Celebrate;
-    }
+    protected override void OnDisabled() => clearWord.OnClearQueueAnimationTriggered -= Celebrate;
 
     private void CheckForConfetti()
     {

@@ -51,7 +51,7 @@ public sealed class TutorialScreenController : ScreenBase
 
     private void Begin(Tutorial tutorial)
     {
-        GameManager.GameStateChanged += LeaveWithPlayer;
+        Hear(GameManager.GameStateChanged, LeaveWithPlayer);
         MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(Opening);
         tutorial.Shown?.Invoke(true);
         _thingWasPressed = false;
@@ -92,7 +92,7 @@ public sealed class TutorialScreenController : ScreenBase
 
     private void End(Tutorial tutorial)
     {
-        GameManager.GameStateChanged -= LeaveWithPlayer;
+        GameManager.GameStateChanged.Remove(LeaveWithPlayer);
         _showTutorialTask.Kill();
         _ways.ForEach(way => way.Tapped -= LeaveByThing);
         _ways = [];
@@ -104,11 +104,5 @@ public sealed class TutorialScreenController : ScreenBase
         tutorial.Shown?.Invoke(false);
         if (!_thingWasPressed && tutorial.Left is { } left)
             App.Tasks.Call(SCREEN_ANIM_TIME, left, Object);
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        GameManager.GameStateChanged -= LeaveWithPlayer;
     }
 }

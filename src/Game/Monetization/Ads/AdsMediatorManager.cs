@@ -19,7 +19,7 @@ public sealed partial class AdsMediatorManager : Behaviour
     public static AdsMediatorManager Instance { get; private set; } = null!;
 
     /// <summary>An ad for a reward can be had again.</summary>
-    public static event Action? RewardedAdLoaded;
+    public static Signal RewardedAdLoaded { get; } = new();
 
     public HouseAds Network { get; private set; } = null!;
     public BannersController bannersController { get; private set; } = null!;
@@ -35,21 +35,20 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     protected override void OnCreated()
     {
-        (Instance, RewardedAdLoaded) = (this, null);
+        Instance = this;
         (_opening, _afterReward) = (new TaskSlot(App), new TaskSlot(App));
         Network = Object.Add<HouseAds>();
         bannersController = Object.Add(new BannersController(Network));
         _interstitials = new AdWaterfall(App, Network, E_AdType.interstitial, PreviousSession[0], InterstitialConditionsValid, ShowInterstitial,
             InterstitialHasGone);
         _rewarded = new AdWaterfall(App, Network, E_AdType.rewarded, PreviousSession[1], static () => true, slot => Open(slot, pays: true),
-            RewardedHasGone, () => RewardedAdLoaded?.Invoke());
+            RewardedHasGone, () => RewardedAdLoaded.Raise());
         (_interstitials.Rival, _rewarded.Rival) = (_rewarded, _interstitials);
         Network.Loaded += OnAdLoaded;
         Network.LoadFailed += OnAdLoadFailed;
     }
 
-    protected override void OnEnabled() => GameManager.GameRestarting += OnGameRestart;
-    protected override void OnDisabled() => GameManager.GameRestarting -= OnGameRestart;
+    protected override void OnEnabled() => Hear(GameManager.GameRestarting, OnGameRestart);
 
     /// <summary>No ad is shown before; further calls do nothing.</summary>
     public void StartManager()

@@ -9,11 +9,9 @@ public sealed class OfferClock(DynamicPackData pack, Label label, Action? ended)
 
     protected override void OnEnabled()
     {
-        GameManager.TimerTicked += Tell;
+        Hear(GameManager.TimerTicked, Tell);
         Tell();
     }
-
-    protected override void OnDisabled() => GameManager.TimerTicked -= Tell;
 
     private void Tell()
     {

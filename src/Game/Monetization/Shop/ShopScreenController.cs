@@ -29,13 +29,7 @@ public sealed class ShopScreenController : ScreenBase
         awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).On(Look.Violet, 88).Fill(new Edges(30, 4, 30, 18));
     }
 
-    protected override void OnEnabled() => ShopDataSO.ShopDataUpdated += SetScreenData;
-
-    protected override void OnDisabled()
-    {
-        ShopDataSO.ShopDataUpdated -= SetScreenData;
-        base.OnDisabled();
-    }
+    protected override void OnEnabled() => Hear(ShopDataSO.ShopDataUpdated, SetScreenData);
 
     public override void ShowScreen(bool open)
     {

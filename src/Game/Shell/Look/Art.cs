@@ -49,11 +49,11 @@ public static class Art
     private static List<Shelf> _changing = [];
 
     /// <summary>More pictures are there than before.</summary>
-    public static event Action? Arrived;
+    public static Signal Arrived { get; } = new();
 
     internal static void Start(App app)
     {
-        (_app, _shelves, _changing, _takenEverywhere, Arrived) = (app, [], [], false, null);
+        (_app, _shelves, _changing, _takenEverywhere) = (app, [], [], false);
         app.Scenes.Lasting.Add("Art").Add<Keeper>();
         app.Fonts.InlineSprite = name => (_inTexts.GetValueOrDefault(name) ?? Picture.Find(name)) is { } picture ? Sprite(picture) : null;
     }
@@ -121,6 +121,6 @@ public static class Art
         if (shelf.Atlas.Error is { } error)
             _app.Report(error);
         _app.Fonts.Refresh();
-        Arrived?.Invoke();
+        Arrived.Raise();
     }
 }

@@ -22,8 +22,7 @@ public sealed class LocalizeString : Behaviour
             Log.Warning($"Localize string empty at: {Object.Name}");
     }
 
-    protected override void OnEnabled() => LocalizationManager.OnLocalizedStringUpdate += UpdateText;
-    protected override void OnDisabled() => LocalizationManager.OnLocalizedStringUpdate -= UpdateText;
+    protected override void OnEnabled() => Hear(LocalizationManager.OnLocalizedStringUpdate, UpdateText);
 
     /// <summary>Draws the same text anew: there may be other typefaces now.</summary>
     public void UpdateText() => localizedTextComponent.Refresh();

@@ -31,15 +31,11 @@ public sealed class ShownPicture : Behaviour
 
     protected override void OnEnabled()
     {
-        Art.Arrived += Refresh;
+        Hear(Art.Arrived, Refresh);
         Hold();
     }
 
-    protected override void OnDisabled()
-    {
-        Art.Arrived -= Refresh;
-        Let(null);
-    }
+    protected override void OnDisabled() => Let(null);
 
     private void Hold()
     {

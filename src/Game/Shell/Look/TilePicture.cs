@@ -18,11 +18,9 @@ public sealed class TilePicture : Behaviour
 
     protected override void OnEnabled()
     {
-        ContentPacksManager.TilesetShown += Refresh;
+        Hear(ContentPacksManager.TilesetShown, Refresh);
         Refresh();
     }
-
-    protected override void OnDisabled() => ContentPacksManager.TilesetShown -= Refresh;
 
     private void Refresh()
     {

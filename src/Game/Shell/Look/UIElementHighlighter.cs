@@ -17,14 +17,13 @@ public sealed class UIElementHighlighter : Behaviour
     {
         _lift?.Destroy();
         _lift = null;
-        ScreensManager.OnScreenOpened -= ScreenOpened;
+        ScreensManager.OnScreenOpened.Remove(ScreenOpened);
     }
 
     /// <summary>Ends the highlight as soon as a screen opens that is not the tutorial.</summary>
     public void SuscribeToScreenOpened()
     {
-        ScreensManager.OnScreenOpened -= ScreenOpened;
-        ScreensManager.OnScreenOpened += ScreenOpened;
+        Hear(ScreensManager.OnScreenOpened, ScreenOpened);
     }
 
     public void ScreenOpened(E_ScreenName screenName)
@@ -32,6 +31,4 @@ public sealed class UIElementHighlighter : Behaviour
         if (screenName != E_ScreenName.Tutorial)
             ResetHighlight();
     }
-
-    protected override void OnDestroyed() => ScreensManager.OnScreenOpened -= ScreenOpened;
 }

@@ -8,8 +8,7 @@ public sealed class StateWatchdog : Behaviour
     private TaskSlot _look = null!;
 
     protected override void OnCreated() => _look = new TaskSlot(App);
-    protected override void OnEnabled() => GameManager.GameStateChanged += CheckGamestateMissmatch;
-    protected override void OnDisabled() => GameManager.GameStateChanged -= CheckGamestateMissmatch;
+    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, CheckGamestateMissmatch);
 
     private static bool IsRoot(E_CurrentGameState state) => state is E_CurrentGameState.dashboard or E_CurrentGameState.game
         or E_CurrentGameState.game_result or E_CurrentGameState.game_result_final or E_CurrentGameState.subchapterChange;

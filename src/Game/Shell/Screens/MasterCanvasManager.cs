@@ -21,16 +21,13 @@ public sealed partial class MasterCanvasManager : Behaviour
         Instance = this;
         AddFlights();
         _blockByTimeHandle = new TaskSlot(App);
-        GameManager.GameStateChanged += OnGameStateChanged;
-        GameManager.GameRestarting += Close;
-        APIManager.PlayerWaits += OnPlayerWaits;
+        Hear(GameManager.GameStateChanged, OnGameStateChanged);
+        Hear(GameManager.GameRestarting, Close);
+        Hear(APIManager.PlayerWaits, OnPlayerWaits);
     }
 
     protected override void OnDestroyed()
     {
-        GameManager.GameStateChanged -= OnGameStateChanged;
-        GameManager.GameRestarting -= Close;
-        APIManager.PlayerWaits -= OnPlayerWaits;
         _blockByTimeHandle.Kill();
         if (Instance == this)
             Instance = null;

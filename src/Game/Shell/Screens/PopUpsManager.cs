@@ -18,14 +18,8 @@ public sealed partial class PopUpsManager : Behaviour
 
     protected override void OnEnabled()
     {
-        APIManager.NoInternetPopupWanted += TellOffline;
-        GameManager.GameStateChanged += FollowResults;
-    }
-
-    protected override void OnDisabled()
-    {
-        APIManager.NoInternetPopupWanted -= TellOffline;
-        GameManager.GameStateChanged -= FollowResults;
+        Hear(APIManager.NoInternetPopupWanted, TellOffline);
+        Hear(GameManager.GameStateChanged, FollowResults);
     }
 
     private void FollowResults(E_CurrentGameState last, E_CurrentGameState now)

@@ -16,10 +16,10 @@ public sealed class ScreensManager : Behaviour
     public static ScreensManager? Instance { get; private set; }
 
     /// <summary>A screen was asked for and is open now.</summary>
-    public static event ScreenAction? OnScreenOpened;
+    public static Signal<E_ScreenName> OnScreenOpened { get; } = new();
 
     /// <summary>The screen on top was closed; the name is that of the closed one.</summary>
-    public static event ScreenAction? OnCurrentScreenClosed;
+    public static Signal<E_ScreenName> OnCurrentScreenClosed { get; } = new();
 
     /// <summary>The open screens, the top one last. Those that had to give way are among them.</summary>
     public List<ScreenBase> queuedScreensList { get; } = [];
@@ -31,9 +31,6 @@ public sealed class ScreensManager : Behaviour
 
     public bool AreAllScreensClosed => queuedScreensList.Count == 0;
 
-    /// <summary>Nobody of a former game may still listen.</summary>
-    internal static void Forget() => (OnScreenOpened, OnCurrentScreenClosed) = (null, null);
-
     public LoadingOverlayScreenController loadingOverlayScreen { get; private set; } = null!;
 
     protected override void OnCreated()
@@ -42,8 +39,7 @@ public sealed class ScreensManager : Behaviour
         loadingOverlayScreen = Object.AddScreen(new LoadingOverlayScreenController(), height: Heights.Overlay);
     }
 
-    protected override void OnEnabled() => GameManager.GameRestarting += CloseAllScreens;
-    protected override void OnDisabled() => GameManager.GameRestarting -= CloseAllScreens;
+    protected override void OnEnabled() => Hear(GameManager.GameRestarting, CloseAllScreens);
 
     protected override void OnDestroyed()
     {
@@ -82,7 +78,7 @@ public sealed class ScreensManager : Behaviour
             if (p_screenName is E_ScreenName.PiggyBank or E_ScreenName.DailyReward)
                 AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_special_dialog_open);
         }
-        OnScreenOpened?.Invoke(p_screenName);
+        OnScreenOpened.Raise(p_screenName);
     }
 
     private void Push(ScreenBase screen)
@@ -146,7 +142,7 @@ public sealed class ScreensManager : Behaviour
         if (Below(top) is { } below && ScreenTable.ShowsAgain(below.screenType, top.screenType))
             below.ShowScreen(true);
         RemoveCurrentScreen();
-        OnCurrentScreenClosed?.Invoke(closed);
+        OnCurrentScreenClosed.Raise(closed);
     }
 
     /// <summary>Closes the top one and leaves all others as they are. Nobody is told.</summary>

@@ -68,13 +68,7 @@ public sealed class SettingsScreen : ScreenBase
     private static Button AddPaper(Row papers, string text, Action open) =>
         papers.AddSlab(Look.Stone, Text(text), open, size: 40).Sized(0, 112).Share().With(button => button.Label!.Weight = Weight.Bold);
 
-    protected override void OnEnabled() => ScreensManager.OnCurrentScreenClosed += TakeChoice;
-
-    protected override void OnDisabled()
-    {
-        ScreensManager.OnCurrentScreenClosed -= TakeChoice;
-        base.OnDisabled();
-    }
+    protected override void OnEnabled() => Hear(ScreensManager.OnCurrentScreenClosed, TakeChoice);
 
     private void TakeChoice(E_ScreenName closed) => SetSettingsInitialValues();
 

@@ -39,14 +39,8 @@ public sealed partial class AudioManager : Behaviour, IUpdate
 
     protected override void OnEnabled()
     {
-        PlayerSettingsSO.AudioSwitchesSet += FollowSettings;
-        DataManager.AllLocalDataDeleted += CleanAlternativeSources;
-    }
-
-    protected override void OnDisabled()
-    {
-        PlayerSettingsSO.AudioSwitchesSet -= FollowSettings;
-        DataManager.AllLocalDataDeleted -= CleanAlternativeSources;
+        Hear(PlayerSettingsSO.AudioSwitchesSet, FollowSettings);
+        Hear(DataManager.AllLocalDataDeleted, CleanAlternativeSources);
     }
 
     private void FollowSettings(bool music, bool sfx)

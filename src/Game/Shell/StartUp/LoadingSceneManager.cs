@@ -41,13 +41,9 @@ public sealed partial class LoadingSceneManager : Behaviour
         _processPlate.Object.Active = _fontBox.Object.Active = false;
     }
 
-    protected override void OnEnabled() => PlayerProgressSO.DownloadingLevel += SetProcessInProgressLabel;
+    protected override void OnEnabled() => Hear(PlayerProgressSO.DownloadingLevel, SetProcessInProgressLabel);
 
-    protected override void OnDisabled()
-    {
-        PlayerProgressSO.DownloadingLevel -= SetProcessInProgressLabel;
-        App.Tweens.Kill("LogoFadeIn");
-    }
+    protected override void OnDisabled() => App.Tweens.Kill("LogoFadeIn");
 
     protected override void OnStart()
     {

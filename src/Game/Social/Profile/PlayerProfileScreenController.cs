@@ -84,21 +84,11 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
 
     protected override void OnEnabled()
     {
-        PlayerProfileSO.onPlayerProfileUpdated += OnOwnProfileChanged;
-        PlayerProfileAPI.onSelfPlayerProfileReceived += OwnPlayerProfileReceived;
-        PlayerProfileAPI.onSelfPlayerProfileTimeOut += OwnPlayerProfileReceived;
-        PlayerProfileAPI.onOtherPlayerProfileReceived += OtherPlayerProfileReceived;
-        APIManager.ClubsAPI.onPlayerWasKicked += OnPlayerWasKicked;
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        PlayerProfileSO.onPlayerProfileUpdated -= OnOwnProfileChanged;
-        PlayerProfileAPI.onSelfPlayerProfileReceived -= OwnPlayerProfileReceived;
-        PlayerProfileAPI.onSelfPlayerProfileTimeOut -= OwnPlayerProfileReceived;
-        PlayerProfileAPI.onOtherPlayerProfileReceived -= OtherPlayerProfileReceived;
-        APIManager.ClubsAPI.onPlayerWasKicked -= OnPlayerWasKicked;
+        Hear(PlayerProfileSO.onPlayerProfileUpdated, OnOwnProfileChanged);
+        Hear(PlayerProfileAPI.onSelfPlayerProfileReceived, OwnPlayerProfileReceived);
+        Hear(PlayerProfileAPI.onSelfPlayerProfileTimeOut, OwnPlayerProfileReceived);
+        Hear(PlayerProfileAPI.onOtherPlayerProfileReceived, OtherPlayerProfileReceived);
+        Hear(APIManager.ClubsAPI.onPlayerWasKicked, OnPlayerWasKicked);
     }
 
     public override void ShowScreen(bool open)

@@ -56,14 +56,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         return toggle;
     }
 
-    protected override void OnEnabled() => LeaderboardsAPI.LeaderboardsDataReceived += AsyncUpdateScroller;
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        LeaderboardsAPI.LeaderboardsDataReceived -= AsyncUpdateScroller;
-        GameManager.TimerTicked -= UpdatMonthTimer;
-    }
+    protected override void OnEnabled() => Hear(LeaderboardsAPI.LeaderboardsDataReceived, AsyncUpdateScroller);
 
     public override void ShowScreen(bool open)
     {
@@ -71,7 +64,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         if (open)
             InitScreen();
         else
-            GameManager.TimerTicked -= UpdatMonthTimer;
+            GameManager.TimerTicked.Remove(UpdatMonthTimer);
     }
 
     /// <summary>The buttons are taken before the question is asked: its answer, which gives them back, may come at once.</summary>
@@ -120,12 +113,12 @@ public sealed class LeaderboardsScreenController : ScreenBase
 
     private void StartMonthTimer(bool allTime)
     {
-        GameManager.TimerTicked -= UpdatMonthTimer;
+        GameManager.TimerTicked.Remove(UpdatMonthTimer);
         _monthTimeLeftCounter = Rankings.ThisMonthTimeLeft;
         _time.Active = !allTime && _monthTimeLeftCounter > 0;
         if (!_time.Active)
             return;
-        GameManager.TimerTicked += UpdatMonthTimer;
+        Hear(GameManager.TimerTicked, UpdatMonthTimer);
         ShowTimeLeft();
     }
 
@@ -140,7 +133,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
             ShowTimeLeft();
             return;
         }
-        GameManager.TimerTicked -= UpdatMonthTimer;
+        GameManager.TimerTicked.Remove(UpdatMonthTimer);
         APIManager.LeaderboardsAPI.GetLeaderboards();
     }
 
