@@ -101,6 +101,8 @@ public sealed partial class SidebarTopController : Sidebar
                 yield return Wait.Seconds(BoardLeaves);
             UpdateMiddleTopButtons();
         }
+        // Where the silver stands alone it has the upper place.
+        _zenSilver.Rect.At(914, current == edit_tileset ? 66 : 176).Pin(Side.Top);
         SidebarPart.Follow(_place.Top, _parts);
         CheckObjectivesExcalamationMarkStatus();
     }

@@ -20,6 +20,8 @@ public static class ScreenTable
         [ZenEvent] = static () => new ZenEventScreen(),
         [PurchaseZenPass] = static () => new PurchaseZenEventPass(),
         [Shop] = static () => new ShopScreenController(),
+        [EditTilesets] = static () => new EditTilesetScreen(),
+        [NewTilesetPurchased] = static () => new NewTilesetPurchasedScreen(),
         [PiggyBank] = static () => new PiggyBankScreen(),
         [AfterShop] = static () => new AfterShopScreenController(),
         [FeaturedOffer] = static () => new SpecialOfferScreenController(),

@@ -1,0 +1,78 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>All sets of tiles: the player's own to choose from, and the others for zen silver.</summary>
+public sealed class EditTilesetScreen : ScreenBase
+{
+    private const float Header = 197, CardHeight = 478;
+
+    private readonly List<TilesetCellview> _cards = [];
+    private ScrollView _column = null!;
+    private LoaderController _loader = null!;
+    private TaskSlot _init = null!;
+
+    private static TilesetsDataSO Store => DataManager.Instance.TilesetsDataSO;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+
+    protected override void Build(UIRect page)
+    {
+        _init = new TaskSlot(App);
+        _column = page.AddScroll().Fill(new Edges(0, 150, 0, 0));
+        _column.Fade = 60;
+        _column.Content.AddRibbon(Text("tilesets_upper")).Centred(621, 92);
+        _loader = page.AddRect("Loader").Centred(621, 1200, 620, 120).Add<LoaderController>();
+    }
+
+    protected override void OnEnabled() => Hear(ZenEventAPI.InGamePurchaseSucceded, TriggerAnimation);
+
+    public override void ShowScreen(bool open)
+    {
+        base.ShowScreen(open);
+        _column.Object.Active = false;
+        if (open)
+            _init.Run(C_InitScreen, bound: Object);
+        else
+            _init.Kill();
+    }
+
+    /// <summary>They stand there together, as soon as their pictures have come. One that can't be had keeps nobody waiting.</summary>
+    private IEnumerator<Wait> C_InitScreen()
+    {
+        _loader.StartLoader(0.3f);
+        var awaited = 0;
+        foreach (var tileset in Enum.GetValues<E_TilesetName>())
+        {
+            awaited++;
+            Store.GetTilesetPreview(tileset, _ => awaited--, () => awaited--);
+        }
+        yield return Wait.Until(() => awaited == 0);
+        _loader.StopLoader();
+        _column.Object.Active = true;
+        Refresh();
+        _column.Progress = 0;
+        foreach (var card in _cards.Where(_ => Store.AnimateCellViews))
+            card.Object.ScaleTo(1, 0.6f).From(0).Ease(Ease.OutBack).Delay(0.1f);
+        Store.AnimateCellViews = false;
+    }
+
+    private void Refresh()
+    {
+        while (_cards.Count < Store.Tilesets.Count)
+            _cards.Add(_column.Content.AddRect("Card").At(40, Header + CardHeight * _cards.Count + 8, 1162, 446).Add(new TilesetCellview(Refresh)));
+        _column.Content.Height = Header + CardHeight * _cards.Count + 40;
+        foreach (var (card, tileset) in _cards.Zip(Store.Tilesets))
+            card.SetData(tileset);
+    }
+
+    /// <summary>The server has sold one.</summary>
+    private void TriggerAnimation()
+    {
+        if (!isScreenOpen)
+            return;
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.NewTilesetPurchased);
+        Refresh();
+    }
+}

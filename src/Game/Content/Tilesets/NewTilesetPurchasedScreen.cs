@@ -1,0 +1,66 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A feast for a new set of tiles. A tap anywhere ends it, once it has been seen.</summary>
+public sealed class NewTilesetPurchasedScreen : ScreenBase
+{
+    private static readonly (float X, float Y, float Size)[] _sparkles =
+        [(140, 960, 84), (430, 900, 56), (1100, 920, 108), (214, 1640, 76), (850, 1720, 56), (1046, 1620, 88)];
+
+    private UIRect _header = null!, _rays = null!, _preview = null!, _tapToContinue = null!;
+    private Image _picture = null!;
+    private TaskSlot _animation = null!;
+    private bool _canCloseNewTilesetPurchaseScreen;
+
+    protected override void Build(UIRect page)
+    {
+        _animation = new TaskSlot(App);
+        darkUnderlayImage!.OnQuietTap(CloseNewTilesetPurchaseScreen);
+        _rays = page.AddRect("Light").Centred(621, 1300, 10, 10);
+        _rays.AddPicture(Picture.glow).Sized(2200, 2200).Centred(5, 5).Color = Color.Hex("#C9A2F0");
+        foreach (var size in new[] { 2300, 1900 })
+            _rays.AddPicture(Picture.sun_rays).Sized(size, size).Centred(5, 5)
+                .With(rays => (rays.Grey, rays.Color) = (true, Color.Hex("#E9D6FF").WithAlpha(0.8f))).Object.Add<SlowTurn>();
+        _header = page.AddRect("Header").Centred(621, 750, 10, 10);
+        _header.AddRibbon(Text("new_tileset_upper")).Sized(800, 166).Centred(5, 5);
+        _preview = page.AddRect("Preview").Centred(621, 1300, 10, 10);
+        _picture = _preview.AddImage(null).Sized(1200, 400).Centred(5, 5);
+        foreach (var (x, y, size) in _sparkles)
+            _preview.AddPicture(Picture.spark).Sized(size, size).Centred(x - 616, y - 1295);
+        _tapToContinue = page.AddRect("Continue").Centred(621, 2006, 10, 10);
+        _tapToContinue.AddLabel(Text("press_to_continue"), Look.Heading).With(label => (label.Color, label.Size) = (Look.Paper, 66)).Centred(5, 5);
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        _animation.Kill();
+        if (open)
+        {
+            var store = DataManager.Instance.TilesetsDataSO;
+            _picture.Sprite = null;
+            store.GetTilesetPreview(store.TilesetToPurchaseName, preview => _picture.Sprite = preview);
+            _canCloseNewTilesetPurchaseScreen = false;
+            foreach (var part in new[] { _header, _rays, _preview, _tapToContinue })
+                part.LocalScale = default;
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
+            _animation.Run(PurchasedTilesetAnimation, bound: Object);
+        }
+        base.ShowScreen(open);
+    }
+
+    private IEnumerator<Wait> PurchasedTilesetAnimation()
+    {
+        _rays.ScaleTo(1, 0.25f).Ease(Ease.OutBack);
+        yield return Wait.For(_header.ScaleTo(1, 0.25f).Ease(Ease.OutBack));
+        yield return Wait.For(_preview.ScaleTo(1, 0.5f).Ease(Ease.OutBack));
+        yield return Wait.For(_tapToContinue.ScaleTo(1, 0.2f).Ease(Ease.OutBack));
+        _canCloseNewTilesetPurchaseScreen = true;
+    }
+
+    private void CloseNewTilesetPurchaseScreen()
+    {
+        if (_canCloseNewTilesetPurchaseScreen)
+            CloseScreen();
+    }
+}

@@ -1,0 +1,75 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>A set of tiles: in use, the player's, or for sale.</summary>
+/// <param name="changed">Another set is in use.</param>
+public sealed class TilesetCellview(Action changed) : Behaviour
+{
+    private static readonly Gradient _paper = new(Color.Hex("#FFFCF4"), Color.Hex("#FBEBCF")), _blue = new(Color.Hex("#7CCBF0"), Color.Hex("#4FA3D6"));
+
+    private Image _edge = null!, _face = null!, _preview = null!;
+    private Label _title = null!;
+    private UIRect _selected = null!;
+    private Button _select = null!, _buy = null!;
+    private TilesetData _tileset = null!;
+
+    private static DataManager Stores => DataManager.Instance;
+    private int Price => Stores.TilesetsDataSO.GetTilesetPrice(_tileset.name);
+
+    protected override void OnCreated()
+    {
+        _edge = Rect.AddBox(Color.White, 56).At(0, 14, 1162, 432);
+        Rect.AddBox(Color.White, 56).At(0, 0, 1162, 432);
+        _face = Rect.AddBox(Color.White, 50).At(7, 7, 1148, 418);
+        _preview = Rect.AddImage(null).At(86, 106, 990, 330);
+        _title = Rect.AddLabel("", Look.Heading).At(52, 24, 660, 90).AutoFit(40, 66).With(label => label.Align = Align.Left);
+        _selected = Rect.AddRect("Selected").At(700, 22, 440, 90);
+        _selected.AddLabel(Text("selected_upper"), Look.Text).At(0, 0, 326, 90).AutoFit(30, 52)
+            .With(label => (label.Align, label.Color, label.Weight) = (Align.Right, Color.White, Weight.Black));
+        _selected.AddRound(Picture.check, 40).Centred(388, 44);
+        _select = Rect.AddPebble(Look.Jade, Text("select_upper"), SelectTileset, size: 54).At(752, 26, 380, 116).Named("Select");
+        _buy = Rect.AddPebble(Look.Violet, "", PurchaseTileset, Picture.zen_silver, 56).At(752, 26, 380, 116).Named("Buy");
+    }
+
+    private static string Text(string key) => LocalizationManager.GetKeyValue(key);
+
+    public void SetData(TilesetData tileset)
+    {
+        _tileset = tileset;
+        var isInUse = Stores.Settings.selectedTileset == tileset.name;
+        Object.Name = $"{tileset.name}";
+        _title.Text = Text($"tileset_{tileset.name}_name");
+        (_title.Color, _face.Gradient, _edge.Color) = isInUse ? (Color.White, _blue, Color.Hex("#2B7CAC")) : (Look.Ink, _paper, Color.Hex("#C08A55"));
+        _selected.Active = isInUse;
+        _select.Object.Active = !isInUse && tileset.purchased;
+        _buy.Object.Active = !isInUse && !tileset.purchased;
+        _buy.Label!.Text = Notation.SpacedNumber(Price).Replace(' ', '\u00A0');
+        Stores.TilesetsDataSO.GetTilesetPreview(tileset.name, preview => _preview.Sprite = preview);
+    }
+
+    private void SelectTileset()
+    {
+        Stores.Settings.UpdateSelectedTileset(_tileset.name);
+        if (_tileset.name != E_TilesetName.original)
+            App.Tasks.Run(ContentPacksManager.Instance.C_DownloadTileset(_tileset.name));
+        changed();
+    }
+
+    private void PurchaseTileset()
+    {
+        var store = Stores.TilesetsDataSO;
+        if (Stores.Inventory.ZenSilver < Price)
+        {
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
+            return;
+        }
+        (store.TilesetToPurchaseName, store.TilesetToPurchasePrice) = (_tileset.name, Price);
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_tileset_purchase, () =>
+        {
+            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+            App.Tasks.Call(0.25f, () => APIManager.ZenEventAPI.PurchaseTileset(store.TilesetToPurchaseName));
+        });
+    }
+}

@@ -1,0 +1,29 @@
+using Morvane.Engine;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
+
+namespace Morvane.Game;
+
+/// <summary>Three tiles of the player's set, and the way to the others.</summary>
+public sealed class TilesetPreviewPanel : Behaviour
+{
+    protected override void OnCreated()
+    {
+        Rect.AddLabel(LocalizationManager.GetKeyValue("tilesets_capital"), Look.Text).At(40, 0, 520, 182).With(label => (label.Size, label.Align) = (50, Align.Left));
+        var x = 638;
+        foreach (var type in new[] { E_TileType.flame, E_TileType.thunder, E_TileType.rose })
+        {
+            Rect.AddTile(type).Sized(130, 143).Centred(x, 92);
+            x += 136;
+        }
+        Rect.AddPicture(Picture.chevron).Centred(1030, 92).Pin(Side.Right);
+        Object.Get<Image>()!.OnTap(OpenTilesetScreen).Named("Tilesets");
+    }
+
+    /// <summary>Only the server sells tilesets, so nobody gets there without it.</summary>
+    private static void OpenTilesetScreen() => APIManager.InternetChecker(_ =>
+    {
+        DataManager.Instance.TilesetsDataSO.AnimateCellViews = true;
+        Places.Enter(E_CurrentGameState.edit_tileset);
+    });
+}
