@@ -99,6 +99,32 @@ public class AtlasTests
     }
 
     [Fact]
+    public void Atlases_from_before_pages_had_halves_can_still_be_read()
+    {
+        using var file = new MemoryStream();
+        using (var writer = new BinaryWriter(file, System.Text.Encoding.UTF8, leaveOpen: true))
+        {
+            var page = PictureTests.Plain(SKColors.Red, 100).Image.Encode(SKEncodedImageFormat.Webp, 100).ToArray();
+            writer.Write("ATL1"u8);
+            writer.Write((byte)1);
+            writer.Write(page.Length);
+            writer.Write(page);
+            writer.Write(1);
+            writer.Write("stone");
+            writer.Write((byte)0);
+            foreach (var number in (ReadOnlySpan<ushort>)[4, 4, 50, 60])
+                writer.Write(number);
+            for (var i = 0; i < 9; i++)
+                writer.Write(i + 1f);
+        }
+        file.Position = 0;
+        using var atlas = Atlas.Load(file, scale: 0.1f);
+        var stone = atlas["stone"]!;
+        Assert.Equal((SKRect.Create(4, 4, 50, 60), 1, new Edges(2, 3, 4, 5)), (stone.Source, stone.PixelsPerUnit, stone.Slices));
+        Assert.Equal(SKColors.Red, SKBitmap.FromImage(stone.Texture.Half).GetPixel(20, 20));
+    }
+
+    [Fact]
     public void Shared_pages_outlive_the_atlases_that_draw_from_them()
     {
         var (pages, file) = (new SharedPages(), Pack([PictureTests.Plain(SKColors.Red, 100)]));

@@ -1,24 +1,47 @@
 using System.Diagnostics;
 using System.Globalization;
+using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Game;
+using Morvane.Game.DevTools;
 
 namespace Morvane.Bench;
 
-/// <summary>The game in a process of its own, for what only a fresh one can tell: how fast it starts and how much it holds.</summary>
+/// <summary>
+/// The game in a process of its own, for what only a fresh one can tell: how fast it starts, how much memory it holds, and how
+/// much it works while nothing happens.
+/// </summary>
 internal static class Child
 {
+    /// <summary>What a child tells. Seconds since its process began, megabytes, and hundredths of a processor's core.</summary>
+    private sealed class Findings
+    {
+        public bool InWindow;
+        public double Frame, Level, Tap;
+        public double LevelMemory, HomeMemory, MapMemory;
+        public double Rest;
+    }
+
     public static void Measure(float minute)
     {
         var starts = Enumerable.Range(0, 5).Select(_ => Ask(0)).ToList();
-        var (_, _, memory, window) = Ask(minute);
-        var where = window ? "in a window" : "no screen here: the first picture";
-        Report.Line("from process start to the first frame", $"{Report.Median([.. starts.Select(start => start.Start)]):0.00} s", "0.80 s", where);
-        Report.Line("to a new player's first level", $"{Report.Median([.. starts.Select(start => start.Level)]):0.00} s", "4.00 s", where);
-        Report.Line($"memory after {minute:0} s", $"{memory:0} MB", "250 MB", where);
+        var longRun = Ask(minute);
+        var where = longRun.InWindow ? "in a window" : "no screen here: drawn without one";
+        Time("from process start to the first frame", start => start.Frame, "0.80 s");
+        Time("to a new player's first level", start => start.Level, "4.00 s");
+        Time("until a new player can tap", start => start.Tap, "5.00 s");
+        Memory($"memory after {minute:0} s in that level", longRun.LevelMemory);
+        Memory("memory at home", longRun.HomeMemory);
+        Memory("memory on the map", longRun.MapMemory);
+        if (longRun.InWindow)
+            Report.Line("a level in which nobody moves", $"{longRun.Rest:0.0} %", "1.0 %", "of one core");
+
+        void Time(string what, Func<Findings, double> of, string aim) =>
+            Report.Line(what, $"{Report.Median([.. starts.Select(of)]):0.00} s", aim, where);
+        void Memory(string what, double megabytes) => Report.Line(what, $"{megabytes:0} MB", "250 MB", where);
     }
 
-    private static (double Start, double Level, double Memory, bool InWindow) Ask(float seconds)
+    private static Findings Ask(float seconds)
     {
         var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardOutput = true, RedirectStandardError = true };
         if (Path.GetFileNameWithoutExtension(start.FileName) == "dotnet")
@@ -26,54 +49,101 @@ internal static class Child
         start.ArgumentList.Add("child");
         start.ArgumentList.Add(seconds.ToString(CultureInfo.InvariantCulture));
         using var process = Process.Start(start)!;
-        var answer = process.StandardOutput.ReadToEnd().Trim().Split(' ');
+        var answer = process.StandardOutput.ReadToEnd();
         process.WaitForExit();
-        var numbers = answer[..3].Select(number => double.Parse(number, CultureInfo.InvariantCulture)).ToArray();
-        return (numbers[0], numbers[1], numbers[2], answer[3] == "window");
+        return Json.Read<Findings>(answer);
     }
 
-    /// <summary>
-    /// Plays for so many seconds, and writes seconds to the first frame and to the first level, megabytes at the end, and whether there
-    /// was a window.
-    /// </summary>
+    /// <summary>Starts as a new player, and with some seconds to spend goes on to all the rest.</summary>
     public static int Run(float seconds)
     {
         using var home = new TemporaryFolder();
-        using var app = new App(GameStart.Options with { Home = home.Path });
+        using var pilot = Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") });
+        var found = new Findings { InWindow = pilot.App.Window is not null };
+        Frame(pilot);
+        found.Frame = SinceStart;
+        while (!pilot.App.Scenes.IsLoaded(SceneNames.Level))
+            Frame(pilot);
+        found.Level = SinceStart;
+        while (!CanTap(pilot))
+            Frame(pilot);
+        found.Tap = SinceStart;
+        if (seconds > 0)
+        {
+            found.LevelMemory = MemoryAfter(pilot, seconds);
+            GameManager.Instance.RestartGame();
+            pilot.Do("wait for dashboard 15");
+            found.HomeMemory = MemoryAfter(pilot, seconds / 2);
+            pilot.Do("open ChapterOverview");
+            found.MapMemory = MemoryAfter(pilot, seconds / 2);
+            pilot.Do("level 20", "wait for playing 20");
+            Wait(pilot, seconds / 2);
+            found.Rest = WorkIn(pilot, seconds / 4);
+        }
+        Console.WriteLine(Json.Write(found));
+        return 0;
+    }
+
+    private static Pilot Start(AppOptions options)
+    {
         try
         {
-            DesktopHost.Open(app);
+            return GamePilot.Start(options, inWindow: true);
         }
         catch (CannotStartException)
         {
             // Without a screen it plays all the same, and says so.
+            return GamePilot.Start(options);
         }
-        GameStart.Start(app);
-        Frame(app);
-        var start = SinceStart;
-        while (!app.Scenes.IsLoaded(SceneNames.Level))
-            Frame(app);
-        var level = SinceStart;
-        var clock = Stopwatch.StartNew();
-        while (clock.Elapsed.TotalSeconds < seconds)
-            Frame(app);
+    }
+
+    /// <summary>The first level begins with a word of advice: whoever can tap that away can play.</summary>
+    private static bool CanTap(Pilot pilot)
+    {
+        if (!DataManager.Instance.GameplaySO.playerIsInGameplay)
+            return false;
+        try
+        {
+            pilot.Sight.Reach("OK");
+            return true;
+        }
+        catch (PilotException)
+        {
+            return false;
+        }
+    }
+
+    private static double MemoryAfter(Pilot pilot, float seconds)
+    {
+        Wait(pilot, seconds);
         using var self = Process.GetCurrentProcess();
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
-            $"{start:0.000} {level:0.000} {self.WorkingSet64 / 1048576.0:0} {(app.Window is null ? "none" : "window")}"));
-        return 0;
+        return self.WorkingSet64 / 1048576.0;
+    }
+
+    private static double WorkIn(Pilot pilot, float seconds)
+    {
+        using var self = Process.GetCurrentProcess();
+        var before = self.TotalProcessorTime;
+        Wait(pilot, seconds);
+        self.Refresh();
+        return (self.TotalProcessorTime - before).TotalSeconds / seconds * 100;
     }
 
     private static double SinceStart => (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds;
 
-    private static void Frame(App app)
+    private static void Wait(Pilot pilot, float seconds)
     {
-        if (app.Window is { } window)
-        {
-            window.Frame();
+        var clock = Stopwatch.StartNew();
+        while (clock.Elapsed.TotalSeconds < seconds)
+            Frame(pilot);
+    }
+
+    private static void Frame(Pilot pilot)
+    {
+        pilot.Frame();
+        if (pilot.App.Window is not null)
             return;
-        }
-        app.Step(1 / 60f);
-        app.Picture().Dispose();
+        pilot.Picture().Dispose();
         Thread.Sleep(10);
     }
 }

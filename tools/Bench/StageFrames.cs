@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Engine;
 using Morvane.Game;
 using Morvane.Game.DevTools;
@@ -7,6 +8,7 @@ namespace Morvane.Bench;
 
 /// <summary>
 /// Frames of the stage against a bare loop: the Skia calls of each frame are recorded and made again with no engine around them.
+/// Nearly all of that is pixels, so the engine's own part is told by itself: the same frame on a canvas that draws none.
 /// </summary>
 internal static class StageFrames
 {
@@ -14,23 +16,23 @@ internal static class StageFrames
 
     public static void Measure()
     {
-        using (var pilot = GamePilot.Start(GameStart.Options))
+        Measure("the stage", ", 200 particles", 621, 1344, pilot =>
         {
-            pilot.Do("stage", "size 621x1344");
+            pilot.Do("stage");
             pilot.App.Scenes.Lasting.Root.GetAll<Particles>()[0].Emit(200);
-            Measure(pilot.App, "the stage", ", 200 particles");
-        }
-        using (var pilot = GamePilot.Start(GameStart.Options))
-        {
-            pilot.Do("crowd", "size 621x1344", "wait 2");
-            Measure(pilot.App, "a board of 150 tiles", "");
-        }
+        });
+        Measure("a board of 150 tiles", "", 621, 1344, pilot => pilot.Do("crowd", "wait 2"));
+        Measure("the same board", " at 1920x1080", 1920, 1080, pilot => pilot.Do("crowd", "wait 2"));
     }
 
-    private static void Measure(App app, string scene, string more)
+    private static void Measure(string scene, string more, int width, int height, Action<Pilot> open)
     {
-        using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
-        using var nothing = new SKNoDrawCanvas(621, 1344);
+        using var pilot = GamePilot.Start(GameStart.Options);
+        pilot.App.Camera.Screen = new Vector2(width, height);
+        open(pilot);
+        var app = pilot.App;
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
+        using var nothing = new SKNoDrawCanvas(width, height);
         List<double> engine = [], bare = [], own = [];
         for (var i = 0; i < Warmup + Frames; i++)
         {
@@ -38,7 +40,7 @@ internal static class StageFrames
             var draw = Report.Time(() => app.Draw(surface.Canvas));
             var walk = Report.Time(() => app.Draw(nothing));
             using var recorder = new SKPictureRecorder();
-            app.Draw(recorder.BeginRecording(SKRect.Create(621, 1344)));
+            app.Draw(recorder.BeginRecording(SKRect.Create(width, height)));
             using var picture = recorder.EndRecording();
             var replay = Report.Time(() => picture.Playback(surface.Canvas));
             if (i < Warmup)
@@ -49,20 +51,22 @@ internal static class StageFrames
         }
         var (with, without) = (Report.Median(engine), Report.Median(bare));
         Report.Line($"a frame of {scene}, {app.Drawing.Count} visuals{more}", $"{with:0.00} ms", "", "drawn by the processor");
-        Report.Line("the same Skia calls in a bare loop", $"{without:0.00} ms", "", "");
-        Report.Line("the frame against the bare loop", $"{with / without:0.00} x", "1.30 x", $"{Report.Median(own):0.000} ms of it without any pixels");
+        Report.Line("against the same Skia calls in a bare loop", $"{with / without:0.00} x", "1.30 x", $"which takes {without:0.00} ms");
+        Report.Line("without any pixels", $"{Report.Median(own):0.000} ms", "0.400 ms", "the engine's own part");
         Report.Line("allocated in a frame at rest", $"{Allocated(app, surface.Canvas)} B", "0 B", "");
     }
 
+    /// <summary>In most frames: now and then the runtime itself needs some, when it makes a method anew.</summary>
     internal static long Allocated(App app, SKCanvas canvas)
     {
-        const int frames = 300;
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < frames; i++)
+        List<double> frames = [];
+        for (var i = 0; i < 300; i++)
         {
+            var before = GC.GetAllocatedBytesForCurrentThread();
             app.Step(1 / 60f);
             app.Draw(canvas);
+            frames.Add(GC.GetAllocatedBytesForCurrentThread() - before);
         }
-        return (GC.GetAllocatedBytesForCurrentThread() - before) / frames;
+        return (long)Report.Median(frames);
     }
 }

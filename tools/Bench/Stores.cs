@@ -21,6 +21,8 @@ internal static class Stores
                 if (i % 10 == 0)
                     app.Step(0.01f);
             }
+            // Otherwise the next ones would wait for all these.
+            app.Storage.Flush();
             Save(app, Requests);
         }
         using var later = Start(home);

@@ -42,8 +42,6 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
                 Open(needed % clip.Frames);
                 Volatile.Write(ref _filled, needed);
             }
-            if (_filled - needed > Capacity / 2)
-                return;
             while (_filled - needed < Capacity)
             {
                 var at = (int)(_filled % Capacity);

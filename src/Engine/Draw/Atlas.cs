@@ -7,6 +7,9 @@ public sealed class Atlas : IDisposable
 {
     internal const int Mark = 0x324C5441;
 
+    /// <summary>Of atlases that have no pages of half the size. Players keep some in their packs.</summary>
+    private const int OldMark = 0x314C5441;
+
     /// <summary>How many times a page can be halved before neighbours run into each other.</summary>
     internal const int Levels = 2;
     private readonly Texture[] _pages;
@@ -25,18 +28,21 @@ public sealed class Atlas : IDisposable
     public static Atlas Load(Stream stream, SharedPages? shared = null, float scale = float.PositiveInfinity)
     {
         using var reader = new BinaryReader(stream);
-        if (reader.ReadInt32() != Mark)
+        var mark = reader.ReadInt32();
+        if (mark is not (Mark or OldMark))
             throw new InvalidDataException("This is no atlas");
-        var files = new (byte[] Whole, byte[] Half, float Density)[reader.ReadByte()];
+        var files = new Page[reader.ReadByte()];
         for (var i = 0; i < files.Length; i++)
-            files[i] = (reader.ReadBytes(reader.ReadInt32()), reader.ReadBytes(reader.ReadInt32()), reader.ReadSingle());
+            files[i] = mark == Mark
+                ? new Page(new SKSizeI(reader.ReadUInt16(), reader.ReadUInt16()), reader.ReadSingle(), Find(reader), Find(reader))
+                : new Page(default, 0, Find(reader), Hold([]));
         var pages = new Texture[files.Length];
         Parallel.For(0, files.Length, i =>
         {
-            var (whole, half, density) = files[i];
-            pages[i] = shared is not null ? Texture.Load(whole, Levels, shared)
-                : scale <= density / 2 ? Texture.LoadHalf(whole, half, Levels)
-                : Texture.Load(whole, Levels);
+            var page = files[i];
+            pages[i] = shared is not null ? Texture.Load(page.Whole, Levels, shared)
+                : scale <= page.Density / 2 ? Texture.LoadHalf(page.Whole, page.Half(), page.Size, Levels)
+                : Texture.Load(page.Whole, Levels);
         });
         var atlas = new Atlas(pages);
         for (var count = reader.ReadInt32(); count > 0; count--)
@@ -50,6 +56,29 @@ public sealed class Atlas : IDisposable
 
         Edges ReadEdges() => new(reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle());
     }
+
+    /// <param name="Density">The fewest pixels that a unit has in any of its sprites.</param>
+    private readonly record struct Page(SKSizeI Size, float Density, Func<byte[]> Whole, Func<byte[]> Half);
+
+    /// <summary>The way to a picture within the atlas. In a file it stays there: most are read once or never.</summary>
+    private static Func<byte[]> Find(BinaryReader reader)
+    {
+        var length = reader.ReadInt32();
+        if (reader.BaseStream is not FileStream { Name: var path } stream)
+            return Hold(reader.ReadBytes(length));
+        var place = stream.Position;
+        stream.Position += length;
+        return () =>
+        {
+            using var file = File.OpenRead(path);
+            file.Position = place;
+            var bytes = new byte[length];
+            file.ReadExactly(bytes);
+            return bytes;
+        };
+    }
+
+    private static Func<byte[]> Hold(byte[] picture) => () => picture;
 
     /// <summary>To be called now and then: pages that are only drawn small give away their full size.</summary>
     internal void Economize() => Array.ForEach(_pages, static page => page.Economize());

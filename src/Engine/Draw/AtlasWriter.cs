@@ -30,9 +30,11 @@ public sealed class AtlasWriter(int pageSize = 2048)
         {
             var (surface, free) = pages[i];
             using var page = new Texture(surface.Snapshot(new SKRectI(0, 0, free.Width, free.Height)));
+            writer.Write((ushort)page.Width);
+            writer.Write((ushort)page.Height);
+            writer.Write(places.Where(place => place.Value.Page == i).Min(place => place.Key.PixelsPerUnit));
             Write(page.Image);
             Write(page.Half);
-            writer.Write(places.Where(place => place.Value.Page == i).Min(place => place.Key.PixelsPerUnit));
             surface.Dispose();
         }
         writer.Write(places.Count);

@@ -11,8 +11,8 @@ public sealed class Texture : IDisposable
     private readonly SKImage?[] _levels;
     private Silhouettes? _silhouettes;
 
-    /// <summary>For one that can give away its full size and read it again.</summary>
-    private byte[]? _file;
+    /// <summary>For one that can give away its full size and read it again: brings its file.</summary>
+    private Func<byte[]>? _file;
     private Task<SKImage>? _reading;
     private bool _usedWhole = true;
 
@@ -29,7 +29,7 @@ public sealed class Texture : IDisposable
         (Width, Height, IsSilhouette) = (size.Width, size.Height, copy.IsAlphaOnly);
     }
 
-    public SKImage Image => _levels[0] ??= _file is null ? throw new ObjectDisposedException(nameof(Texture)) : Read(_file);
+    public SKImage Image => _levels[0] ??= _file is null ? throw new ObjectDisposedException(nameof(Texture)) : Read(_file());
 
     /// <summary>Whether its full size can be drawn at once.</summary>
     internal bool Whole => _levels[0] is not null;
@@ -54,26 +54,22 @@ public sealed class Texture : IDisposable
 
     internal static Texture Load(SKData? data, int levels = 5, float scale = 1) => new(Read(data, scale), levels);
 
-    /// <summary>Keeps the file, and the copy for a usual size: with them <see cref="Economize"/> can save the full size.</summary>
-    internal static Texture Load(byte[] file, int levels)
+    /// <summary>Keeps the copy for a usual size, and the way to its file: with them <see cref="Economize"/> can save the full size.</summary>
+    internal static Texture Load(Func<byte[]> file, int levels)
     {
-        var texture = new Texture(Read(file), levels) { _file = file };
+        var texture = new Texture(Read(file()), levels) { _file = file };
         texture.MakeLevel(1);
         return texture;
     }
 
     /// <summary>Begins with the copy of half the size, and reads the rest when something is drawn that large.</summary>
-    internal static Texture LoadHalf(byte[] file, byte[] half, int levels)
-    {
-        using var data = SKData.CreateCopy(file);
-        using var codec = SKCodec.Create(data) ?? throw NoPicture();
-        return new Texture(Read(half), 1, codec.Info.Size, levels) { _file = file, _usedWhole = false };
-    }
+    internal static Texture LoadHalf(Func<byte[]> file, byte[] half, SKSizeI size, int levels) =>
+        new(Read(half), 1, size, levels) { _file = file, _usedWhole = false };
 
     /// <summary>The same from pages that others draw from, too: it keeps them all.</summary>
-    internal static Texture Load(byte[] file, int levels, SharedPages pages)
+    internal static Texture Load(Func<byte[]> file, int levels, SharedPages pages)
     {
-        var copies = pages.Get(file, file => Load(file, levels)._levels[..2]!);
+        var copies = pages.Get(file(), bytes => Load(() => bytes, levels)._levels[..2]!);
         var texture = new Texture(copies[0], levels) { _shared = copies.Length };
         copies.CopyTo(texture._levels, 0);
         return texture;
@@ -87,7 +83,7 @@ public sealed class Texture : IDisposable
 
     private static SKImage Read(SKData? data, float scale)
     {
-        using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw NoPicture();
+        using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw new InvalidDataException("This is no picture");
         var size = codec.GetScaledDimensions(scale);
         var info = new SKImageInfo(size.Width, size.Height);
         using var bitmap = new SKBitmap(info);
@@ -96,8 +92,6 @@ public sealed class Texture : IDisposable
         bitmap.SetImmutable();
         return SKImage.FromBitmap(bitmap);
     }
-
-    private static InvalidDataException NoPicture() => new("This is no picture");
 
     /// <summary>The copy to draw from when a pixel of the picture covers this much of a pixel on the screen.</summary>
     /// <param name="source">A part of the picture; turned into the same part of the copy.</param>
@@ -134,7 +128,7 @@ public sealed class Texture : IDisposable
     }
 
     /// <summary>A method of its own: what its task takes along would otherwise be made anew for each picture drawn.</summary>
-    private static Task<SKImage> ReadSoon(byte[] file) => Task.Run(() => Read(file));
+    private static Task<SKImage> ReadSoon(Func<byte[]> file) => Task.Run(() => Read(file()));
 
     /// <summary>Gives away the full size, four fifths of all, unless something was drawn from it since the last call.</summary>
     internal void Economize()
