@@ -55,7 +55,7 @@ public static class DialogSheet
     {
         var stores = DataManager.Instance;
         stores.PlayerProfileSO.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };
-        stores.ClubDataSO.clubProfileRequestedData.clubName = LongName;
+        stores.ClubDataSO.clubProfileRequestedData.name = LongName;
         stores.AccountConnectData.CurrentProvider = stores.AccountConnectData.AccountToDisconnect = E_AccountConnectProvider.Facebook;
         stores.GameplaySO.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;
         for (var i = 0; i < 12; i++)

@@ -7,13 +7,15 @@ namespace Morvane.Game;
 public sealed class Emblem(float size, bool onBusyGround) : Behaviour
 {
     private Image _shield = null!, _sign = null!;
+    private UIRect _face = null!;
 
     protected override void OnCreated()
     {
+        _face = Rect.AddRect("Face").Fill();
         if (onBusyGround)
-            Rect.AddPicture(Picture.shield_rim).Fill();
-        _shield = Rect.AddPicture(Picture.shield).Fill();
-        _sign = Rect.AddPicture(Picture.emblem_1).Centred(size / 2, 0.48f * size, 0.66f * size, 0.66f * size);
+            _face.AddPicture(Picture.shield_rim).Fill();
+        _shield = _face.AddPicture(Picture.shield).Fill();
+        _sign = _face.AddPicture(Picture.emblem_1).Centred(size / 2, 0.48f * size, 0.66f * size, 0.66f * size);
     }
 
     /// <param name="color">From 0; others go round.</param>
@@ -22,6 +24,13 @@ public sealed class Emblem(float size, bool onBusyGround) : Behaviour
     {
         _shield.Color = ClubEmblems.ColorOf(color);
         _sign.Show(icon < 0 ? null : ClubEmblems.SignOf(icon));
+    }
+
+    /// <summary>It has changed.</summary>
+    public void Pop()
+    {
+        App.Tweens.Kill(this);
+        _face.ScaleTo(1, 0.25f).From(0.86f).Ease(Ease.OutBack).On(this);
     }
 }
 

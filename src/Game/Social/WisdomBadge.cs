@@ -5,6 +5,7 @@ namespace Morvane.Game;
 
 /// <summary>How much wisdom somebody has, on a pill as wide as the number needs.</summary>
 /// <param name="margin">What the pill is wider than its number.</param>
+/// <param name="size">Of the number.</param>
 public sealed class WisdomBadge(float margin, float size) : Behaviour
 {
     private static readonly Color OwnGround = Color.Hex("#DDF4E6"), OwnRim = Color.Hex("#8FCBAA"), OwnInk = Color.Hex("#1C6B4F"),
@@ -15,26 +16,25 @@ public sealed class WisdomBadge(float margin, float size) : Behaviour
 
     protected override void OnCreated()
     {
-        var height = 1.85f * size;
+        var height = Rect.Height;
         _pill = Rect.AddBox(Ground, height / 2).Fill();
         _pill.Border = 3;
-        Rect.AddPicture(Picture.wisdom).Centred(0.37f * margin, height / 2, 1.65f * size, 1.65f * size).With(sign => sign.KeepAspect = true);
+        Rect.AddPicture(Picture.wisdom).Centred(0.37f * margin, height / 2, 0.9f * height, 0.9f * height).With(sign => sign.KeepAspect = true);
         _amount = Rect.AddLabel("", Look.Text).With(label => (label.Size, label.Weight, label.Wrap) = (size, Weight.Black, false));
-        _amount.At(0.68f * margin, 0.32f * size);
+        _amount.At(0.68f * margin, 0, 400, height).Align = Align.Left;
     }
 
-    /// <summary>Its right end stays where it is.</summary>
+    /// <summary>The end that its <see cref="UIRect.Grip"/> names stays where it is.</summary>
     public void Show(int wisdom, bool isSelf)
     {
         _amount.Text = Notation.SpacedNumber(wisdom);
         (_pill.Color, _pill.BorderColor, _amount.Color) = isSelf ? (OwnGround, OwnRim, OwnInk) : (Ground, Rim, Ink);
-        Rect.OffsetMin = Rect.OffsetMax - new Vector2(_amount.Measure().X + margin, Rect.Height);
+        Rect.Resize(new Vector2(_amount.Measure().X + margin, Rect.Height));
     }
 }
 
 public static partial class Look
 {
-    /// <param name="size">Of the number; the pill is 1.85 times as high.</param>
-    public static WisdomBadge AddWisdomBadge(this IRect parent, float margin = 160, float size = 46) =>
-        parent.Rect.AddRect("Wisdom").Sized(margin, 1.85f * size).Add(new WisdomBadge(margin, size));
+    public static WisdomBadge AddWisdomBadge(this IRect parent, float margin = 160, float size = 46, float height = 85) =>
+        parent.Rect.AddRect("Wisdom").Sized(margin, height).Add(new WisdomBadge(margin, size));
 }

@@ -1,21 +1,111 @@
-using Morvane.Engine;
+using Morvane.Base;
 
 namespace Morvane.Player;
 
+/// <summary>Founding, finding, joining, leading and leaving clubs.</summary>
 public sealed class ClubsAPI : APIModule
 {
+    public ClubsAPI()
+    {
+        (onPlayerLeftClub, onProfileResponseReceived) = (null, null);
+        Receive("user_reload", OnUserReload);
+    }
+
     /// <summary>The server has removed the player whose profile is looked at.</summary>
-    public Signal onPlayerWasKicked { get; } = new();
+    public event Action? onPlayerWasKicked;
+    public static event Action? onPlayerLeftClub;
+
+    /// <summary>What a club screen waited for has come, or won't come.</summary>
+    public static event Action? onProfileResponseReceived;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static ClubDataSO Club => Stores.ClubDataSO;
+
+    private void Ask(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null, bool tellOffline = true) =>
+        InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback, openNoInternetConnectionPopUp: tellOffline);
+
+    private static void NoInternetCallback()
+    {
+        Log.Debug("NO INTERNET!");
+        onProfileResponseReceived?.Invoke();
+    }
+
+    public void GetClubsList() => Ask("club_list", Club.ProcessClubsOnJoinTabList, tellOffline: false);
+
+    public void ClubSearch(string name) => Ask("club_search", Club.ProcessSearchClubData, new() { ["club_name"] = name });
+
+    /// <summary>Asks for the club that the store names.</summary>
+    public void GetClubProfile(bool showNoInternetPopUp)
+    {
+        var club = Club.lastClubProfileRequestedId;
+        Ask("club_profile", answer =>
+        {
+            Club.ProcessClubProfile(club, answer);
+            onProfileResponseReceived?.Invoke();
+        }, new() { ["club_id"] = $"{club}" }, showNoInternetPopUp);
+    }
+
+    /// <summary>Joins the club whose profile is shown, or asks its leader.</summary>
+    /// <param name="leftAnother">The player has just left his own for it.</param>
+    public void ClubJoin(bool leftAnother = false)
+    {
+        var club = Club.clubProfileRequestedData;
+        Ask("club_join", answer =>
+        {
+            Stores.WeeklyObjectivesRegisterySO.UserCreatedOrJoinedAClub();
+            Club.ProcessClubJoined(club, answer, leftAnother);
+            Stores.TournamentsSO.PlayerJoinOrLeftClub();
+        }, new() { ["club_id"] = $"{club.clubId}" });
+    }
+
+    public void ClubCancel(int club) => Ask("club_cancel", _ => Club.ProcessRequestCanceled(), new() { ["club_id"] = $"{club}" });
+
+    public void CreateClub(ClubData club) => Ask("club_create", answer =>
+    {
+        Stores.WeeklyObjectivesRegisterySO.UserCreatedOrJoinedAClub();
+        Club.ProcessClubCreated(club, answer);
+    }, Describe(club));
+
+    /// <summary>The stored club changes only when the server agrees.</summary>
+    public void EditClub(ClubData club) => Ask("club_edit", _ => Club.SetClubData(club), Describe(club));
+
+    private static OrderedDictionary<string, string?> Describe(ClubData club) => new()
+    {
+        ["club_name"] = club.name,
+        ["club_description"] = club.description,
+        ["club_color"] = $"{club.emblemColor}",
+        ["club_icon"] = $"{club.emblemIcon}",
+        ["wisdom_required"] = $"{club.wisdomRequired}",
+        ["join_type"] = $"{club.joinType}",
+        ["auto_leave"] = $"{club.autoLeaveDays}",
+    };
+
+    /// <summary>Counts at once, whenever the server hears of it.</summary>
+    public void ClubLeave()
+    {
+        APIManager.QueueRequestAndSend("club_leave");
+        Club.ProcessClubLeave();
+        Stores.TournamentsSO.PlayerJoinOrLeftClub();
+        onPlayerLeftClub?.Invoke();
+    }
 
     public void KickPlayer()
     {
-        if (DataManager.Instance.PlayerProfileSO.otherPlayerProfileData is not { } other)
+        if (Stores.PlayerProfileSO.otherPlayerProfileData is not { } other)
             return;
-        InternetRequiredRequest("club_kick", _ =>
+        Ask("club_kick", _ =>
         {
             other.clubName = "";
             Log.Debug("PlayerKicked");
-            onPlayerWasKicked.Raise();
+            onPlayerWasKicked?.Invoke();
         }, new() { ["user_id"] = $"{other.playerId}" });
+    }
+
+    private static void OnUserReload(Data answer)
+    {
+        var club = answer["club_id"].Int;
+        if (club == 0 && Club.PlayersClubData.clubId > 0)
+            Club.NotifyPlayerWasKicked = true;
+        Club.UpdateClub(club, answer["club_name"].Text, answer["club_color"].Int, answer["club_icon"].Int);
     }
 }

@@ -1,20 +1,172 @@
+using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The chat of the player's club.</summary>
+/// <summary>
+/// The chat of the player's club. What the player says and does stands there at once, also without a connection; the server's copy of
+/// it takes its place later.
+/// </summary>
 public sealed class ClubChatSO
 {
     public const string CHAT_DATA_FILENAME = "chat_data.qdrz";
 
+    /// <summary>Seconds between two requests for help.</summary>
+    public const int HELP_REQUEST_WAIT = 14400;
+
+    /// <summary>How many members help with one request.</summary>
+    public const int HelpsNeeded = 5;
+
+    /// <summary>Where the talk stands when it is shown again; 0 is its end.</summary>
+    public float NormalizedScrollerPosition;
+
+    private const string NotConfirmed = "-1";
+
     private readonly StoredRecord<ChatData> _file = new(CHAT_DATA_FILENAME);
+
+    /// <summary>What the player has sent in this session and the server hasn't repeated yet.</summary>
+    private readonly List<ChatMessage> _justSent = [];
+
+    public ClubChatSO() => OnMessageReceived = null;
+
+    /// <summary>Somebody has said something; true: the player himself.</summary>
+    public static event Action<bool>? OnMessageReceived;
+
+    private static DataManager Stores => DataManager.Instance;
 
     public int MemberCount => _file.Record.member_count;
     public int OnlineCount => _file.Record.online_count;
     public List<ChatMessage> Chats => _file.Record.chats;
     public List<JoinRequest> JoinRequests => _file.Record.pending;
 
+    public bool ThereIsHelpRequestInfoAvailable => LocalTime.TryRead(_file.Record.help_request_available_again_date, out _);
+
+    /// <summary>Whole seconds until the player may ask for help again; below 0 once he may.</summary>
+    public int HelpRequestAvailableTimeLeft => LocalTime.SecondsUntil(LocalTime.Read(_file.Record.help_request_available_again_date));
+
     public IEnumerator<Wait> LoadChatData() => _file.Load("[ClubChatSO][LoadChatData] chat data file is Null or Empty");
     public void SaveChatData() => _file.Save();
     public void DeleteData() => _file.Delete();
+
+    /// <summary>Takes the answer to "club_chats".</summary>
+    public void UpdateChatData(string answer)
+    {
+        _file.Replace(Json.TryRead<ChatData>(answer, out var chat) ? chat : new ChatData());
+        if (chat is not null)
+        {
+            foreach (var message in Chats)
+                message.date_time = LocalTime.Write(LocalTime.Now.AddSeconds(-message.time_ago));
+            Chats.RemoveAll(static message => message is { chat_type: "help", self: false } && (message.data.already_helped || message.data.received >= HelpsNeeded));
+            WaitForHelp(chat.help_request_wait);
+        }
+        SaveChatData();
+    }
+
+    private void WaitForHelp(int seconds)
+    {
+        _file.Record.help_request_wait = seconds;
+        _file.Record.help_request_available_again_date = LocalTime.Write(LocalTime.In(seconds));
+    }
+
+    /// <summary>Takes what the server says by itself. The own words take the place of their first copy.</summary>
+    public void AddAsyncMessage(ChatMessage message)
+    {
+        var isOwn = message.self || message.user_id == Stores.UserId;
+        if (isOwn && _justSent.Find(sent => sent.chat_type == message.chat_type) is { } copy)
+        {
+            _justSent.Remove(copy);
+            if (Chats.Find(shown => shown.chat_type == copy.chat_type && shown is { chat_id: NotConfirmed, self: true }) is { } shown)
+                Chats.Remove(shown);
+        }
+        Chats.Add(message);
+        SaveChatData();
+        OnMessageReceived?.Invoke(message.self);
+    }
+
+    /// <summary>Says something to the club.</summary>
+    public void SendMessage(string text)
+    {
+        Add(Own("text", text));
+        SaveChatData();
+        APIManager.ClubChatAPI.SendChat(text);
+    }
+
+    private static ChatMessage Own(string kind, string text)
+    {
+        var profile = Stores.PlayerProfileSO.selfPlayerProfileData;
+        return new ChatMessage
+        {
+            chat_id = NotConfirmed,
+            user_id = Stores.UserId,
+            username = profile.playerName,
+            self = true,
+            avatar = profile.PlayerAvatarIndex,
+            chat_type = kind,
+            data = new ChatMessageData { data = text },
+            date_time = LocalTime.Write(LocalTime.Now),
+            crown_level = profile.crownLevel,
+        };
+    }
+
+    private void Add(ChatMessage own)
+    {
+        _justSent.Add(own);
+        Chats.Add(own);
+    }
+
+    /// <summary>Asks the club for help. An earlier request of the player moves to the end, with the help that it has had.</summary>
+    public void SendHelpRequest()
+    {
+        var request = Chats.Find(static message => message.chat_type == "help" && message.user_id == Stores.UserId);
+        if (request is null)
+            request = Own("help", "");
+        else
+        {
+            Chats.Remove(request);
+            request.chat_id = NotConfirmed;
+        }
+        Add(request);
+        WaitForHelp(HELP_REQUEST_WAIT);
+        SaveChatData();
+        Stores.WeeklyObjectivesRegisterySO.RequestHelpOnChat();
+        APIManager.ClubChatAPI.RequestHelp();
+    }
+
+    /// <param name="member">Who has asked for help.</param>
+    public void ProvideHelp(string member)
+    {
+        if (!Take(Chats, message => message is { chat_type: "help", self: false } && message.user_id == member))
+            return;
+        Stores.WeeklyObjectivesRegisterySO.HelpProvidedOnChat();
+        APIManager.ClubChatAPI.Help(member);
+    }
+
+    /// <param name="request">The player's own, which five members have helped with.</param>
+    public void CollectHelpRequest(string request)
+    {
+        if (Take(Chats, message => message.chat_id == request))
+            APIManager.ClubChatAPI.ClubHelpCollect();
+    }
+
+    public void AcceptRequest(string applicant)
+    {
+        if (Take(JoinRequests, request => request.user_id == applicant))
+            APIManager.ClubChatAPI.AcceptRequest(applicant);
+    }
+
+    public void RejectRequest(string applicant)
+    {
+        if (Take(JoinRequests, request => request.user_id == applicant))
+            APIManager.ClubChatAPI.RejectRequest(applicant);
+    }
+
+    private bool Take<T>(List<T> list, Predicate<T> which)
+    {
+        var at = list.FindIndex(which);
+        if (at < 0)
+            return false;
+        list.RemoveAt(at);
+        SaveChatData();
+        return true;
+    }
 }

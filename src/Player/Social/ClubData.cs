@@ -20,12 +20,25 @@ public sealed class ClubData
     public int clubWisdom;
     public int helps;
     public List<ClubMember> membersList = [];
+
+    public ClubData Copy() => (ClubData)MemberwiseClone();
 }
 
-/// <summary>What a club shows to players who look at it.</summary>
-public sealed class ClubProfileData
+/// <summary>A club in a list of those that can be joined.</summary>
+public sealed class ClubDataOnJoinTab
 {
+    public int clubId = -1;
     public string clubName = "";
+    public int clubColor = -1;
+    public int clubIcon = -1;
+    public E_ClubJoinType joinType;
+    public int membersCount = -1;
+
+    /// <summary>The player has asked to be let in.</summary>
+    public bool pending;
+
+    /// <summary>-1 where the server only names clubs that the player can join.</summary>
+    public int wisdomRequired = -1;
 }
 
 public sealed class ClubMember

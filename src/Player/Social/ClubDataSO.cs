@@ -4,7 +4,7 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>The player's club, and the player's part in it.</summary>
-public sealed class ClubDataSO
+public sealed partial class ClubDataSO
 {
     public const string CLUB_DATA_FILE_NAME = "player_club_data.qdrz", NOTIFY_PLAYER_WAS_KICKED_KEY = "notify_player_was_kicked";
 
@@ -17,8 +17,8 @@ public sealed class ClubDataSO
     /// <summary>On which tab the player's own club opens: chat, members or search.</summary>
     public int OpenedOverviewTab;
 
-    /// <summary>The club whose profile was asked for last.</summary>
-    public ClubProfileData clubProfileRequestedData { get; } = new();
+    /// <summary>What the server has told last of the club that is looked at.</summary>
+    public ClubData clubProfileRequestedData { get; private set; } = new();
 
     public ClubData PlayersClubData => _clubDataExtended.playersClubData;
     public bool IsPlayerInAClub => !string.IsNullOrEmpty(PlayersClubData.name);
@@ -73,9 +73,7 @@ public sealed class ClubDataSO
     /// <summary>The first save of a start comes with half of what the server tells of the club; from the second on all is known.</summary>
     public void SaveClubData()
     {
-        if (GameManager.CurrentGameState == E_CurrentGameState.none)
-            _saveCallInLoadingScreen++;
-        if (_saveCallInLoadingScreen >= 2)
+        if (GameManager.CurrentGameState != E_CurrentGameState.none || ++_saveCallInLoadingScreen >= 2)
             SaveLoadManager.SaveFile(Json.Write(_clubDataExtended), CLUB_DATA_FILE_NAME, "Data");
     }
 

@@ -52,7 +52,7 @@ public sealed class DialogTests : IDisposable
     public void What_others_wrote_is_shown_as_it_is()
     {
         Stores.PlayerProfileSO.otherPlayerProfileData = new PlayerProfileData { playerName = "<size=900%>X" };
-        Stores.ClubDataSO.clubProfileRequestedData.clubName = "</noparse><b>Y";
+        Stores.ClubDataSO.clubProfileRequestedData.name = "</noparse><b>Y";
         Assert.Contains("<size=900%>X", Markup.Plain(DialogTable.TextOf(E_SimpleDialogType.kick_user_confirmation)));
         Assert.Contains("</noparse><b>Y", Markup.Plain(DialogTable.TextOf(E_SimpleDialogType.leave_current_club_and_join)));
     }

@@ -77,10 +77,10 @@ public static partial class Look
     }
 
     /// <summary>A sunk white field to write in.</summary>
-    public static InputField AddField(this IRect parent, string hint, int limit = 0)
+    public static InputField AddField(this IRect parent, string hint, int limit = 0, bool manyLines = false)
     {
         var face = parent.AddPicture(Picture.field).Sized(900, 146);
-        var input = face.Object.Add(new InputField { CharacterLimit = limit, Margin = new Edges(42, 20) });
+        var input = face.Object.Add(new InputField { CharacterLimit = limit, ManyLines = manyLines, Margin = new Edges(42, 20) });
         (input.Label.Size, input.Label.Color) = (52, Ink);
         (input.Hint.Text, input.Hint.Size, input.Hint.Color) = (hint, 52, SoftInk.WithAlpha(0.6f));
         return input;

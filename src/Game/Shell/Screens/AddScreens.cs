@@ -20,5 +20,6 @@ public static class AddScreens
         master.Add<ScreensManager>();
         master.Add<PopUpsManager>();
         master.Add<SidebarsManager>();
+        master.Add<ClubWays>();
     }
 }

@@ -47,7 +47,7 @@ public static partial class DialogTable
         [club_is_full] = Ok,
         [leave_current_club_and_join] = Question with
         {
-            Words = [("{club_name}", () => Literal(Stores.ClubDataSO.clubProfileRequestedData.clubName))],
+            Words = [("{club_name}", () => Literal(Stores.ClubDataSO.clubProfileRequestedData.name))],
         },
         [request_to_join_sent] = Ok,
         [request_to_join_cancelled] = Ok,

@@ -33,6 +33,11 @@ public static class ScreenTable
         [TimerChallenge] = static () => new TimerScreenController(),
         [PlayerProfile] = static () => new PlayerProfileScreenController(),
         [PlayerProfileEdit] = static () => new EditPlayerProfileScreenController(),
+        [E_ScreenName.ClubsFindCreate] = static () => new ClubsFindCreateScreenController(),
+        [ClubsInfo] = static () => new ClubsInfoScreenController(),
+        [E_ScreenName.ClubProfile] = static () => new ClubprofileScreenController(),
+        [E_ScreenName.ClubOverview] = static () => new ClubOverviewScreenController(),
+        [E_ScreenName.ClubEdit] = static () => new ClubEditScreenController(),
         [E_ScreenName.Leaderboards] = static () => new LeaderboardsScreenController(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
@@ -40,7 +45,6 @@ public static class ScreenTable
     public static E_ScreenType TypeOf(E_ScreenName name) => name switch
     {
         _ when Places.Of(name) is not null => BehindUI,
-        ClubsInfo => BehindUI,
         FTUETutorial or TimerChallenge => FullScreen,
         _ => AboveUI,
     };

@@ -1,5 +1,4 @@
 using Morvane.Engine;
-using Side = Morvane.Engine.Side;
 
 namespace Morvane.Game;
 
@@ -8,7 +7,12 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
 {
     private WisdomBadge _wisdom = null!;
 
-    protected override void Build() => _wisdom = Card.AddWisdomBadge().At(1162 - 26 - 300, 29, 300, 85);
+    protected override void Build()
+    {
+        _wisdom = Card.AddWisdomBadge().At(836, 29, 300);
+        // It grows to the left.
+        _wisdom.Rect.Grip = new(1);
+    }
 
     public override void Show(RankingsItem item)
     {

@@ -1,0 +1,81 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Somebody has come, gone or had to go.</summary>
+public sealed class SystemMessageCellView : ListCell
+{
+    private Label _note = null!;
+
+    protected override void OnCreated()
+    {
+        var pill = Rect.AddBox(Color.Hex("#5C4379"), 37).Centred(621, 46, 400, 74);
+        _note = pill.AddLabel("", Look.Text).Fill(new Edges(38, 0));
+        (_note.Size, _note.Color, _note.Wrap) = (42, Color.White, false);
+        pill.Fitted(minHeight: 74);
+    }
+
+    public void SetData(ChatMessage message)
+    {
+        var key = message.chat_type switch { "join" => "club_user_joined", "leave" => "club_user_left", _ => "club_user_kicked" };
+        _note.Text = LocalizationManager.GetKeyValue(key).Replace("{username}", $"<color=#31ffcd><b>{Markup.Escape(message.username)}</b></color>");
+    }
+}
+
+/// <summary>What somebody has said: the player's words at the right, all others at the left.</summary>
+public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProfile) : ListCell
+{
+    public const float TextWidth = 846, TextSize = 50, LineSpacing = 1.12f;
+
+    /// <summary>A message is at least so high; longer ones grow.</summary>
+    private const float BaseHeight = 352, Room = 198, Margins = 184;
+
+    private Image _face = null!;
+    private Label _name = null!, _time = null!, _text = null!;
+    private ProfileAvatarSetter _portrait = null!;
+    private ChatMessage _message = new();
+
+    public static float HeightFor(App app, ChatMessage message)
+    {
+        if (message.chatBubbleHeight > 0)
+            return message.chatBubbleHeight;
+        var style = new TextStyle { Size = TextSize, Weight = Weight.Bold, LineSpacing = LineSpacing };
+        var height = app.Fonts.Measure(EmojisSO.ReplaceEmoticonsBySprites(message.data.data), style, TextWidth).Y;
+        return message.chatBubbleHeight = height > Room ? height + Margins : BaseHeight;
+    }
+
+    protected override void OnCreated()
+    {
+        var bubble = Rect.AddPicture(isOwn ? Picture.card_mint : Picture.card_white).Fill(isOwn ? new Edges(100, 4, 204, 18) : new Edges(204, 4, 100, 18));
+        _portrait = Rect.AddPortrait(142).Centred(isOwn ? 1130 : 112, 96);
+        _portrait.avatarImage.OnTap(() => openProfile(_message));
+        _name = bubble.AddLabel("", Look.Text).AutoFit(30, 42).At(46, 18, 560, 64);
+        (_name.Align, _name.Weight, _name.Color, _name.Wrap) = (Align.Left, Weight.Black, isOwn ? Color.Hex("#1C6B4F") : Color.Hex("#7A3F8C"), false);
+        _time = bubble.AddLabel("", Look.Note).At(620, 18, 272, 64);
+        _time.Align = Align.Right;
+        _text = bubble.AddLabel("", Look.Text).Fill(new Edges(46, 84, 46, 30));
+        (_text.Size, _text.LineSpacing, _text.Align) = (TextSize, LineSpacing, Align.Left);
+        _face = bubble.AddPicture(Picture.smile).Centred(469, 196, 200, 200);
+    }
+
+    public void SetData(ChatMessage message)
+    {
+        _message = message;
+        _name.Text = Markup.Escape(message.username);
+        _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
+        var face = EmojisSO.GetEmoji(message.data.data);
+        _face.Show(face == E_Emoji.none ? null : Picture.Find($"{face}"));
+        _text.Text = face == E_Emoji.none ? EmojisSO.ReplaceEmoticonsBySprites(message.data.data) : "";
+        ShowTime();
+    }
+
+    private void ShowTime()
+    {
+        var seconds = LocalTime.TryRead(_message.date_time, out var date) ? -LocalTime.SecondsUntil(date) : 0;
+        _time.Text = seconds < 60 ? LocalizationManager.GetKeyValue("now_capital")
+            : LocalizationManager.GetKeyValue("value_time_ago").Replace("{time_value}", Notation.SingleShortDate(seconds));
+    }
+
+    protected override void OnEnabled() => GameManager.TimerTicked += ShowTime;
+    protected override void OnDisabled() => GameManager.TimerTicked -= ShowTime;
+}

@@ -1,0 +1,240 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The talk of the club, the newest line at the foot; below it what the player can do.</summary>
+public sealed class ChatTabController : Behaviour, IListSource
+{
+    private const float BarHeight = 212, SystemMessageHeight = 95, Margin = 30, CollapseTime = 0.5f;
+
+    /// <summary>In units of UTF-16.</summary>
+    private const int LongestMessage = 200;
+
+    /// <summary>What stands there now. A request that was just served stays until it has folded up, though the store has it no more.</summary>
+    private readonly List<ChatMessage> _shown = [];
+    private readonly Dictionary<ChatMessage, float> _leaving = [];
+    private UIRect _content = null!, _listFrame = null!;
+    private ListView _list = null!;
+    private JoinRequestDisplayer _application = null!;
+    private EmojiPanelController _emojis = null!;
+    private TouchKeyboardController _keyboard = null!;
+    private RequestHelpButton _requestHelp = null!;
+    private LoaderController _loader = null!;
+    private int _helpRequestTimer;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static ClubChatSO Chat => Stores.ClubChatSO;
+
+    /// <summary>For the tutorials that speak of them.</summary>
+    public UIRect RequestHelpRect => _requestHelp.Rect;
+
+    protected override void OnCreated()
+    {
+        Rect.AddBox(Color.White).Fill(new Edges(0, 6, 0, 0)).Gradient = new Gradient(Color.Hex("#F4EAF3"), Color.Hex("#DCCFF0"));
+        _content = Rect.AddRect("Chat").Fill();
+        _listFrame = _content.AddRect("Lines").Fill(new Edges(0, 6, 0, BarHeight));
+        _list = _listFrame.AddList(this).Fill();
+        _application = _content.AddRect("Application").At(0, 2208 - BarHeight - JoinRequestDisplayer.Height, 1242, JoinRequestDisplayer.Height)
+            .Add(new JoinRequestDisplayer(Display));
+        Hang(_application.Rect, BarHeight, JoinRequestDisplayer.Height);
+        AddBar();
+        _emojis = Rect.AddRect("Emojis").Fill().Add(new EmojiPanelController(kind => SendChatMessage(EmojisSO.GetEmoticon(kind))));
+        _keyboard = Rect.AddRect("Keyboard").Fill().Add<TouchKeyboardController>();
+        _loader = Rect.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+    }
+
+    /// <summary>Puts something across the page, so far above its foot.</summary>
+    private static void Hang(UIRect part, float above, float height)
+    {
+        (part.AnchorMin, part.AnchorMax) = (default, new(1, 0));
+        (part.OffsetMin, part.OffsetMax) = (new(0, above), new(0, above + height));
+    }
+
+    private void AddBar()
+    {
+        var bar = _content.AddBox(Color.White);
+        Hang(bar.Rect, 0, BarHeight);
+        (bar.Gradient, bar.Shadow, bar.TakesTouch) = (new Gradient(Look.Paper, Color.Hex("#F8E9CE")), new Shadow(Look.Ink.WithAlpha(0.3f), new(0, 6), 16), true);
+        _requestHelp = bar.Rect.AddRect("RequestHelpButton").At(37, 32, 489, 142).Add(new RequestHelpButton(HelpRequestButton));
+        bar.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("chat_upper"), OpenKeyboard, Picture.edit_pencil, 64).At(553, 32, 489, 142).Named("ChatButton");
+        var emoji = bar.AddPicture(Look.Blue.Slab).At(1068, 32, 137, 142).Named("EmojiButton");
+        emoji.OnTap(() => _emojis.OpenPanel());
+        emoji.AddPicture(Picture.smile).Centred(68, 64, 100, 100);
+    }
+
+    protected override void OnDisabled()
+    {
+        GameManager.TimerTicked -= CountDown;
+        _leaving.Clear();
+        App.Tweens.Kill(this);
+    }
+
+    /// <summary>The talk is on its way.</summary>
+    public void Initialize()
+    {
+        _content.Active = false;
+        _loader.StartLoader(0.5f);
+    }
+
+    /// <summary>Shows what the store has. Who reads older lines isn't disturbed by new ones.</summary>
+    public void Display()
+    {
+        var wasHidden = !_content.Active;
+        _content.Active = true;
+        _loader.StopLoader();
+        var hasApplication = Chat.JoinRequests.Count > 0;
+        _application.Object.Active = hasApplication;
+        if (hasApplication)
+            _application.DisplayRequest(Chat.JoinRequests[0]);
+        _listFrame.Fill(new Edges(0, 6, 0, hasApplication ? BarHeight + JoinRequestDisplayer.Height : BarHeight));
+        var atEnd = wasHidden || _list.Range - _list.Offset < 40;
+        UpdateChat(atEnd ? 1 - Chat.NormalizedScrollerPosition : null);
+        Chat.NormalizedScrollerPosition = 0;
+    }
+
+    private void UpdateChat(double? progress)
+    {
+        _leaving.Clear();
+        _shown.Clear();
+        _shown.AddRange(Chat.Chats);
+        // Few lines stand at the foot, too.
+        _list.Before = MathF.Max(Margin, _listFrame.Height - Margin - _shown.Sum(HeightOf));
+        _list.After = Margin;
+        _list.Reload(progress);
+        UpdateRequestHelpButton();
+        Run(C_LookForGiveHelpTutorial());
+    }
+
+    // The lines
+
+    int IListSource.Count => _shown.Count;
+    float IListSource.SizeOf(int index) => HeightOf(_shown[index]);
+
+    private float HeightOf(ChatMessage message) => message.chat_type switch
+    {
+        "join" or "leave" or "kick" => SystemMessageHeight,
+        "help" => HelpRequestCellView.Height * _leaving.GetValueOrDefault(message, 1),
+        _ => ChatMessageCellView.HeightFor(App, message),
+    };
+
+    ListCell IListSource.CellOf(int index, ListView list)
+    {
+        var message = _shown[index];
+        switch (message.chat_type)
+        {
+            case "join" or "leave" or "kick":
+                return list.Take<SystemMessageCellView>().With(cell => cell.SetData(message));
+            case "help":
+                var request = list.Take("", () => new HelpRequestCellView(this));
+                request.SetData(message, _leaving.ContainsKey(message));
+                request.Fold(_leaving.GetValueOrDefault(message, 1));
+                return request;
+            default:
+                return list.Take(message.self ? "own" : "other", () => new ChatMessageCellView(message.self, OpenPlayerProfile)).With(cell => cell.SetData(message));
+        }
+    }
+
+    /// <summary>Folds a request up that is served.</summary>
+    public void Leave(ChatMessage message, float after) => App.Tweens.Value(1f, 0f, CollapseTime, left =>
+    {
+        if (!_shown.Contains(message))
+            return;
+        _leaving[message] = left;
+        _list.Reload();
+    }).Delay(after).Ease(Ease.InOutSine).On(this).OnComplete(() =>
+    {
+        _leaving.Remove(message);
+        _shown.Remove(message);
+        _list.Reload();
+    });
+
+    public void OpenPlayerProfile(ChatMessage message)
+    {
+        Chat.NormalizedScrollerPosition = 1 - (float)_list.Progress;
+        Stores.ClubDataSO.OpenedOverviewTab = 0;
+        Profiles.Open(message.self, message.user_id);
+    }
+
+    // Saying something
+
+    public void OpenKeyboard()
+    {
+        _keyboard.OpenKeyboard(characterLimit: LongestMessage);
+        _keyboard.onTouchKeyboardFinishEdit += text =>
+        {
+            Stores.WeeklyObjectivesRegisterySO.ChatMessageSent();
+            SendChatMessage(text);
+        };
+    }
+
+    /// <summary>Emoji become faces of the game; those that have none are left out.</summary>
+    public static string FormatMessage(string text) =>
+        InputFieldHelper.FormatString(EmojisSO.ReplaceAsciiByPermitedEmojis(text), LongestMessage).Trim();
+
+    public void SendChatMessage(string text)
+    {
+        var message = FormatMessage(text);
+        if (message.Length == 0)
+            return;
+        Chat.SendMessage(message);
+        UpdateChat(1);
+    }
+
+    // Asking for help
+
+    public void UpdateRequestHelpButton()
+    {
+        GameManager.TimerTicked -= CountDown;
+        if (_shown.Exists(message => HelpRequestCellView.CanBeCollected(message) && !_leaving.ContainsKey(message)))
+            _requestHelp.UpdateStatus(RequestHelpButtonMode.Collect);
+        else if (!Chat.ThereIsHelpRequestInfoAvailable)
+            _requestHelp.UpdateStatus(RequestHelpButtonMode.Locked);
+        else if ((_helpRequestTimer = Chat.HelpRequestAvailableTimeLeft) <= 0)
+            _requestHelp.UpdateStatus(RequestHelpButtonMode.Ready);
+        else
+        {
+            GameManager.TimerTicked += CountDown;
+            _requestHelp.UpdateStatus(RequestHelpButtonMode.Waiting);
+            _requestHelp.UpdateTimeLeft(_helpRequestTimer);
+        }
+    }
+
+    private void CountDown()
+    {
+        _helpRequestTimer--;
+        _requestHelp.UpdateTimeLeft(_helpRequestTimer);
+        if (_helpRequestTimer <= 0)
+            UpdateRequestHelpButton();
+    }
+
+    private void HelpRequestButton()
+    {
+        if (_requestHelp.Mode == RequestHelpButtonMode.Collect)
+        {
+            _list.JumpTo(_shown.FindLastIndex(HelpRequestCellView.CanBeCollected), align: 0.5f, seconds: 0.5f);
+            return;
+        }
+        Chat.SendHelpRequest();
+        UpdateChat(1);
+    }
+
+    /// <summary>Once the player knows how to ask, he learns how to give.</summary>
+    private IEnumerator<Wait> C_LookForGiveHelpTutorial()
+    {
+        yield return Wait.Seconds(0.6f);
+        if (!TutorialSO.IsSeen(TutorialSO.AskForHelp) || TutorialSO.IsSeen(TutorialSO.GiveHelp))
+            yield break;
+        var view = _listFrame.WorldBounds;
+        var request = _list.Cells.OfType<HelpRequestCellView>().FirstOrDefault(cell => !cell.Message.self
+            && cell.Rect.WorldBounds is var bounds && bounds.Min.Y >= view.Min.Y && bounds.Max.Y <= view.Max.Y);
+        if (request is not null)
+            Tutorials.Show(TutorialSO.GiveHelp, request.HelpButtonRect);
+    }
+
+    /// <summary>The other tutorial has gone.</summary>
+    public void CheckMessagesForGiveHelpTutorial()
+    {
+        if (Running)
+            Run(C_LookForGiveHelpTutorial());
+    }
+}

@@ -1,0 +1,58 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Ten faces to send. It grows out of its button.</summary>
+public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
+{
+    private const float AnimationDuration = 0.25f;
+
+    private Image _dimmer = null!;
+    private UIRect _panel = null!;
+
+    protected override void OnCreated()
+    {
+        // All of the window, however wide.
+        _dimmer = Rect.AddBox(Color.Black.WithAlpha(0)).Fill(new Edges(-3000, -400));
+        _dimmer.OnQuietTap(ClosePanel);
+        var plate = Rect.AddPicture(Picture.plate).Centred(621, 2203, 1195, 530).Pin(Side.Bottom);
+        plate.TakesTouch = true;
+        _panel = plate.Rect;
+        _panel.Pivot = new(1, 0);
+        plate.Centred(621, 2203, 1195, 530).Pin(Side.Bottom);
+        foreach (var (i, kind) in Enum.GetValues<E_Emoji>().Skip(1).Index())
+        {
+            var field = plate.AddPicture(Picture.card_white).Centred(145 + 226 * (i % 5), 138 + 238 * (i / 5), 212, 222).Named($"{kind}");
+            field.OnTap(() => SelectEmoji(kind));
+            field.AddPicture(Picture.Find($"{kind}")!).Centred(106, 106, 176, 176);
+        }
+        (_dimmer.Object.Active, _panel.Active) = (false, false);
+    }
+
+    public void OpenPanel()
+    {
+        (_dimmer.Object.Active, _panel.Active) = (true, true);
+        App.Tweens.Kill(this);
+        _dimmer.FadeTo(0.75f, AnimationDuration).On(this);
+        _panel.ScaleTo(1, AnimationDuration).From(0.12f).Ease(Ease.OutSine).On(this);
+    }
+
+    public void ClosePanel()
+    {
+        App.Tweens.Kill(this);
+        _dimmer.FadeTo(0, AnimationDuration).On(this);
+        _panel.ScaleTo(0, AnimationDuration).On(this).OnComplete(() => (_dimmer.Object.Active, _panel.Active) = (false, false));
+    }
+
+    private void SelectEmoji(E_Emoji kind)
+    {
+        send(kind);
+        ClosePanel();
+    }
+
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(this);
+        (_dimmer.Object.Active, _panel.Active) = (false, false);
+    }
+}

@@ -1,0 +1,113 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>A member asks for help. Five others fill the hearts; then the one who asked collects the coins.</summary>
+public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
+{
+    public const float Height = 354;
+    private const int CollectedCoins = 50;
+
+    private readonly List<Image> _hearts = [];
+    private Image _card = null!;
+    private Label _name = null!, _done = null!;
+    private ProfileAvatarSetter _portrait = null!;
+    private Gauge _bar = null!;
+    private Button _help = null!, _collect = null!;
+    private UIRect _doneMark = null!;
+    private CanvasGroup _fade = null!;
+
+    public ChatMessage Message { get; private set; } = new();
+    public UIRect HelpButtonRect => _help.Rect;
+
+    private static ClubChatSO Chat => DataManager.Instance.ClubChatSO;
+
+    /// <summary>Five have helped with the player's own request.</summary>
+    public static bool CanBeCollected(ChatMessage message) => message is { chat_type: "help", self: true } && message.data.received >= ClubChatSO.HelpsNeeded;
+
+    protected override void OnCreated()
+    {
+        _fade = Object.Add<CanvasGroup>();
+        _card = Rect.AddPicture(Picture.card_gold).Fill(new Edges(40, 2, 40, 22));
+        _portrait = _card.AddPortrait(150).Centred(126, 116);
+        _portrait.avatarImage.OnTap(() => chat.OpenPlayerProfile(Message));
+        _name = _card.AddLabel("", Look.Text).AutoFit(32, 48).At(236, 28, 896, 90);
+        (_name.Align, _name.Wrap) = (Align.Left, false);
+        _bar = _card.AddGauge(Picture.filling_coral).At(236, 168, 512, 76);
+        for (var i = 0; i < ClubChatSO.HelpsNeeded; i++)
+            _hearts.Add(_bar.AddPicture(Picture.heart).Centred(53 + 101 * i, 37, 44, 44).With(static heart => heart.KeepAspect = true));
+        _help = _card.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("help_upper"), HelpButton).Centred(966, 213, 320, 138).Named("HelpButton");
+        _collect = _card.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("collect_upper"), CollectButton, size: 56).Centred(966, 213, 320, 138).Named("CollectButton");
+        var done = _card.AddRow(spacing: 14).Centred(966, 208, 340, 90);
+        done.AddPicture(Picture.check).Sized(64, 64);
+        _done = done.AddLabel("", Look.Text).With(static label => (label.Size, label.Weight, label.Color) = (48, Weight.Black, Color.Hex("#1C6B4F")));
+        _doneMark = done.Rect;
+    }
+
+    /// <param name="isDone">The player has helped or collected; the request is about to go.</param>
+    public void SetData(ChatMessage message, bool isDone)
+    {
+        Message = message;
+        _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
+        _name.Text = LocalizationManager.GetKeyValue("requested_help").Replace("{username}", $"<size=111%><b>{Markup.Escape(message.username)}</b></size>");
+        _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
+        if (!isDone)
+            App.Tweens.Kill(_bar);
+        ShowHelps(message.data.received, 0);
+        _done.Text = LocalizationManager.GetKeyValue(message.self ? "collected_capital" : "helped_capital");
+        _doneMark.LocalScale = new(isDone ? 1 : 0);
+        (_help.Object.Active, _collect.Object.Active) = (!message.self && !isDone, message.self && !isDone);
+        (_help.Object.LocalScale, _collect.Object.LocalScale) = (new(1), new(1));
+        _help.Lock(message.data.already_helped || message.data.received >= ClubChatSO.HelpsNeeded);
+        _collect.Lock(!CanBeCollected(message));
+        _fade.Alpha = 1;
+    }
+
+    private void ShowHelps(int helps, float seconds)
+    {
+        var part = helps / (float)ClubChatSO.HelpsNeeded;
+        if (seconds > 0)
+            _bar.PartTo(part, seconds).Ease(Ease.OutCirc);
+        else
+            _bar.Part = part;
+        for (var i = 0; i < _hearts.Count; i++)
+            _hearts[i].Color = Color.White.WithAlpha(i < helps ? 1 : 0.35f);
+    }
+
+    /// <summary>Folds up: from 1 to 0.</summary>
+    public void Fold(float left) => _fade.Alpha = left;
+
+    private void HelpButton()
+    {
+        if (Message.self || Message.data.already_helped)
+            return;
+        Finish(_help, E_RewardType.coin, 1);
+        Message.data.already_helped = true;
+        Message.data.received = Math.Min(Message.data.received + 1, ClubChatSO.HelpsNeeded);
+        ShowHelps(Message.data.received, 0.5f);
+        chat.Leave(Message, after: 1.2f);
+        Chat.ProvideHelp(Message.user_id);
+    }
+
+    private void CollectButton()
+    {
+        if (!CanBeCollected(Message))
+            return;
+        Finish(_collect, E_RewardType.coin, CollectedCoins);
+        chat.Leave(Message, after: 0.9f);
+        Chat.CollectHelpRequest(Message.chat_id);
+        chat.UpdateRequestHelpButton();
+    }
+
+    /// <summary>The button makes room for the word that it is done, and coins fly to the others.</summary>
+    private void Finish(Button button, E_RewardType reward, int amount)
+    {
+        button.Lock(true, patience: 2);
+        var bar = SidebarsManager.Instance?.sidebarTopBarController;
+        bar?.ShowShopButtonTimed(2);
+        MasterCanvasManager.Instance?.ShowFlyingItems(reward, amount, button.Object, bar?.shopIconRectReference, amount == 1 ? 0.5f : 0.01f);
+        button.Object.ScaleTo(0, 0.5f).Ease(Ease.InBack);
+        _doneMark.ScaleTo(1, 0.5f).Delay(0.4f).Ease(Ease.OutBack);
+    }
+}

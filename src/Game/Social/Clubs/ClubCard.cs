@@ -1,0 +1,48 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>What a club says of itself, and six facts.</summary>
+public sealed class ClubCard : Behaviour
+{
+    private static readonly (Picture Icon, string? Key, Func<ClubData, string> Value)[] Facts =
+    [
+        (Picture.profile, null, static club => MembersOf(club.membersCount)),
+        (Picture.wisdom, "club_wisdom_label", static club => Notation.SpacedNumber(club.clubWisdom)),
+        (Picture.help_clubmate, "club_weekly_helps_label", static club => Notation.SpacedNumber(club.helps)),
+        (Picture.key, "club_required_wisdom_label", static club => Notation.SpacedNumber(club.wisdomRequired)),
+        (Picture.join_club, "club_join_type_label", static club => LocalizationManager.GetClubsJoinTypeTranslation(club.joinType, uppercase: false)),
+        (Picture.hourglass, "club_auto_leave_label", static club => ClubDataSO.GetAutoLeaveTranslation(club.autoLeaveDays)),
+    ];
+
+    private readonly List<Label> _values = [];
+    private Label _description = null!;
+
+    /// <summary>"38/50 members".</summary>
+    public static string MembersOf(int count) =>
+        LocalizationManager.GetKeyValue("value_members").Replace("{num_of_members}", $"{count}/{Morvane.Rules.ClubChoices.MostMembers}");
+
+    protected override void OnCreated()
+    {
+        _description = Rect.AddLabel("", Look.Text).AutoFit(32, 46).At(65, 24, 1032, 140);
+        Rect.AddBox(Look.Ink.WithAlpha(0.14f), 2).At(50, 176, 1062, 4);
+        for (var i = 0; i < Facts.Length; i++)
+        {
+            var (icon, key, _) = Facts[i];
+            var fact = Rect.AddRect("Fact").At(44 + i % 2 * 546, 190 + i / 2 * 124, 530, 124);
+            fact.AddRound(icon, 46).Centred(50, 60);
+            if (key is not null)
+                fact.AddLabel(LocalizationManager.GetKeyValue(key), Look.Note).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
+            var value = fact.AddLabel("", Look.Text).AutoFit(32, 50).At(114, key is null ? 28 : 56, 412, 62);
+            (value.Align, value.Weight, value.Wrap) = (Align.Left, Weight.Black, false);
+            _values.Add(value);
+        }
+    }
+
+    public void Show(ClubData club)
+    {
+        _description.Text = Markup.Escape(club.description);
+        for (var i = 0; i < Facts.Length; i++)
+            _values[i].Text = Facts[i].Value(club);
+    }
+}

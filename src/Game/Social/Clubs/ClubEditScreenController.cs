@@ -1,0 +1,35 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>For the leader of a club. What he changes counts when the server has agreed.</summary>
+public sealed class ClubEditScreenController : ScreenBase
+{
+    private ClubForm _form = null!;
+
+    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
+
+    protected override void Build(UIRect page)
+    {
+        var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
+        _form = panel.Rect.AddRect("Form").Fill(new Edges(40, 110, 40, 290)).Add(new ClubForm(1074, withAutoLeave: true));
+        panel.AddPebble(Look.Jade, Text("save_upper"), ConfirmButtonClicked, size: 84).Centred(577, 2290, 640, 192).Pin(Side.Bottom).Named("SaveButton");
+        page.AddRibbon(Text("edit_club_upper")).At(241, 140, 760);
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open && !isScreenOpen)
+            _form.Show(Club.PlayersClubData);
+        base.ShowScreen(open);
+    }
+
+    public void ConfirmButtonClicked()
+    {
+        if (_form.Filled is not { } club)
+            return;
+        APIManager.ClubsAPI.EditClub(club);
+        SidebarsManager.Instance!.sidebarTopBarController.CloseClubEdit();
+        MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.5f);
+    }
+}

@@ -1,0 +1,131 @@
+using Morvane.Engine;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
+
+namespace Morvane.Game;
+
+/// <summary>All that a leader says of his club: the emblem, which follows at once, two texts and some choices.</summary>
+/// <param name="width">Of the whole form.</param>
+/// <param name="withAutoLeave">New clubs have a week for members who don't come any more.</param>
+public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
+{
+    private readonly List<(Label Value, Func<ClubData, string> Text)> _choices = [];
+    private ClubData _club = new();
+    private Emblem _emblem = null!, _color = null!;
+    private Image _sign = null!;
+    private InputField _name = null!, _description = null!;
+
+    protected override void OnCreated()
+    {
+        Rect.Add(new Column { Spacing = 24, Stretch = true });
+        AddEmblem(Rect.AddPicture(Picture.card_lavender).Sized(width, 430).Share());
+        _name = AddText("club_name_label", 144, ClubChoices.LongestName, manyLines: false);
+        _description = AddText("club_description_label", 250, ClubChoices.LongestDescription, manyLines: true);
+        var card = Rect.AddPicture(Picture.card_sand).Sized(width, withAutoLeave ? 482 : 326);
+        card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 4, 0, 10) });
+        AddChoice(card.Rect, "club_required_wisdom_label", static club => Notation.SpacedNumber(club.wisdomRequired),
+            static (club, step) => club.wisdomRequired = Next(ClubChoices.Wisdom, club.wisdomRequired, step));
+        AddChoice(card.Rect, "club_join_type_label", static club => LocalizationManager.GetClubsJoinTypeTranslation(club.joinType, uppercase: false),
+            static (club, _) => club.joinType = 1 - club.joinType);
+        if (withAutoLeave)
+            AddChoice(card.Rect, "club_auto_leave_label", static club => ClubDataSO.GetAutoLeaveTranslation(club.autoLeaveDays),
+                static (club, step) => club.autoLeaveDays = ClubChoices.AutoLeaveDays.Contains(club.autoLeaveDays)
+                    ? Next(ClubChoices.AutoLeaveDays, club.autoLeaveDays, step) : 7);
+    }
+
+    /// <summary>After the last comes the first. What is none of them counts as the first.</summary>
+    private static int Next(IReadOnlyList<int> choices, int now, int step)
+    {
+        var at = Math.Max(choices.ToList().IndexOf(now), 0);
+        return choices[(at + step + choices.Count) % choices.Count];
+    }
+
+    private void AddEmblem(Image card)
+    {
+        _emblem = card.AddEmblem(420);
+        var choices = card.Rect.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
+        AddSteps(choices, width / 4, step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.Colors) % ClubChoices.Colors, "Color");
+        AddSteps(choices, width * 3 / 4, step => _club.emblemIcon = (_club.emblemIcon + step + ClubChoices.Signs) % ClubChoices.Signs, "Sign");
+        _color = choices.AddEmblem(112).Centred(width / 4, 62);
+        choices.AddBox(Color.Hex("#8A6BBE"), 56).Centred(width * 3 / 4, 62, 112, 112);
+        _sign = choices.AddPicture(Picture.emblem_1).Centred(width * 3 / 4, 62, 92, 92);
+        card.Rect.FitBy(() =>
+        {
+            // As large as the window lets it be.
+            var room = card.Rect.Height - 150;
+            _emblem.Centred(width / 2, room / 2 + 12).Object.LocalScale = new(Math.Clamp((room - 24) / 420, 0.3f, 1.25f));
+        });
+    }
+
+    private void AddSteps(UIRect choices, float x, Action<int> change, string name)
+    {
+        choices.AddRoundButton(Picture.arrow_left, () => Step(change, -1), 58).Centred(x - 138, 58).Named($"Former{name}");
+        choices.AddRoundButton(Picture.arrow_right, () => Step(change, 1), 58).Centred(x + 138, 58).Named($"Next{name}");
+    }
+
+    private void Step(Action<int> change, int step)
+    {
+        change(step);
+        ShowChoices();
+        _emblem.Pop();
+    }
+
+    private InputField AddText(string key, float height, int limit, bool manyLines)
+    {
+        var part = Rect.AddRect(key).Sized(width, height + 56);
+        part.AddLabel(LocalizationManager.GetKeyValue(key), Look.Text).At(12, 0).Color = Color.Hex("#6A5584");
+        var field = part.AddField("", manyLines: manyLines).Fill(new Edges(0, 58, 0, 0));
+        (field.Label.Size, field.Margin) = (manyLines ? 50 : 58, new Edges(42, 20, 130, 20));
+        field.Object.Add(new InputFieldHelper(limit));
+        var pencil = field.AddPicture(Picture.edit_pencil).Sized(72, 72 * Picture.edit_pencil.Height / Picture.edit_pencil.Width);
+        (pencil.Rect.AnchorMin, pencil.Rect.AnchorMax, pencil.Rect.AnchoredPosition) = (new(1, 0.5f), new(1, 0.5f), new(-78, 0));
+        return field;
+    }
+
+    private void AddChoice(UIRect card, string key, Func<ClubData, string> text, Action<ClubData, int> change)
+    {
+        var row = card.AddRect(key).Sized(width, 156).Share();
+        var caption = row.AddLabel(LocalizationManager.GetKeyValue(key), Look.Text).AutoFit(36, 48).Fill(new Edges(40, 0, 640, 0));
+        caption.Align = Align.Left;
+        var value = row.AddLabel("", Look.Text).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
+        value.Weight = Weight.Black;
+        Hang(row.AddRoundButton(Picture.arrow_left, () => Step(step => change(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
+        Hang(row.AddRoundButton(Picture.arrow_right, () => Step(step => change(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
+        _choices.Add((value, text));
+
+        static Button Hang(Button button, float right)
+        {
+            var rect = button.Rect;
+            (rect.AnchorMin, rect.AnchorMax, rect.AnchoredPosition) = (new(1, 0.5f), new(1, 0.5f), new(-right, 0));
+            return button;
+        }
+    }
+
+    /// <summary>What the form says now. None without a name.</summary>
+    public ClubData? Filled
+    {
+        get
+        {
+            var club = _club.Copy();
+            (club.name, club.description) = (_name.Text.Trim(), _description.Text.Trim());
+            return club.name.Length > 0 ? club : null;
+        }
+    }
+
+    /// <summary>Begins with a club; the form never changes it.</summary>
+    public void Show(ClubData club)
+    {
+        _club = club.Copy();
+        (_name.Text, _description.Text) = (club.name, club.description);
+        ShowChoices();
+    }
+
+    private void ShowChoices()
+    {
+        _emblem.Show(_club.emblemColor, _club.emblemIcon);
+        _color.Show(_club.emblemColor, -1);
+        _sign.Show(ClubEmblems.SignOf(_club.emblemIcon));
+        foreach (var (value, text) in _choices)
+            value.Text = text(_club);
+    }
+}

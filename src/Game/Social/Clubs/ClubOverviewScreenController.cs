@@ -1,0 +1,202 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The player's own club: its talk, its members, and a look around for others.</summary>
+public sealed class ClubOverviewScreenController : ScreenBase
+{
+    private Emblem _emblem = null!;
+    private Label _name = null!, _online = null!;
+    private UIRect _onlineMark = null!, _myClub = null!;
+    private Tabs _tabs = null!;
+    private ChatTabController _chat = null!;
+    private ClubSearch _search = null!;
+    private ClubCard _card = null!;
+    private Button _edit = null!, _leave = null!;
+    private RankingList<RankedMember, ClubMemberCellview> _members = null!;
+
+    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
+    private static ClubChatSO Chat => DataManager.Instance.ClubChatSO;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+
+    protected override void Build(UIRect page)
+    {
+        var ribbon = page.AddRibbon("").At(261, 96, 720);
+        _name = ribbon.Object.GetAll<Label>()[0].AutoFit(36, 74).Fill(new Edges(130, 0, 30, 6));
+        _emblem = page.AddEmblem(196, onBusyGround: true).Centred(286, 172);
+        page.AddRoundButton(Picture.info, () => ScreensManager.Instance!.ShowScreen(E_ScreenName.ClubsInfo)).Centred(1134, 112).Named("ClubsInfoButton");
+        var online = page.AddPill("", Picture.dot_online).Centred(640, 295);
+        (_onlineMark, _online) = (online.Rect, online.Object.GetAll<Label>()[0]);
+
+        var sheet = page.AddTabbedPage(352, [Text("chat_upper"), Text("my_club_upper"), Text("search_upper")], tab =>
+        {
+            Chat.NormalizedScrollerPosition = 0;
+            ChangeToTabContent(tab);
+        });
+        _tabs = sheet.Tabs;
+        BuildMyClub(_myClub = sheet.Rect.AddRect("MyClub").Fill());
+        _search = sheet.Rect.AddRect("Search").Fill().Add<ClubSearch>();
+        _chat = sheet.Rect.AddRect("ChatTab").Fill().Add<ChatTabController>();
+    }
+
+    private void BuildMyClub(UIRect page)
+    {
+        var card = page.AddPicture(Picture.card_lavender).At(40, 34, 1162, 720);
+        _card = card.Rect.Add<ClubCard>();
+        var buttons = card.AddRow(spacing: 24).At(40, 570, 1082, 126);
+        _edit = buttons.AddSlab(Look.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50).Sized(529, 126).Named("EditClubButton");
+        _leave = buttons.AddSlab(Look.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50).Sized(529, 126).Named("LeaveClubButton");
+        _leave.Label!.Color = Look.Coral.Edge;
+        _members = page.AddRankingList<RankedMember, ClubMemberCellview>(772, 168);
+    }
+
+    protected override void OnEnabled()
+    {
+        ClubChatAPI.OnChatDataReceived += DisplayChat;
+        ClubChatSO.OnMessageReceived += UpdateChatIfEnabled;
+        ClubChatAPI.OnMemberListChanged += OnMemberJoinedOrLeaved;
+        APIManager.OnSoftErrorReceivedEvent += RequestNotFoundPopup;
+        SoftHardCloseManager.OnAfterSoftClose += OnAfterSoftClose;
+        Club.ClubProfileArrived += OnClubProfileArrived;
+        Club.OwnClubChanged += ShowClub;
+        Club.JoinWasRequested += OnRequestsChanged;
+        Club.RequestWasCancelled += RepeatSearch;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        ClubChatAPI.OnChatDataReceived -= DisplayChat;
+        ClubChatSO.OnMessageReceived -= UpdateChatIfEnabled;
+        ClubChatAPI.OnMemberListChanged -= OnMemberJoinedOrLeaved;
+        APIManager.OnSoftErrorReceivedEvent -= RequestNotFoundPopup;
+        SoftHardCloseManager.OnAfterSoftClose -= OnAfterSoftClose;
+        Club.ClubProfileArrived -= OnClubProfileArrived;
+        Club.OwnClubChanged -= ShowClub;
+        Club.JoinWasRequested -= OnRequestsChanged;
+        Club.RequestWasCancelled -= RepeatSearch;
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        base.ShowScreen(open);
+        if (!open)
+            return;
+        _search.Clear();
+        ShowClub();
+        ChangeToTabContent(Club.OpenedOverviewTab);
+    }
+
+    public void ChangeToTabContent(int tab)
+    {
+        Club.OpenedOverviewTab = _tabs.Chosen = tab;
+        (_chat.Object.Active, _myClub.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
+        _onlineMark.Active = false;
+        if (tab == 0)
+            OpenChat();
+        else if (tab == 1)
+            FetchClub();
+    }
+
+    private void OpenChat()
+    {
+        DataManager.Instance.ExclamationMarksSO.RemoveExclamationMark(ExclamationMarkType.club_activity);
+        _chat.Initialize();
+        APIManager.ClubChatAPI.GetChat();
+    }
+
+    private static void FetchClub()
+    {
+        Club.lastClubProfileRequestedId = Club.PlayersClubData.clubId;
+        APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: false);
+    }
+
+    private void ShowClub()
+    {
+        var club = Club.PlayersClubData;
+        _emblem.Show(club.emblemColor, club.emblemIcon);
+        _name.Text = Markup.Escape(club.name);
+        _card.Show(club);
+        _edit.Object.Active = Club.IsPlayerClanLeader;
+        _leave.Sized(Club.IsPlayerClanLeader ? 529 : 1082);
+        _members.Show(RankedMember.Rank(club.membersList), static ranked => ranked.Member.isPlayersProfile == 1);
+    }
+
+    private void OnClubProfileArrived()
+    {
+        if (isScreenOpen)
+            ShowClub();
+    }
+
+    private void DisplayChat()
+    {
+        if (!isScreenOpen || _tabs.Chosen != 0)
+            return;
+        _onlineMark.Active = Chat.MemberCount > 0;
+        _online.Text = Text("club_members_online").Replace("{num_of_members}", $"{Notation.SpacedNumber(Chat.OnlineCount)}/{Notation.SpacedNumber(Chat.MemberCount)}");
+        _chat.Display();
+        if (!TutorialSO.IsSeen(TutorialSO.AskForHelp))
+            App.Tasks.Call(0.5f, ExplainHelp, Object);
+    }
+
+    private void ExplainHelp()
+    {
+        if (isScreenOpen && _tabs.Chosen == 0)
+            Tutorials.Show(TutorialSO.AskForHelp, _chat.RequestHelpRect);
+    }
+
+    private void UpdateChatIfEnabled(bool isOwn)
+    {
+        if (!isScreenOpen || _tabs.Chosen != 0)
+            return;
+        // Who reads it as it comes has no news waiting.
+        App.Tasks.Call(0, static () => DataManager.Instance.ExclamationMarksSO.RemoveExclamationMark(ExclamationMarkType.club_activity), Object);
+        _chat.Display();
+    }
+
+    private void OnMemberJoinedOrLeaved()
+    {
+        if (isScreenOpen && _tabs.Chosen == 1)
+            FetchClub();
+    }
+
+    private void OnRequestsChanged(bool leftAnother) => RepeatSearch();
+    private void RepeatSearch() => _search.Repeat();
+
+    /// <summary>The game was away: what was said meanwhile is to be fetched.</summary>
+    private void OnAfterSoftClose(bool dueToAd) => App.Tasks.Call(0.75f, () =>
+    {
+        if (isScreenOpen)
+            ChangeToTabContent(_tabs.Chosen);
+    }, Object);
+
+    private void RequestNotFoundPopup(E_APIError error)
+    {
+        E_SimpleDialogType? message = error switch
+        {
+            E_APIError.help_is_full => E_SimpleDialogType.help_is_full,
+            E_APIError.help_not_found => E_SimpleDialogType.help_not_found,
+            E_APIError.request_not_found => E_SimpleDialogType.join_request_not_found,
+            _ => null,
+        };
+        if (isScreenOpen && message is { } told)
+            PopUpsManager.Instance!.ShowSimpleDialog(told);
+    }
+
+    private static void EditClubButton()
+    {
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.clubEdit);
+        ScreensManager.Instance!.ShowScreen(E_ScreenName.ClubEdit);
+    }
+
+    private static void LeaveClubButton() => APIManager.InternetChecker(static _ =>
+        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.do_you_want_to_leave_club, static () =>
+        {
+            MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.4f);
+            APIManager.ClubsAPI.ClubLeave();
+            ClubWays.LeaveClubs();
+        }));
+}

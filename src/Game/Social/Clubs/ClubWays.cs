@@ -1,0 +1,102 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Leads the player where his doings in clubs have led: into a new one, or out of the old.</summary>
+public sealed class ClubWays : Behaviour
+{
+    /// <summary>Seconds until the screens have closed.</summary>
+    private const float ScreensClose = 0.5f;
+
+    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
+    private static GameManager States => GameManager.Instance;
+
+    private static bool IsAmongClubs => GameManager.CurrentGameState is E_CurrentGameState.clubFindCreate or E_CurrentGameState.clubProfile
+        or E_CurrentGameState.clubOverview or E_CurrentGameState.clubEdit;
+
+    protected override void OnEnabled()
+    {
+        Club.ClubWasCreated += OpenNewClub;
+        Club.ClubWasJoined += OpenNewClub;
+        Club.JoinWasRequested += OnJoinWasRequested;
+        Club.RequestWasCancelled += OnRequestWasCancelled;
+        Club.BecameLeader += TellLeader;
+        ClubChatAPI.OnPlayerWasAccepted += OnPlayerWasAccepted;
+        ClubChatAPI.OnPlayerWasKicked += OnPlayerWasKicked;
+    }
+
+    protected override void OnDisabled()
+    {
+        Club.ClubWasCreated -= OpenNewClub;
+        Club.ClubWasJoined -= OpenNewClub;
+        Club.JoinWasRequested -= OnJoinWasRequested;
+        Club.RequestWasCancelled -= OnRequestWasCancelled;
+        Club.BecameLeader -= TellLeader;
+        ClubChatAPI.OnPlayerWasAccepted -= OnPlayerWasAccepted;
+        ClubChatAPI.OnPlayerWasKicked -= OnPlayerWasKicked;
+    }
+
+    private static void Tell(E_SimpleDialogType message) => PopUpsManager.Instance?.ShowSimpleDialog(message);
+    private static void TellLeader() => Tell(E_SimpleDialogType.you_become_club_leader);
+
+    /// <summary>Shows a club's page, where it can be joined.</summary>
+    public static void OpenProfile(int club)
+    {
+        Club.lastClubProfileRequestedId = club;
+        Places.Enter(E_CurrentGameState.clubProfile);
+        MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.5f);
+    }
+
+    /// <param name="tab">Chat, members or search.</param>
+    private static void OpenOwnClub(int tab)
+    {
+        ScreensManager.Instance!.CloseAllScreens();
+        // The way back leads home, not to the search for a club.
+        States.ReturnGameStateToQueueRoot();
+        Club.OpenedOverviewTab = tab;
+        Places.Enter(E_CurrentGameState.clubOverview);
+    }
+
+    /// <summary>Back to where the player was before he came to the clubs.</summary>
+    public static void LeaveClubs()
+    {
+        States.ReturnGameStateToQueueRoot();
+        ScreensManager.Instance!.CloseAllScreens();
+    }
+
+    private void OpenNewClub()
+    {
+        if (IsAmongClubs)
+            OpenOwnClub(0);
+    }
+
+    private void OnJoinWasRequested(bool leftAnother)
+    {
+        if (leftAnother)
+            LeaveClubs();
+        else if (GameManager.CurrentGameState == E_CurrentGameState.clubProfile)
+        {
+            States.UndoQueuqueGameState();
+            ScreensManager.Instance!.CloseCurrentScreen();
+        }
+        Tell(E_SimpleDialogType.request_to_join_sent);
+    }
+
+    private static void OnRequestWasCancelled() => Tell(E_SimpleDialogType.request_to_join_cancelled);
+
+    /// <summary>Who is still looking at clubs is led to his new one; anybody else finds it when he comes.</summary>
+    private void OnPlayerWasAccepted()
+    {
+        if (GameManager.CurrentGameState is E_CurrentGameState.clubFindCreate or E_CurrentGameState.clubProfile)
+            OpenOwnClub(1);
+    }
+
+    private void OnPlayerWasKicked()
+    {
+        if (!IsAmongClubs)
+            return;
+        LeaveClubs();
+        Club.NotifyPlayerWasKicked = false;
+        App.Tasks.Call(ScreensClose, static () => Tell(E_SimpleDialogType.you_have_been_kicked), Object);
+    }
+}

@@ -1,0 +1,116 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>One club: what it is, who is in it, and the way in.</summary>
+public sealed class ClubprofileScreenController : ScreenBase
+{
+    private UIRect _content = null!;
+    private Emblem _emblem = null!;
+    private Label _name = null!;
+    private ClubCard _card = null!;
+    private Button _join = null!;
+    private RankingList<RankedMember, ClubMemberCellview> _members = null!;
+    private LoaderController _loader = null!;
+
+    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
+    private static bool IsOwn => Club.IsPlayerInAClub && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+
+    protected override void Build(UIRect page)
+    {
+        _content = page.AddRect("Content").Fill();
+        _content.AddPicture(Picture.glow).Sized(800, 800).Centred(621, 270).Color = Color.Hex("#FFF3D6");
+        _emblem = _content.AddEmblem(316, onBusyGround: true).Centred(621, 214);
+        var ribbon = _content.AddRibbon("").At(221, 346, 800);
+        _name = ribbon.Object.GetAll<Label>()[0];
+        _card = _content.AddPicture(Picture.plate).At(40, 540, 1162, 596).Rect.Add<ClubCard>();
+        _join = _content.AddPebble(Look.Jade, "", JoinClubButton, size: 92).At(311, 1180, 620, 196).Named("JoinButton");
+        var sheet = _content.AddBox(Look.Paper).Fill(new Edges(0, 1435, 0, 0));
+        sheet.Shadow = new Shadow(Look.Ink.WithAlpha(0.3f), new(0, 6), 22);
+        _members = sheet.Rect.AddRankingList<RankedMember, ClubMemberCellview>(30, 168);
+        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+    }
+
+    protected override void OnEnabled()
+    {
+        Club.ClubProfileArrived += OnClubProfileArrived;
+        ClubsAPI.onProfileResponseReceived += GiveButtonBack;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        Club.ClubProfileArrived -= OnClubProfileArrived;
+        ClubsAPI.onProfileResponseReceived -= GiveButtonBack;
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        base.ShowScreen(open);
+        _loader.StopLoader();
+        if (!open)
+            return;
+        _join.Lock(false);
+        _content.Active = IsOwn;
+        if (IsOwn)
+            Show(Club.PlayersClubData);
+        else
+            _loader.StartLoader(0.5f);
+        APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: !IsOwn);
+    }
+
+    private void OnClubProfileArrived()
+    {
+        if (isScreenOpen && Club.clubProfileRequestedData.clubId == Club.lastClubProfileRequestedId)
+            Show(Club.clubProfileRequestedData);
+    }
+
+    private void Show(ClubData club)
+    {
+        _loader.StopLoader();
+        _content.Active = true;
+        _emblem.Show(club.emblemColor, club.emblemIcon);
+        _name.Text = Markup.Escape(club.name);
+        _card.Show(club);
+        _join.Object.Active = !IsOwn;
+        _join.Label!.Text = Text(club.joinType == E_ClubJoinType.by_request ? "request_upper" : "join_upper");
+        _members.Show(RankedMember.Rank(club.membersList), static ranked => ranked.Member.isPlayersProfile == 1);
+    }
+
+    /// <summary>An answer has come, or won't: in either way the player may try again.</summary>
+    private void GiveButtonBack()
+    {
+        _join.Lock(false);
+        _loader.StopLoader();
+    }
+
+    public void JoinClubButton()
+    {
+        var club = Club.clubProfileRequestedData;
+        E_SimpleDialogType? obstacle = Club.KickedRecently ? E_SimpleDialogType.you_cannot_join_this_club_try_again
+            : club.membersCount >= ClubChoices.MostMembers ? E_SimpleDialogType.club_is_full
+            : DataManager.Instance.Inventory.Wisdom < club.wisdomRequired ? E_SimpleDialogType.not_enough_wisdom_to_join_club
+            : null;
+        if (obstacle is { } message)
+            PopUpsManager.Instance!.ShowSimpleDialog(message);
+        else if (Club.IsPlayerInAClub)
+            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.leave_current_club_and_join, JoinWhileInAClub);
+        else
+        {
+            _join.Lock(true, patience: 0.3f);
+            APIManager.ClubsAPI.ClubJoin();
+        }
+    }
+
+    /// <summary>Without a server the player would end up in no club at all: only when it answers he leaves his own.</summary>
+    private void JoinWhileInAClub() => APIManager.InternetChecker(_ =>
+    {
+        APIManager.ClubsAPI.ClubLeave();
+        APIManager.ClubsAPI.ClubJoin(leftAnother: true);
+    });
+}

@@ -1,0 +1,142 @@
+using Morvane.Engine;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
+
+namespace Morvane.Game;
+
+/// <summary>For players without a club: join one, found one, or look for one by its name.</summary>
+public sealed class ClubsFindCreateScreenController : ScreenBase
+{
+    private readonly List<ClubDataOnJoinTab> _clubs = [];
+    private Tabs _tabs = null!;
+    private UIRect _join = null!, _create = null!, _noClubs = null!;
+    private ListView _list = null!;
+    private ClubForm _form = null!;
+    private ClubSearch _search = null!;
+
+    /// <summary>It has opened just now, and nobody has chosen a tab.</summary>
+    private bool _firstOpen;
+
+    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+
+    protected override void Build(UIRect page)
+    {
+        page.AddRibbon(Text("clubs_upper")).At(301, 104, 640);
+        page.AddRoundButton(Picture.info, () => ScreensManager.Instance!.ShowScreen(E_ScreenName.ClubsInfo)).Centred(1134, 112).Named("ClubsInfoButton");
+        var sheet = page.AddTabbedPage(312, [Text("join_upper"), Text("create_upper"), Text("search_upper")], ChangeToTabContent);
+        _tabs = sheet.Tabs;
+        BuildJoin(_join = sheet.Rect.AddRect("Join").Fill());
+        _create = sheet.Rect.AddRect("Create").Fill();
+        _form = _create.AddRect("Form").Fill(new Edges(40, 40, 40, 300)).Add(new ClubForm(1162, withAutoLeave: false));
+        _create.AddPebble(Look.Jade, Text("create_upper"), CreateClubButton, size: 88).Centred(621, 2078, 700, 200).Pin(Side.Bottom).Named("CreateButton");
+        _search = sheet.Rect.AddRect("Search").Fill().Add<ClubSearch>();
+    }
+
+    private void BuildJoin(UIRect page)
+    {
+        var card = page.AddPicture(Picture.card_lavender).At(40, 36, 1162, 236);
+        card.AddEmblem(118).Centred(102, 123).Show(2, 16);
+        card.AddEmblem(118).Centred(250, 123).Show(1, 4);
+        card.AddEmblem(156).Centred(176, 113).Show(0, 0);
+        card.AddLabel(Text("clubs_info_desc"), Look.Text).AutoFit(34, 45).At(350, 16, 770, 196).Align = Align.Left;
+        _list = page.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 298, 40, 0));
+        _list.After = 30;
+        _noClubs = page.AddRect("NoClubs").Fill(new Edges(0, 300, 0, 0));
+        _noClubs.AddLabel(Text("no_clubs_to_join"), Look.Text).With(static label => label.Size = 50).Centred(621, 400, 900);
+        _noClubs.AddPebble(Look.Jade, Text("create_upper"), () => ChangeToTabContent(1)).Centred(621, 640, 560, 180);
+    }
+
+    protected override void OnEnabled()
+    {
+        Club.ClubsOnJoinTabListArrived += UpdateClubsOnJoinTabList;
+        Club.JoinWasRequested += OnRequestsChanged;
+        Club.RequestWasCancelled += RefreshLists;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        Club.ClubsOnJoinTabListArrived -= UpdateClubsOnJoinTabList;
+        Club.JoinWasRequested -= OnRequestsChanged;
+        Club.RequestWasCancelled -= RefreshLists;
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        if (open)
+            InitScreen();
+        base.ShowScreen(open);
+    }
+
+    private void InitScreen()
+    {
+        _firstOpen = true;
+        if (Club.NotifyPlayerWasKicked)
+            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.you_have_been_kicked);
+        Club.NotifyPlayerWasKicked = false;
+        DataManager.Instance.ExclamationMarksSO.RemoveExclamationMark(ExclamationMarkType.club_activity);
+        _search.Clear();
+        _form.Show(new ClubData
+        {
+            emblemColor = App.Random.Range(0, ClubChoices.Colors), emblemIcon = App.Random.Range(0, ClubChoices.Signs), wisdomRequired = ClubChoices.Wisdom[0],
+        });
+        ChangeToTabContent(_tabs.Chosen);
+    }
+
+    private void ChangeToTabContent(int tab)
+    {
+        _tabs.Chosen = tab;
+        _firstOpen &= tab == 0;
+        (_join.Active, _create.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
+        _noClubs.Active = false;
+        if (tab == 0)
+            APIManager.ClubsAPI.GetClubsList();
+    }
+
+    private void UpdateClubsOnJoinTabList()
+    {
+        if (!isScreenOpen)
+            return;
+        _clubs.Clear();
+        _clubs.AddRange(Club.clubsOnJoinTabList);
+        _list.Reload();
+        _noClubs.Active = _clubs.Count == 0;
+        if (_clubs.Count == 0 && _firstOpen)
+            ChangeToTabContent(1);
+    }
+
+    private void OnRequestsChanged(bool leftAnother) => RefreshLists();
+
+    private void RefreshLists()
+    {
+        if (_tabs.Chosen == 0)
+            APIManager.ClubsAPI.GetClubsList();
+        else
+            _search.Repeat();
+    }
+
+    public void CreateClubButton()
+    {
+        if (_form.Filled is { } club)
+            APIManager.ClubsAPI.CreateClub(club);
+    }
+}
+
+/// <summary>Says what clubs are for.</summary>
+public sealed class ClubsInfoScreenController : ScreenBase
+{
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010, CloseScreen);
+        var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 440);
+        stage.AddEmblem(210, onBusyGround: true).Centred(231, 262).Show(2, 16);
+        stage.AddEmblem(210, onBusyGround: true).Centred(711, 262).Show(1, 4);
+        stage.AddEmblem(280, onBusyGround: true).Centred(471, 246).Show(0, 0);
+        window.AddLabel(Text("clubs_info_desc"), Look.Text).AutoFit(38, 50).At(90, 500, 850, 230);
+        window.AddPebble(Look.Jade, Text("got_it_upper"), CloseScreen, size: 76).Centred(515, 856, 560, 184).Pin(Side.Bottom);
+    }
+}

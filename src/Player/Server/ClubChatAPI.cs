@@ -1,0 +1,110 @@
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+/// <summary>The talk of the player's club. What its members do comes by itself.</summary>
+public sealed class ClubChatAPI : APIModule
+{
+    private const int CoinsForHelping = 1, CoinsForBeingHelped = 50;
+
+    public ClubChatAPI()
+    {
+        (OnChatDataReceived, OnPlayerWasKicked, OnPlayerWasAccepted, OnMemberListChanged) = (null, null, null, null);
+        foreach (var request in (string[])["club_chat", "club_help_request", "club_accept", "club_reject"])
+            Receive(request, _ => APIManager.Trace($"[ClubChatAPI] {request} was answered"));
+        Receive("club_activity", ClubActivityCallback);
+        Receive("club_help", _ => Pay(CoinsForHelping));
+        Receive("club_help_collect", _ => Pay(CoinsForBeingHelped));
+        Receive("user_reload", answer =>
+        {
+            if (answer["new_club_activity"].Int == 1)
+                Stores.ExclamationMarksSO.SaveExclamationMark(ExclamationMarkType.club_activity);
+        });
+    }
+
+    /// <summary>The store has the talk, or keeps what it had.</summary>
+    public static event Action? OnChatDataReceived;
+
+    /// <summary>The player is in no club any more.</summary>
+    public static event Action? OnPlayerWasKicked;
+
+    /// <summary>A club that the player had asked has taken him in.</summary>
+    public static event Action? OnPlayerWasAccepted;
+
+    /// <summary>Somebody else has come or gone.</summary>
+    public static event Action? OnMemberListChanged;
+
+    private static DataManager Stores => DataManager.Instance;
+
+    private static void Pay(int coins) => Stores.Inventory.IncreaseCoins(coins, true, true);
+
+    public void GetChat() => InternetRequiredRequest("club_chats", answer =>
+    {
+        Stores.ClubChatSO.UpdateChatData(answer.ToString());
+        OnChatDataReceived?.Invoke();
+    }, noInternetCallback: () => OnChatDataReceived?.Invoke(), openNoInternetConnectionPopUp: false);
+
+    public void SendChat(string text) => APIManager.QueueRequestAndSend("club_chat", new() { ["text"] = text });
+    public void RequestHelp() => APIManager.QueueRequestAndSend("club_help_request");
+    public void Help(string member) => APIManager.QueueRequestAndSend("club_help", new() { ["user_id"] = member });
+    public void ClubHelpCollect() => APIManager.QueueRequestAndSend("club_help_collect");
+    public void AcceptRequest(string applicant) => APIManager.QueueRequestAndSend("club_accept", new() { ["user_id"] = applicant });
+    public void RejectRequest(string applicant) => APIManager.QueueRequestAndSend("club_reject", new() { ["user_id"] = applicant });
+
+    private static void ClubActivityCallback(Data push)
+    {
+        var (id, kind, chat) = (push["chat_id"].Text, push["chat_type"].Text, Stores.ClubChatSO);
+        if (kind != "join" && chat.Chats.Exists(message => message.chat_id == id))
+        {
+            APIManager.Trace($"[ClubChatAPI][ClubActivityCallback] Received and ignored message {id}");
+            return;
+        }
+        var message = Read(push);
+        var isAboutPlayer = message.user_id == Stores.UserId;
+        if (isAboutPlayer && kind == "kick")
+        {
+            Stores.ClubDataSO.PlayerWasKicked();
+            OnPlayerWasKicked?.Invoke();
+        }
+        else if (isAboutPlayer && kind == "join")
+        {
+            var club = message.data;
+            Stores.ClubDataSO.UpdateClub(club.club_id, club.club_name, club.club_color, club.club_icon);
+            OnPlayerWasAccepted?.Invoke();
+        }
+        else if (kind is not ("club_is_full" or "help_is_full"))
+            chat.AddAsyncMessage(message);
+        if (!isAboutPlayer && kind is "kick" or "join" or "leave")
+            OnMemberListChanged?.Invoke();
+        Stores.ExclamationMarksSO.SaveExclamationMark(ExclamationMarkType.club_activity);
+    }
+
+    private static ChatMessage Read(Data push)
+    {
+        var (data, player) = (push["data"], push["user_id"].Text);
+        return new ChatMessage
+        {
+            chat_id = push["chat_id"].Text,
+            user_id = player,
+            username = push["username"].Text,
+            self = push["self"].Exists ? push["self"].Int == 1 : player == Stores.UserId,
+            avatar = push["avatar"].Int,
+            avatar_url = push["avatar_url"].Text,
+            chat_type = push["chat_type"].Text,
+            time_ago = push["time_ago"].Int,
+            date_time = LocalTime.Write(LocalTime.Now.AddSeconds(-push["time_ago"].Int)),
+            crown_level = push["crown_level"].Int,
+            data = new ChatMessageData
+            {
+                data = data["data"].Text,
+                received = data["received"].Int,
+                already_helped = data["already_helped"].Int == 1,
+                club_id = data["club_id"].Int,
+                club_name = data["club_name"].Text,
+                club_color = data["club_color"].Int,
+                club_icon = data["club_icon"].Int,
+                club_role = data["club_role"].Text,
+            },
+        };
+    }
+}

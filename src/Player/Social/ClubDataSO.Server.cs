@@ -1,0 +1,159 @@
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+// What the server answers about clubs.
+public sealed partial class ClubDataSO
+{
+    /// <summary>The player was in this club until recently, and not by his own will left it.</summary>
+    public bool KickedRecently { get; private set; }
+
+    public List<ClubDataOnJoinTab> clubsOnJoinTabList { get; private set; } = [];
+    public List<ClubDataOnJoinTab> clubSearchData { get; private set; } = [];
+
+    // For the screens: what has come.
+    public event Action? ClubsOnJoinTabListArrived;
+    public event Action? SearchDataArrived;
+    public event Action? ClubProfileArrived;
+
+    /// <summary>The player's own club has another name or face.</summary>
+    public event Action? OwnClubChanged;
+
+    // For the way of the player: what he did has worked.
+    public event Action? ClubWasCreated;
+    public event Action? ClubWasJoined;
+
+    /// <summary>The club's leader has to decide. True: the player has left his own club for this one.</summary>
+    public event Action<bool>? JoinWasRequested;
+    public event Action? RequestWasCancelled;
+    public event Action? BecameLeader;
+
+    public void ProcessClubsOnJoinTabList(Data answer)
+    {
+        clubsOnJoinTabList = ReadClubs(answer);
+        ClubsOnJoinTabListArrived?.Invoke();
+    }
+
+    public void ProcessSearchClubData(Data answer)
+    {
+        clubSearchData = ReadClubs(answer);
+        SearchDataArrived?.Invoke();
+    }
+
+    public void ForgetSearch() => clubSearchData = [];
+
+    private static List<ClubDataOnJoinTab> ReadClubs(Data answer) => [.. answer["clubs"].Select(club => new ClubDataOnJoinTab
+    {
+        clubId = club["club_id"].Int,
+        clubName = club["club_name"].Text,
+        clubColor = club["club_color"].Int,
+        clubIcon = club["club_icon"].Int,
+        joinType = ReadJoinType(club),
+        membersCount = club["member_count"].Int,
+        pending = club["pending"].Int == 1,
+        wisdomRequired = club["wisdom_required"].Exists ? club["wisdom_required"].Int : -1,
+    })];
+
+    private static E_ClubJoinType ReadJoinType(Data club) =>
+        Enum.TryParse<E_ClubJoinType>(club["join_type"].Text, out var type) ? type : E_ClubJoinType.anyone;
+
+    /// <param name="club">The one that was asked for.</param>
+    public void ProcessClubProfile(int club, Data answer)
+    {
+        var profile = clubProfileRequestedData = new ClubData
+        {
+            clubId = club,
+            name = answer["club_name"].Text,
+            description = answer["club_description"].Text,
+            emblemColor = answer["club_color"].Int,
+            emblemIcon = answer["club_icon"].Int,
+            joinType = ReadJoinType(answer),
+            autoLeaveDays = answer["auto_leave"].Int,
+            membersCount = answer["member_count"].Int,
+            wisdomRequired = answer["wisdom_required"].Int,
+            clubWisdom = answer["club_wisdom"].Int,
+            helps = answer["helps"].Int,
+            membersList = [.. answer["members"].Select(ReadMember)],
+        };
+        KickedRecently = answer["kicked_recently"].Int == 1;
+        if (club != PlayersClubData.clubId)
+        {
+            ClubProfileArrived?.Invoke();
+            return;
+        }
+        _clubDataExtended.playersClubData = profile;
+        var leads = profile.membersList.Exists(static member => member is { isPlayersProfile: 1, role: E_ClubPlayerRoleType.leader });
+        var isNew = leads && !IsPlayerClanLeader;
+        if (isNew)
+            _clubDataExtended.playersRoleType = E_ClubPlayerRoleType.leader;
+        SaveClubData();
+        ClubProfileArrived?.Invoke();
+        if (isNew)
+            BecameLeader?.Invoke();
+    }
+
+    private static ClubMember ReadMember(Data member) => new()
+    {
+        username = member["username"].Text,
+        userId = member["user_id"].Int,
+        avatar = member["avatar"].Int,
+        role = Enum.TryParse<E_ClubPlayerRoleType>(member["role"].Text, out var role) ? role : E_ClubPlayerRoleType.none,
+        isPlayersProfile = member["self"].Int,
+        helps = member["helps"].Int,
+        wisdom = member["wisdom"].Int,
+        avatarURL = member["avatar_url"].Text,
+        crown_level = member["crown_level"].Int,
+    };
+
+    /// <param name="club">The one that the player wanted.</param>
+    /// <param name="answer">Names it.</param>
+    /// <param name="leftAnother">The player has left his own club for it.</param>
+    public void ProcessClubJoined(ClubData club, Data answer, bool leftAnother)
+    {
+        if (club.joinType == E_ClubJoinType.by_request)
+        {
+            JoinWasRequested?.Invoke(leftAnother);
+            return;
+        }
+        TakeClub(club, answer["club_id"].Int, E_ClubPlayerRoleType.member);
+        ClubWasJoined?.Invoke();
+    }
+
+    public void ProcessClubCreated(ClubData club, Data answer)
+    {
+        TakeClub(club, answer["club_id"].Int, E_ClubPlayerRoleType.leader);
+        ClubWasCreated?.Invoke();
+    }
+
+    private void TakeClub(ClubData club, int id, E_ClubPlayerRoleType role)
+    {
+        var own = club.Copy();
+        own.clubId = id;
+        (_clubDataExtended.playersClubData, _clubDataExtended.playersRoleType) = (own, role);
+        SaveClubData();
+    }
+
+    public void ProcessClubLeave()
+    {
+        ResetData();
+        SaveClubData();
+    }
+
+    /// <summary>The server has taken what the leader changed. What the club has stays.</summary>
+    public void SetClubData(ClubData changed)
+    {
+        Log.Debug($"[ClubDataSaved] {changed.autoLeaveDays}");
+        var former = PlayersClubData;
+        (changed.membersCount, changed.clubWisdom, changed.helps, changed.membersList) = (former.membersCount, former.clubWisdom, former.helps, former.membersList);
+        _clubDataExtended.playersClubData = changed;
+        SaveClubData();
+        OwnClubChanged?.Invoke();
+    }
+
+    public void ProcessRequestCanceled() => RequestWasCancelled?.Invoke();
+
+    /// <summary>What a club does with members who don't come any more.</summary>
+    public static string GetAutoLeaveTranslation(int days) => days is 7 or 30
+        ? LocalizationManager.GetKeyValue("auto_leave_days").Replace("{num}", $"{days}")
+        : LocalizationManager.GetKeyValue("never_capital");
+}
