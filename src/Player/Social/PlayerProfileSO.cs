@@ -161,8 +161,21 @@ public sealed class PlayerProfileSO
             lastClaimedCrownSeason = former.lastClaimedCrownSeason,
             avatarIndexFallback = former.avatarIndexFallback,
         };
+        KeepTrophies(former);
         SavePlayerProfile();
         ProfileReceived(isSelf: true, internetConnection: true);
+    }
+
+    /// <summary>The server may still have to hear of a month that was won just now.</summary>
+    private void KeepTrophies(PlayerProfileData former)
+    {
+        var (won, known) = (former.dailyChallengeCompletedMonthsData, selfPlayerProfileData.dailyChallengeCompletedMonthsData);
+        foreach (var year in won.years)
+            foreach (var month in year.months.Where(month => month.monthCompleted && !known.MonthIsCompleted(year.year, month.month)))
+            {
+                known.AddCompletedMonth(year.year, month.month);
+                selfPlayerProfileData.trophiesWon++;
+            }
     }
 
     /// <summary>Takes the profile of the other player that was asked for.</summary>

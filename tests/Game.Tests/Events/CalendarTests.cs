@@ -46,6 +46,7 @@ public sealed class CalendarTests : IDisposable
         var today = new DateTime(2026, 2, 28);
         _pilot.Do("clock 2026-02-28 12:00");
         Win(today, 28);
+        Challenges.SaveDailyChallengeData();
         (Challenges.justEarnedMedal, Challenges.medalEarnedDate) = (true, today);
         _pilot.Do("open DailyChallengeCalendar", "wait 1");
         Assert.False(MasterCanvasManager.Instance!.IsInteractable);
@@ -54,9 +55,11 @@ public sealed class CalendarTests : IDisposable
         Assert.True(MasterCanvasManager.Instance.IsInteractable);
         _pilot.Do("wait 0.5", "open DailyChallengeCalendar", "wait for DailyChallengeTrophyWon 4", "wait 2");
         Assert.Contains("February", Sight.TextOf(_pilot.Sight.Find("You won every challenge of February\u00A02026. This trophy is yours.")!));
-        _pilot.Do("tap CLAIM", "wait 1");
-        Assert.Equal((E_ScreenName.DailyChallengeCalendar, false, false),
-            (ScreensManager.Instance.currentScreenName, Challenges.justEarnedMedal, Challenges.shouldTriggerMonthTrophyAwardPopup));
+        // It flies to its shelf in the profile; in the calendar it has its colours, too.
+        _pilot.Do("tap CLAIM", "wait for PlayerProfile 2", "wait 4");
+        Assert.False(DataManager.Instance.PlayerProfileSO.showTrophyearnedOnPlayerProfileScreen);
+        _pilot.Do("tap Trophy1Button", "wait for DailyChallengeCalendar 2", "wait 0.5");
+        Assert.Equal((false, false, true), (Challenges.justEarnedMedal, Challenges.shouldTriggerMonthTrophyAwardPopup, MasterCanvasManager.Instance.IsInteractable));
         Assert.False(Trophy().Grey);
 
         Image Trophy() => (Image)_pilot.Sight.Find("trophy_1")!.Get<SpriteVisual>()!;

@@ -3,7 +3,8 @@ using Morvane.Engine;
 namespace Morvane.Game;
 
 /// <summary>The talk of the club, the newest line at the foot; below it what the player can do.</summary>
-public sealed class ChatTabController : Behaviour, IListSource
+/// <param name="page">The whole page: what is written in or chosen from lies over all of it.</param>
+public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
 {
     private const float BarHeight = 212, SystemMessageHeight = 95, Margin = 30, CollapseTime = 0.5f;
 
@@ -13,7 +14,7 @@ public sealed class ChatTabController : Behaviour, IListSource
     /// <summary>What stands there now. A request that was just served stays until it has folded up, though the store has it no more.</summary>
     private readonly List<ChatMessage> _shown = [];
     private readonly Dictionary<ChatMessage, float> _leaving = [];
-    private UIRect _content = null!, _listFrame = null!;
+    private UIRect _content = null!, _listFrame = null!, _overlay = null!;
     private ListView _list = null!;
     private JoinRequestDisplayer _application = null!;
     private EmojiPanelController _emojis = null!;
@@ -38,8 +39,9 @@ public sealed class ChatTabController : Behaviour, IListSource
             .Add(new JoinRequestDisplayer(Display));
         Hang(_application.Rect, BarHeight, JoinRequestDisplayer.Height);
         AddBar();
-        _emojis = Rect.AddRect("Emojis").Fill().Add(new EmojiPanelController(kind => SendChatMessage(EmojisSO.GetEmoticon(kind))));
-        _keyboard = Rect.AddRect("Keyboard").Fill().Add<TouchKeyboardController>();
+        _overlay = page.AddRect("ChatOverlay").Fill();
+        _emojis = _overlay.AddRect("Emojis").Fill().Add(new EmojiPanelController(kind => SendChatMessage(EmojisSO.GetEmoticon(kind))));
+        _keyboard = _overlay.AddRect("Keyboard").Fill().Add<TouchKeyboardController>();
         _loader = Rect.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
     }
 
@@ -62,8 +64,11 @@ public sealed class ChatTabController : Behaviour, IListSource
         emoji.AddPicture(Picture.smile).Centred(68, 64, 100, 100);
     }
 
+    protected override void OnEnabled() => _overlay.Active = true;
+
     protected override void OnDisabled()
     {
+        _overlay.Active = false;
         GameManager.TimerTicked -= CountDown;
         _leaving.Clear();
         App.Tweens.Kill(this);

@@ -37,7 +37,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         _tabs = sheet.Tabs;
         BuildMyClub(_myClub = sheet.Rect.AddRect("MyClub").Fill());
         _search = sheet.Rect.AddRect("Search").Fill().Add<ClubSearch>();
-        _chat = sheet.Rect.AddRect("ChatTab").Fill().Add<ChatTabController>();
+        _chat = sheet.Rect.AddRect("ChatTab").Fill().Add(new ChatTabController(page));
     }
 
     private void BuildMyClub(UIRect page)

@@ -26,7 +26,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
         _yearLabel = Rect.AddLabel("", Look.Title).With(static label => label.LetterSpacing = 0.02f).Centred(621, 92);
         _earlier = Rect.AddRoundButton(Picture.arrow_left, () => DisplayYear(CurrentDisplayedYear - 1), 56).Centred(413, 92).Named("EarlierYear");
         _later = Rect.AddRoundButton(Picture.arrow_right, () => DisplayYear(CurrentDisplayedYear + 1), 56).Centred(829, 92).Named("LaterYear");
-        _shelves = Rect.AddList<ShelfTrophyData[], PlayerProfileDailyChallengeCupsShelfCellView>(_months, 334).Fill(new Edges(121, 158, 121, 0));
+        _shelves = Rect.AddList<ShelfTrophyData[], PlayerProfileDailyChallengeCupsShelfCellView>(_months, 334).Fill(new Edges(71, 158, 71, 0));
         (_shelves.After, _shelves.Fade) = (30, 30);
     }
 
@@ -78,8 +78,8 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
         Rect.AddPicture(Picture.shelf).At(0, 244);
         for (var i = 0; i < 3; i++)
         {
-            var (x, place) = (184 + 316 * i, i);
-            var trophy = Rect.AddPicture(Picture.trophy_1).Centred(x, 137, 200, 250);
+            var (x, place) = (234 + 316 * i, i);
+            var trophy = Rect.AddPicture(Picture.trophy_1).Centred(x, 137, 200, 250).Named($"Trophy{i + 1}Button");
             trophy.KeepAspect = true;
             trophy.OnTap(() => Object.GetInParents<PlayerProfileAwardsController>()!.MoveToCalendar(_trophies[place]));
             var plate = Rect.AddBox(Look.Paper, 18).At(x - 118, 272, 236, 56);

@@ -10,7 +10,7 @@ public sealed class PlayerProfilePrizesController : Behaviour
 
     protected override void OnCreated()
     {
-        _shelves = Rect.AddList<GoldenTileTournamentCrownData[], PlayerProfileCrownsShelfCellView>(_crowns, 486).Fill(new Edges(121, 0, 121, 0));
+        _shelves = Rect.AddList<GoldenTileTournamentCrownData[], PlayerProfileCrownsShelfCellView>(_crowns, 486).Fill(new Edges(71, 0, 71, 0));
         (_shelves.Before, _shelves.After, _shelves.Fade) = (30, 30, 30);
     }
 
@@ -38,14 +38,14 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
 
     protected override void OnCreated()
     {
-        var alcove = Rect.AddRect("Alcove").At(12, 12, 976, 296);
+        var alcove = Rect.AddRect("Alcove").At(62, 12, 976, 296);
         alcove.Add(new Mask { Corner = 36 });
         alcove.AddBox(Color.White).Fill().Gradient = new Gradient(Color.Hex("#B79FDA"), Color.Hex("#FFEFD8"));
         var rays = Enumerable.Range(0, 3).Select(i => alcove.AddPicture(Picture.sun_rays).Centred(172 + 316 * i, 166, 460, 460)).ToArray();
         Rect.AddPicture(Picture.shelf).At(0, 296);
         for (var i = 0; i < 3; i++)
         {
-            var place = Rect.AddRect("Crown").At(316 * i + 26, 0, 316, 486);
+            var place = Rect.AddRect("Crown").At(316 * i + 76, 0, 316, 486);
             var crown = place.AddImage(null).Centred(158, 178, 268, 240);
             (crown.SpriteOnly, crown.KeepAspect) = (true, true);
             var plate = place.AddBox(Look.Paper, 18).At(60, 324, 196, 58);
