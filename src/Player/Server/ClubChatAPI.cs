@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Base;
 
 namespace Morvane.Player;
@@ -9,7 +10,6 @@ public sealed class ClubChatAPI : APIModule
 
     public ClubChatAPI()
     {
-        (OnChatDataReceived, OnPlayerWasKicked, OnPlayerWasAccepted, OnMemberListChanged) = (null, null, null, null);
         foreach (var request in (string[])["club_chat", "club_help_request", "club_accept", "club_reject"])
             Receive(request, _ => APIManager.Trace($"[ClubChatAPI] {request} was answered"));
         Receive("club_activity", ClubActivityCallback);
@@ -23,16 +23,16 @@ public sealed class ClubChatAPI : APIModule
     }
 
     /// <summary>The store has the talk, or keeps what it had.</summary>
-    public static event Action? OnChatDataReceived;
+    public static Signal OnChatDataReceived { get; } = new();
 
     /// <summary>The player is in no club any more.</summary>
-    public static event Action? OnPlayerWasKicked;
+    public static Signal OnPlayerWasKicked { get; } = new();
 
     /// <summary>A club that the player had asked has taken him in.</summary>
-    public static event Action? OnPlayerWasAccepted;
+    public static Signal OnPlayerWasAccepted { get; } = new();
 
     /// <summary>Somebody else has come or gone.</summary>
-    public static event Action? OnMemberListChanged;
+    public static Signal OnMemberListChanged { get; } = new();
 
     private static DataManager Stores => DataManager.Instance;
 
@@ -41,8 +41,8 @@ public sealed class ClubChatAPI : APIModule
     public void GetChat() => InternetRequiredRequest("club_chats", answer =>
     {
         Stores.ClubChatSO.UpdateChatData(answer.ToString());
-        OnChatDataReceived?.Invoke();
-    }, noInternetCallback: () => OnChatDataReceived?.Invoke(), openNoInternetConnectionPopUp: false);
+        OnChatDataReceived.Raise();
+    }, noInternetCallback: () => OnChatDataReceived.Raise(), openNoInternetConnectionPopUp: false);
 
     public void SendChat(string text) => APIManager.QueueRequestAndSend("club_chat", new() { ["text"] = text });
     public void RequestHelp() => APIManager.QueueRequestAndSend("club_help_request");
@@ -64,18 +64,18 @@ public sealed class ClubChatAPI : APIModule
         if (isAboutPlayer && kind == "kick")
         {
             Stores.ClubDataSO.PlayerWasKicked();
-            OnPlayerWasKicked?.Invoke();
+            OnPlayerWasKicked.Raise();
         }
         else if (isAboutPlayer && kind == "join")
         {
             var club = message.data;
             Stores.ClubDataSO.UpdateClub(club.club_id, club.club_name, club.club_color, club.club_icon);
-            OnPlayerWasAccepted?.Invoke();
+            OnPlayerWasAccepted.Raise();
         }
         else if (kind is not ("club_is_full" or "help_is_full"))
             chat.AddAsyncMessage(message);
         if (!isAboutPlayer && kind is "kick" or "join" or "leave")
-            OnMemberListChanged?.Invoke();
+            OnMemberListChanged.Raise();
         Stores.ExclamationMarksSO.SaveExclamationMark(ExclamationMarkType.club_activity);
     }
 

@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Base;
 
 namespace Morvane.Player;
@@ -7,16 +8,15 @@ public sealed class ClubsAPI : APIModule
 {
     public ClubsAPI()
     {
-        (onPlayerLeftClub, onProfileResponseReceived) = (null, null);
         Receive("user_reload", OnUserReload);
     }
 
     /// <summary>The server has removed the player whose profile is looked at.</summary>
-    public event Action? onPlayerWasKicked;
-    public static event Action? onPlayerLeftClub;
+    public Signal onPlayerWasKicked { get; } = new();
+    public static Signal onPlayerLeftClub { get; } = new();
 
     /// <summary>What a club screen waited for has come, or won't come.</summary>
-    public static event Action? onProfileResponseReceived;
+    public static Signal onProfileResponseReceived { get; } = new();
 
     private static DataManager Stores => DataManager.Instance;
     private static ClubDataSO Club => Stores.ClubDataSO;
@@ -27,7 +27,7 @@ public sealed class ClubsAPI : APIModule
     private static void NoInternetCallback()
     {
         Log.Debug("NO INTERNET!");
-        onProfileResponseReceived?.Invoke();
+        onProfileResponseReceived.Raise();
     }
 
     public void GetClubsList() => Ask("club_list", Club.ProcessClubsOnJoinTabList, tellOffline: false);
@@ -41,7 +41,7 @@ public sealed class ClubsAPI : APIModule
         Ask("club_profile", answer =>
         {
             Club.ProcessClubProfile(club, answer);
-            onProfileResponseReceived?.Invoke();
+            onProfileResponseReceived.Raise();
         }, new() { ["club_id"] = $"{club}" }, showNoInternetPopUp);
     }
 
@@ -86,7 +86,7 @@ public sealed class ClubsAPI : APIModule
         APIManager.QueueRequestAndSend("club_leave");
         Club.ProcessClubLeave();
         Stores.TournamentsSO.PlayerJoinOrLeftClub();
-        onPlayerLeftClub?.Invoke();
+        onPlayerLeftClub.Raise();
     }
 
     public void KickPlayer()
@@ -97,7 +97,7 @@ public sealed class ClubsAPI : APIModule
         {
             other.clubName = "";
             Log.Debug("PlayerKicked");
-            onPlayerWasKicked?.Invoke();
+            onPlayerWasKicked.Raise();
         }, new() { ["user_id"] = $"{other.playerId}" });
     }
 

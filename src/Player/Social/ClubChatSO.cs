@@ -27,10 +27,8 @@ public sealed class ClubChatSO
     /// <summary>What the player has sent in this session and the server hasn't repeated yet.</summary>
     private readonly List<ChatMessage> _justSent = [];
 
-    public ClubChatSO() => OnMessageReceived = null;
-
     /// <summary>Somebody has said something; true: the player himself.</summary>
-    public static event Action<bool>? OnMessageReceived;
+    public static Signal<bool> OnMessageReceived { get; } = new();
 
     private static DataManager Stores => DataManager.Instance;
 
@@ -80,7 +78,7 @@ public sealed class ClubChatSO
         }
         Chats.Add(message);
         SaveChatData();
-        OnMessageReceived?.Invoke(message.self);
+        OnMessageReceived.Raise(message.self);
     }
 
     /// <summary>Says something to the club.</summary>

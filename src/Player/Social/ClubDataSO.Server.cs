@@ -1,4 +1,5 @@
 using Morvane.Base;
+using Morvane.Engine;
 
 namespace Morvane.Player;
 
@@ -12,32 +13,32 @@ public sealed partial class ClubDataSO
     public List<ClubDataOnJoinTab> clubSearchData { get; private set; } = [];
 
     // For the screens: what has come.
-    public event Action? ClubsOnJoinTabListArrived;
-    public event Action? SearchDataArrived;
-    public event Action? ClubProfileArrived;
+    public Signal ClubsOnJoinTabListArrived { get; } = new();
+    public Signal SearchDataArrived { get; } = new();
+    public Signal ClubProfileArrived { get; } = new();
 
     /// <summary>The player's own club has another name or face.</summary>
-    public event Action? OwnClubChanged;
+    public Signal OwnClubChanged { get; } = new();
 
     // For the way of the player: what he did has worked.
-    public event Action? ClubWasCreated;
-    public event Action? ClubWasJoined;
+    public Signal ClubWasCreated { get; } = new();
+    public Signal ClubWasJoined { get; } = new();
 
     /// <summary>The club's leader has to decide. True: the player has left his own club for this one.</summary>
-    public event Action<bool>? JoinWasRequested;
-    public event Action? RequestWasCancelled;
-    public event Action? BecameLeader;
+    public Signal<bool> JoinWasRequested { get; } = new();
+    public Signal RequestWasCancelled { get; } = new();
+    public Signal BecameLeader { get; } = new();
 
     public void ProcessClubsOnJoinTabList(Data answer)
     {
         clubsOnJoinTabList = ReadClubs(answer);
-        ClubsOnJoinTabListArrived?.Invoke();
+        ClubsOnJoinTabListArrived.Raise();
     }
 
     public void ProcessSearchClubData(Data answer)
     {
         clubSearchData = ReadClubs(answer);
-        SearchDataArrived?.Invoke();
+        SearchDataArrived.Raise();
     }
 
     public void ForgetSearch() => clubSearchData = [];
@@ -78,7 +79,7 @@ public sealed partial class ClubDataSO
         KickedRecently = answer["kicked_recently"].Int == 1;
         if (club != PlayersClubData.clubId)
         {
-            ClubProfileArrived?.Invoke();
+            ClubProfileArrived.Raise();
             return;
         }
         _clubDataExtended.playersClubData = profile;
@@ -87,9 +88,9 @@ public sealed partial class ClubDataSO
         if (isNew)
             _clubDataExtended.playersRoleType = E_ClubPlayerRoleType.leader;
         SaveClubData();
-        ClubProfileArrived?.Invoke();
+        ClubProfileArrived.Raise();
         if (isNew)
-            BecameLeader?.Invoke();
+            BecameLeader.Raise();
     }
 
     private static ClubMember ReadMember(Data member) => new()
@@ -112,17 +113,17 @@ public sealed partial class ClubDataSO
     {
         if (club.joinType == E_ClubJoinType.by_request)
         {
-            JoinWasRequested?.Invoke(leftAnother);
+            JoinWasRequested.Raise(leftAnother);
             return;
         }
         TakeClub(club, answer["club_id"].Int, E_ClubPlayerRoleType.member);
-        ClubWasJoined?.Invoke();
+        ClubWasJoined.Raise();
     }
 
     public void ProcessClubCreated(ClubData club, Data answer)
     {
         TakeClub(club, answer["club_id"].Int, E_ClubPlayerRoleType.leader);
-        ClubWasCreated?.Invoke();
+        ClubWasCreated.Raise();
     }
 
     private void TakeClub(ClubData club, int id, E_ClubPlayerRoleType role)
@@ -147,10 +148,10 @@ public sealed partial class ClubDataSO
         (changed.membersCount, changed.clubWisdom, changed.helps, changed.membersList) = (former.membersCount, former.clubWisdom, former.helps, former.membersList);
         _clubDataExtended.playersClubData = changed;
         SaveClubData();
-        OwnClubChanged?.Invoke();
+        OwnClubChanged.Raise();
     }
 
-    public void ProcessRequestCanceled() => RequestWasCancelled?.Invoke();
+    public void ProcessRequestCanceled() => RequestWasCancelled.Raise();
 
     /// <summary>What a club does with members who don't come any more.</summary>
     public static string GetAutoLeaveTranslation(int days) => days is 7 or 30

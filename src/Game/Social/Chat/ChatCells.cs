@@ -76,6 +76,5 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
             : LocalizationManager.GetKeyValue("value_time_ago").Replace("{time_value}", Notation.SingleShortDate(seconds));
     }
 
-    protected override void OnEnabled() => GameManager.TimerTicked += ShowTime;
-    protected override void OnDisabled() => GameManager.TimerTicked -= ShowTime;
+    protected override void OnEnabled() => Hear(GameManager.TimerTicked, ShowTime);
 }

@@ -69,7 +69,6 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     protected override void OnDisabled()
     {
         _overlay.Active = false;
-        GameManager.TimerTicked -= CountDown;
         _leaving.Clear();
         App.Tweens.Kill(this);
     }
@@ -189,7 +188,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
 
     public void UpdateRequestHelpButton()
     {
-        GameManager.TimerTicked -= CountDown;
+        GameManager.TimerTicked.Remove(CountDown);
         if (_shown.Exists(message => HelpRequestCellView.CanBeCollected(message) && !_leaving.ContainsKey(message)))
             _requestHelp.UpdateStatus(RequestHelpButtonMode.Collect);
         else if (!Chat.ThereIsHelpRequestInfoAvailable)
@@ -198,7 +197,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
             _requestHelp.UpdateStatus(RequestHelpButtonMode.Ready);
         else
         {
-            GameManager.TimerTicked += CountDown;
+            Hear(GameManager.TimerTicked, CountDown);
             _requestHelp.UpdateStatus(RequestHelpButtonMode.Waiting);
             _requestHelp.UpdateTimeLeft(_helpRequestTimer);
         }

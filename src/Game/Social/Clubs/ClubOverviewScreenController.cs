@@ -53,29 +53,15 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     protected override void OnEnabled()
     {
-        ClubChatAPI.OnChatDataReceived += DisplayChat;
-        ClubChatSO.OnMessageReceived += UpdateChatIfEnabled;
-        ClubChatAPI.OnMemberListChanged += OnMemberJoinedOrLeaved;
-        APIManager.OnSoftErrorReceivedEvent += RequestNotFoundPopup;
-        SoftHardCloseManager.OnAfterSoftClose += OnAfterSoftClose;
-        Club.ClubProfileArrived += OnClubProfileArrived;
-        Club.OwnClubChanged += ShowClub;
-        Club.JoinWasRequested += OnRequestsChanged;
-        Club.RequestWasCancelled += RepeatSearch;
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        ClubChatAPI.OnChatDataReceived -= DisplayChat;
-        ClubChatSO.OnMessageReceived -= UpdateChatIfEnabled;
-        ClubChatAPI.OnMemberListChanged -= OnMemberJoinedOrLeaved;
-        APIManager.OnSoftErrorReceivedEvent -= RequestNotFoundPopup;
-        SoftHardCloseManager.OnAfterSoftClose -= OnAfterSoftClose;
-        Club.ClubProfileArrived -= OnClubProfileArrived;
-        Club.OwnClubChanged -= ShowClub;
-        Club.JoinWasRequested -= OnRequestsChanged;
-        Club.RequestWasCancelled -= RepeatSearch;
+        Hear(ClubChatAPI.OnChatDataReceived, DisplayChat);
+        Hear(ClubChatSO.OnMessageReceived, UpdateChatIfEnabled);
+        Hear(ClubChatAPI.OnMemberListChanged, OnMemberJoinedOrLeaved);
+        Hear(APIManager.OnSoftErrorReceivedEvent, RequestNotFoundPopup);
+        Hear(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
+        Hear(Club.ClubProfileArrived, OnClubProfileArrived);
+        Hear(Club.OwnClubChanged, ShowClub);
+        Hear(Club.JoinWasRequested, OnRequestsChanged);
+        Hear(Club.RequestWasCancelled, RepeatSearch);
     }
 
     public override void ShowScreen(bool open)

@@ -32,8 +32,7 @@ public sealed class ClubSearch : Behaviour
         Clear();
     }
 
-    protected override void OnEnabled() => Club.SearchDataArrived += ShowFound;
-    protected override void OnDisabled() => Club.SearchDataArrived -= ShowFound;
+    protected override void OnEnabled() => Hear(Club.SearchDataArrived, ShowFound);
 
     /// <summary>Nothing is sought yet.</summary>
     public void Clear()

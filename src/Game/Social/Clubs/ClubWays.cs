@@ -16,24 +16,13 @@ public sealed class ClubWays : Behaviour
 
     protected override void OnEnabled()
     {
-        Club.ClubWasCreated += OpenNewClub;
-        Club.ClubWasJoined += OpenNewClub;
-        Club.JoinWasRequested += OnJoinWasRequested;
-        Club.RequestWasCancelled += OnRequestWasCancelled;
-        Club.BecameLeader += TellLeader;
-        ClubChatAPI.OnPlayerWasAccepted += OnPlayerWasAccepted;
-        ClubChatAPI.OnPlayerWasKicked += OnPlayerWasKicked;
-    }
-
-    protected override void OnDisabled()
-    {
-        Club.ClubWasCreated -= OpenNewClub;
-        Club.ClubWasJoined -= OpenNewClub;
-        Club.JoinWasRequested -= OnJoinWasRequested;
-        Club.RequestWasCancelled -= OnRequestWasCancelled;
-        Club.BecameLeader -= TellLeader;
-        ClubChatAPI.OnPlayerWasAccepted -= OnPlayerWasAccepted;
-        ClubChatAPI.OnPlayerWasKicked -= OnPlayerWasKicked;
+        Hear(Club.ClubWasCreated, OpenNewClub);
+        Hear(Club.ClubWasJoined, OpenNewClub);
+        Hear(Club.JoinWasRequested, OnJoinWasRequested);
+        Hear(Club.RequestWasCancelled, OnRequestWasCancelled);
+        Hear(Club.BecameLeader, TellLeader);
+        Hear(ClubChatAPI.OnPlayerWasAccepted, OnPlayerWasAccepted);
+        Hear(ClubChatAPI.OnPlayerWasKicked, OnPlayerWasKicked);
     }
 
     private static void Tell(E_SimpleDialogType message) => PopUpsManager.Instance?.ShowSimpleDialog(message);

@@ -36,15 +36,8 @@ public sealed class ClubprofileScreenController : ScreenBase
 
     protected override void OnEnabled()
     {
-        Club.ClubProfileArrived += OnClubProfileArrived;
-        ClubsAPI.onProfileResponseReceived += GiveButtonBack;
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        Club.ClubProfileArrived -= OnClubProfileArrived;
-        ClubsAPI.onProfileResponseReceived -= GiveButtonBack;
+        Hear(Club.ClubProfileArrived, OnClubProfileArrived);
+        Hear(ClubsAPI.onProfileResponseReceived, GiveButtonBack);
     }
 
     public override void ShowScreen(bool open)

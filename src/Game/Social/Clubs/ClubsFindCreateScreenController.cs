@@ -50,17 +50,9 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
 
     protected override void OnEnabled()
     {
-        Club.ClubsOnJoinTabListArrived += UpdateClubsOnJoinTabList;
-        Club.JoinWasRequested += OnRequestsChanged;
-        Club.RequestWasCancelled += RefreshLists;
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        Club.ClubsOnJoinTabListArrived -= UpdateClubsOnJoinTabList;
-        Club.JoinWasRequested -= OnRequestsChanged;
-        Club.RequestWasCancelled -= RefreshLists;
+        Hear(Club.ClubsOnJoinTabListArrived, UpdateClubsOnJoinTabList);
+        Hear(Club.JoinWasRequested, OnRequestsChanged);
+        Hear(Club.RequestWasCancelled, RefreshLists);
     }
 
     public override void ShowScreen(bool open)
