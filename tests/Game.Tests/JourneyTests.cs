@@ -9,6 +9,12 @@ public class JourneyTests
     [Fact]
     public void A_player_comes_back_after_the_first_gift() => Play("first_evening");
 
+    [Fact]
+    public void Coins_are_bought_and_survive_a_kill() => Play("shopping");
+
+    [Fact]
+    public void The_shop_speaks_up_at_its_moments() => Play("offers");
+
     [Fact(Explicit = true)]
     public void A_player_has_won_fifteen_levels_and_three_days() => Play("first_days");
 

@@ -20,9 +20,12 @@ public sealed class Till : Behaviour
         IAPManager.Instance.PurchaseFailed += TellFailure;
         Shop.PurchaseCompleted += () => _thanks.Run(Thank, bound: Object);
         Shop.StoreIsClosed += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
-        Shop.NewOffer += () => SidebarsManager.Instance?.sidebarTopBarController.saleRibbonObject.Active = true;
+        Shop.NewOffer += () => ShowRibbon(true);
+        Shop.onShopPurchaseConfirmed += () => ShowRibbon(false);
         Hear(GameManager.GameRestarting, () => Leave());
     }
+
+    private static void ShowRibbon(bool show) => SidebarsManager.Instance?.sidebarTopBarController.saleRibbonObject.Active = show;
 
     private void Open(StoreProduct product)
     {

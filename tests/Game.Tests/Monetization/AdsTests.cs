@@ -96,6 +96,28 @@ public sealed class AdsTests : IDisposable
     private TimeSpan Shown() =>
         _pilot.App.Clock.UtcNow - DateTime.Parse(_pilot.App.Preferences.GetText("InterstitialAdDateTime"), System.Globalization.CultureInfo.InvariantCulture);
 
+    [Theory]
+    [InlineData(12, false)]
+    [InlineData(13, true)]
+    public void A_banner_stands_below_the_board_until_ads_are_bought_away(int level, bool shown)
+    {
+        Start();
+        (Stores.Progress.LastAvailableLevel, Stores.GameplaySO.playerIsInGameplay) = (level, true);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        _pilot.Wait(1);
+        Assert.Equal(shown, HasBanner());
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.shop);
+        _pilot.Wait(0.5f);
+        Assert.False(HasBanner());
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        Stores.Inventory.AreAdsRemoved = true;
+        _pilot.Wait(8);
+        Assert.False(HasBanner());
+        Assert.True(Ads.IsRewardedAdAvailable);
+
+        bool HasBanner() => _pilot.Sight.Find("Banner") is not null;
+    }
+
     [Fact]
     public void A_restart_of_the_game_ends_the_ad_without_a_reward()
     {

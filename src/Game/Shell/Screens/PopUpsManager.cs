@@ -43,7 +43,7 @@ public sealed partial class PopUpsManager : Behaviour
     public void ShowSimpleDialog(E_SimpleDialogType dialogType, Action? affirmativeButtonEvent = null, Action? negativeButtonEvent = null)
     {
         if (dialogType == E_SimpleDialogType.purchase_completed
-            && ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen } screens)
+            && ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen or E_ScreenName.FeaturedOffer } screens)
             screens.CloseCurrentScreen();
         simpleDialog.SetSimpleDialog(dialogType, affirmativeButtonEvent, negativeButtonEvent);
         simpleDialog.ShowScreen(true);
