@@ -82,7 +82,8 @@ public class LeavingTests : BoardTest
         Lay("ABCABCDDD");
         Tap(0, 4);
         Pilot.Do(how);
-        // Killed, if it was only minimised.
+        // Minimised it may be killed, and is on disk already.
+        Assert.Equal(how == "minimise", File.Exists($"{Pilot.App.Storage.Home}/files/{PlayerProgressSO.CURRENT_LEVEL_STATUS}"));
         Restart();
         Open();
         Assert.Equal(("AB", "BCACDDD"), (Queue, OnBoard));
