@@ -52,7 +52,11 @@ public class NoMoreMovesTests : BoardTest
     {
         Lose(coins: 299);
         Press("Revive");
-        Pilot.Wait(1);
+        WaitFor(() => _screens.currentScreenName == E_ScreenName.Shop);
+        _screens.CloseCurrentScreen();
+        // As its way back does.
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        WaitForWindow();
         Assert.Equal((299, true), (Stores.Inventory.Coins, Gameplay.gameFailedQueueIsFull));
         var restarted = 0;
         NoMoreMovesScreen.LevelRestart.Add(() => restarted++);
