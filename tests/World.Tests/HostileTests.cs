@@ -1,40 +1,107 @@
 namespace Morvane.World.Tests;
 
-/// <summary>Whatever a game may claim: no request fails (the test world throws if one does), and no other player notices.</summary>
+/// <summary>Everybody can read the salt out of the game and say whatever he likes. He may harm nobody, and gain nothing.</summary>
 public sealed class HostileTests : IDisposable
 {
-    private static readonly string[] _requests =
-    [
-        "golden_tournament", "golden_tournament_result", "club_tournament", "club_tournament_result", "zen_event", "zen_event_claim", "ingame_purchase",
-        "club_list", "club_search", "club_profile", "club_edit", "club_cancel", "club_kick", "club_accept", "club_reject", "club_chats", "club_chat",
-        "club_help_request", "club_help", "club_help_collect", "player_profile", "leaderboards", "level_complete", "club_create", "club_join", "club_leave", "user_reload",
-    ];
+    private readonly TestWorld _test = new();
+    private readonly Guest _victim;
 
-    private static readonly string[] _parameters =
-        ["user_id", "club_id", "club_name", "club_description", "club_color", "club_icon", "wisdom_required", "auto_leave", "join_type", "text", "tier", "type", "item",
-            "zen_event_week", "level", "stars", "golden_tiles_collected"];
-
-    private readonly TestWorld _test = new() { Now = new(2026, 12, 19, 12, 0, 0, DateTimeKind.Utc) };
+    public HostileTests() => _victim = _test.Guest();
 
     public void Dispose() => _test.Dispose();
 
+    public static TheoryData<string> Damaged =>
+    [
+        "", "{}", "nonsense", new string('x', 100_000), "\0\0\0\0", $"{new string('[', 60_000)}",
+        "{\"request\":\"hello\",\"request_id\":\"1\"}",
+        Envelope.Write("hello", 1, [], default, Guest.Salt).Replace("hello", "hallo"),
+        Envelope.Write("hello", 1, [], default, "another salt"),
+        Envelope.Write("hello", 1, [], default, Guest.Salt)[..^1],
+        Signed("""{"request":"hello","request":"user_reload","request_id":"1"}"""),
+        Signed("""{"request":{"a":1},"request_id":"1"}"""),
+        Signed("""{"request_id":"1"}"""),
+        Signed("""["request","hello"]"""),
+        Envelope.Write("club_chat", 1, [new("text", new string('a', 70_000))], default, Guest.Salt),
+    ];
+
+    private static string Signed(string body) =>
+        $"{body[..^1]},\"request_signature\":\"{Morvane.Base.Sha1.Hex(body + Guest.Salt)}\"}}";
+
     [Theory]
-    [InlineData(""), InlineData("-1"), InlineData("0"), InlineData("2147483647"), InlineData("99999999999999999999"), InlineData("1000000000"), InlineData("1000049999")]
-    [InlineData("'; drop table player; --"), InlineData("%"), InlineData("free"), InlineData("\0\t\u202e"), InlineData("👩‍👩‍👧👩‍👩‍👧👩‍👩‍👧👩‍👩‍👧")]
-    public void Nonsense_does_no_harm(string value)
+    [MemberData(nameof(Damaged))]
+    public void Whoever_sends_nonsense_is_sent_away(string message)
     {
-        var (owl, fox) = (_test.Guest(), _test.Guest());
-        owl.Ask("club_create", ("club_name", "Owls"), ("join_type", "anyone"));
-        owl.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3), ("golden_tiles_collected", 3));
-        var before = owl.Ask("user_reload").ToString();
-        var parameters = _parameters.Select(parameter => (parameter, (object)value)).ToArray();
-        for (var round = 0; round < 2; round++)
-            foreach (var request in _requests)
-                Assert.True(fox.Ask(request, parameters).Exists, request);
-        var rich = fox.Ask("user_reload");
-        Assert.Equal((0, 0), (rich["coins"].Int, rich["zen_silver"].Int));
-        Assert.Equal(Numberless(before), Numberless(owl.Ask("user_reload").ToString()));
+        var guest = _test.Guest();
+        Assert.False(guest.Send(message).Exists);
+        Assert.True(guest.IsSentAway);
+        Assert.Equal("hello", _victim.Ask("hello")["response"].Text);
     }
 
-    private static string Numberless(string answer) => answer[answer.IndexOf(",\"coins\"", StringComparison.Ordinal)..];
+    [Theory]
+    [InlineData("hello")]
+    [InlineData("user_reload")]
+    [InlineData("golden_match")]
+    [InlineData("club_list")]
+    [InlineData("recoverable_account_used")]
+    public void Before_the_login_nothing_is_done(string request)
+    {
+        var (heard, gone) = (new List<string>(), false);
+        var visit = new Visit(heard.Add, () => gone = true);
+        _test.World.Take(visit, Envelope.Write(request, 1, [new("user_id", _victim.UserId)], default, Guest.Salt));
+        _test.World.Commit();
+        Assert.Equal((0, true), (heard.Count, gone));
+    }
+
+    /// <summary>Requests, as in "level_complete type=normal". VICTIM is the other player.</summary>
+    [Theory]
+    [InlineData("user_reload user_id=VICTIM")]
+    [InlineData("settings_update user_id=VICTIM firebase_token=mine")]
+    [InlineData("account_disconnect provider=google user_id=VICTIM")]
+    [InlineData("account_recover provider=google id=VICTIM token=x.y.z")]
+    [InlineData("account_recover provider=google id=VICTIM token=e30.e30.")]
+    [InlineData("club_kick user_id=VICTIM")]
+    [InlineData("club_accept user_id=VICTIM")]
+    [InlineData("club_help user_id=VICTIM")]
+    [InlineData("friend_reward_claim friend_id=VICTIM reward=reached_level_12")]
+    [InlineData("level_complete type=normal level=99999 stars=3")]
+    [InlineData("level_complete type=normal level=-1 stars=3")]
+    [InlineData("level_complete type=daily_challenge date=2999-01-01")]
+    [InlineData("level_complete type=daily_challenge date=1990-01-01")]
+    [InlineData("level_complete type=daily_challenge date=');drop_table_player;--")]
+    [InlineData("booster_use type=undo currency=inventory")]
+    [InlineData("booster_use type=99 currency=coins")]
+    [InlineData("daily_gift item=coins amount=-500 multiplier=2")]
+    [InlineData("daily_gift item=booster_undo amount=1000000 multiplier=1000000")]
+    [InlineData("objectives_collect objective=complete_levels part=1 type=alltime")]
+    [InlineData("zen_event_claim tier=8 type=free zen_event_week=2026.52")]
+    [InlineData("ingame_purchase type=avatar item=29 currency=zen_silver")]
+    [InlineData("ingame_purchase type=tileset item=2 currency=zen_silver")]
+    [InlineData("announcement_collect id=hello")]
+    [InlineData("add_coins coins=1000000")]
+    [InlineData("random_reward item=coins amount=1000000")]
+    [InlineData("iap_purchase item=pack_coins_1000000 external_id=x")]
+    [InlineData("no_such_request")]
+    public void Nothing_is_gained_by_lies(string text)
+    {
+        var (guest, words) = (_test.Guest(), text.Replace("VICTIM", _victim.UserId).Split(' '));
+        var (before, others) = (Wealth(guest), Wealth(_victim));
+        Assert.True(guest.Ask(words[0], [.. words[1..].Select(word => (word[..word.IndexOf('=')], (object)word[(word.IndexOf('=') + 1)..]))])["response"].Exists);
+        Assert.Equal((before, others), (Wealth(guest), Wealth(_victim)));
+    }
+
+    private static string Wealth(Guest guest)
+    {
+        var all = guest.Ask("user_reload");
+        return string.Join(' ', new[] { "coins", "wisdom", "zen_silver", "piggy_bank", "inventory", "tilesets", "avatars", "levels", "settings", "club_id" }
+            .Select(member => all[member].ToString()));
+    }
+
+    [Fact]
+    public void Names_are_short_and_hold_no_control_signs()
+    {
+        var guest = _test.Guest();
+        guest.Ask("settings_update", ("username", "\u0007  Longer than a\nname may ever be"), ("firebase_token", "secret"));
+        var settings = guest.Ask("user_reload")["settings"];
+        Assert.Equal(("Longer than ana", false), (settings["username"].Text, settings["firebase_token"].Exists));
+    }
 }

@@ -1,0 +1,65 @@
+using System.Net.WebSockets;
+using System.Text;
+using Morvane.Base;
+using Morvane.World;
+
+namespace Morvane.Server.Tests;
+
+/// <summary>A game that is nothing but its socket.</summary>
+internal sealed class Client : IDisposable
+{
+    private readonly ClientWebSocket _socket = new();
+    private readonly byte[] _buffer = new byte[1 << 20];
+    private int _id = 1;
+
+    public string UserId { get; private set; } = "";
+    public string Token { get; private set; } = "";
+
+    /// <param name="as">Comes back as this player; otherwise a new one registers.</param>
+    public static async Task<Client> Open(string address, Client? @as = null)
+    {
+        var client = new Client();
+        client._socket.Options.RemoteCertificateValidationCallback = (_, _, _, _) => true;
+        await client._socket.ConnectAsync(new Uri(address), default);
+        if (@as is not null)
+            (client.UserId, client.Token) = (@as.UserId, @as.Token);
+        else
+        {
+            var player = await client.Say("user_register", -1, ("device_id", $"{Guid.NewGuid():N}"), ("language", "en"));
+            (client.UserId, client.Token) = (player["user_id"].Text, player["access_token"].Text);
+        }
+        await client.Say("user_auth", -1, ("user_id", client.UserId), ("access_token", client.Token));
+        return client;
+    }
+
+    public Task<Data> Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
+
+    private async Task<Data> Say(string request, int id, params (string Key, object Value)[] parameters)
+    {
+        await Send(Envelope.Write(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), default, TestServer.Salt));
+        return await Hear();
+    }
+
+    public Task Send(string message) => _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, default);
+
+    /// <summary>The next answer; what nobody asked for is passed over.</summary>
+    /// <returns>Nothing if the server has hung up.</returns>
+    public async Task<Data> Hear()
+    {
+        for (var length = 0; ;)
+        {
+            var got = await _socket.ReceiveAsync(_buffer.AsMemory(length), default);
+            if (got.MessageType == WebSocketMessageType.Close)
+                return default;
+            length += got.Count;
+            if (!got.EndOfMessage)
+                continue;
+            Data.TryParse(Encoding.UTF8.GetString(_buffer, 0, length), out var answer);
+            if (answer["request_id"].Exists)
+                return answer;
+            length = 0;
+        }
+    }
+
+    public void Dispose() => _socket.Dispose();
+}

@@ -1,0 +1,135 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.WebSockets;
+using Morvane.Base;
+
+namespace Morvane.Server.Tests;
+
+public sealed class ServerTests
+{
+    private static CancellationToken Stop => TestContext.Current.CancellationToken;
+
+    [Fact]
+    public async Task What_was_answered_outlives_a_kill()
+    {
+        using var process = new ServerProcess();
+        var clients = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => Client.Open(process.Address)));
+        var answered = new int[clients.Length];
+        var playing = Task.WhenAll(clients.Select(async (client, i) =>
+        {
+            try
+            {
+                while (true)
+                {
+                    var answer = await client.Ask("level_complete", ("type", "normal"), ("level", answered[i] + 1), ("stars", 3));
+                    if (!answer.Exists)
+                        return;
+                    answered[i]++;
+                }
+            }
+            catch (WebSocketException)
+            {
+                // The server is dead.
+            }
+        }));
+        await Task.Delay(1500, Stop);
+        process.Kill();
+        await playing;
+        Assert.True(answered.Sum() > 100);
+
+        process.Start();
+        for (var i = 0; i < clients.Length; i++)
+        {
+            using var again = await Client.Open(process.Address, @as: clients[i]);
+            Assert.InRange((await again.Ask("user_reload"))["levels"].Count, answered[i], answered[i] + 1);
+            clients[i].Dispose();
+        }
+    }
+
+    [Fact]
+    public async Task A_web_page_has_no_way_in_and_finds_only_what_is_meant_for_it()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        using var socket = new ClientWebSocket();
+        socket.Options.SetRequestHeader("Origin", "https://example.org");
+        await Assert.ThrowsAsync<WebSocketException>(() => socket.ConnectAsync(new Uri(server.Address), Stop));
+
+        using var browser = new HttpClient { BaseAddress = new Uri(server.Address.Replace("ws:", "http:")) };
+        foreach (var (path, code, type) in new[]
+        {
+            ("/terms?lang=de", 200, "text/html"), ("/games/vostrand", 200, "text/html"), ("/json/morvane/fr", 200, "application/json"),
+            ("/Seasons/ember/ember_1.png", 200, "image/png"), ("/Holiday_Icons/christmas.png", 200, "image/png"), ("/", 404, null),
+            ("/json/morvane/../../server", 404, null), ("/%2e%2e/server.json", 404, null), ("/..%2fserver.json", 404, null), ("/world.db", 404, null),
+        })
+        {
+            var answer = await browser.GetAsync(path, Stop);
+            Assert.Equal((path, (HttpStatusCode)code, type), (path, answer.StatusCode, answer.Content.Headers.ContentType?.MediaType));
+        }
+    }
+
+    [Fact]
+    public async Task A_flood_or_nonsense_ends_only_its_own_connection()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        using var good = await Client.Open(server.Address);
+        foreach (var nonsense in new[] { "nonsense", new string('x', 100_000) })
+        {
+            using var bad = await Client.Open(server.Address);
+            await bad.Send(nonsense);
+            Data answer = default;
+            try
+            {
+                answer = await bad.Hear();
+            }
+            catch (WebSocketException)
+            {
+                // Sent away in the middle of it.
+            }
+            Assert.False(answer.Exists);
+        }
+        Assert.Equal("hello", (await good.Ask("hello"))["response"].Text);
+        Assert.Empty(server.Faults);
+    }
+
+    /// <summary>The server as its owner starts it.</summary>
+    private sealed class ServerProcess : IDisposable
+    {
+        private readonly string _folder = Directory.CreateTempSubdirectory("server").FullName;
+        private readonly int _port = FreePort();
+        private Process? _process;
+
+        public ServerProcess() => Start();
+
+        public string Address => $"ws://localhost:{_port}";
+
+        private static int FreePort()
+        {
+            using var free = new System.Net.Sockets.TcpListener(IPAddress.Loopback, 0);
+            free.Start();
+            return ((IPEndPoint)free.LocalEndpoint).Port;
+        }
+
+        public void Start()
+        {
+            var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
+            (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ($"{_port}", TestServer.Salt);
+            start.Environment["MORVANE_DATAFILE"] = Path.Combine(_folder, "world.db");
+            _process = Process.Start(start)!;
+            Assert.Contains(Address, _process.StandardOutput.ReadLine());
+        }
+
+        public void Kill()
+        {
+            _process?.Kill();
+            _process?.WaitForExit();
+            _process?.Dispose();
+            _process = null;
+        }
+
+        public void Dispose()
+        {
+            Kill();
+            Directory.Delete(_folder, recursive: true);
+        }
+    }
+}
