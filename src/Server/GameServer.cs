@@ -138,7 +138,8 @@ public sealed class GameServer : IAsyncDisposable
             return;
         }
         var guest = context.Connection.RemoteIpAddress ?? IPAddress.None;
-        if (_guests.AddOrUpdate(guest, 1, (_, count) => count + 1) <= SocketsOfOneAddress)
+        // From this machine itself comes whatever stands in front of the server.
+        if (_guests.AddOrUpdate(guest, 1, (_, count) => count + 1) <= SocketsOfOneAddress || IPAddress.IsLoopback(guest))
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
             await new Connection(_world, socket, _work, message => _registrations.Allow(guest, message)).Serve(_web.Lifetime.ApplicationStopping);

@@ -1,3 +1,4 @@
+using Morvane.Bench;
 using Morvane.Engine;
 using Morvane.Game;
 using Morvane.Game.DevTools;
@@ -12,7 +13,7 @@ public sealed class GameTests
     {
         var home = Directory.CreateTempSubdirectory("game").FullName;
         File.WriteAllText(Path.Combine(home, "settings.json"),
-            $$"""{"LiveServer":"{{server.Address}}","ServerCertificate":"{{fingerprint}}","Salt":"{{TestServer.Salt}}"}""");
+            $$"""{"LiveServer":"{{server.Address}}","ServerCertificate":"{{fingerprint}}","Salt":"{{SocketGuest.Salt}}"}""");
         return GamePilot.Start(GameStart.Options with { Home = home });
     }
 

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.WebSockets;
 using Morvane.Base;
+using Morvane.Bench;
 
 namespace Morvane.Server.Tests;
 
@@ -13,7 +14,7 @@ public sealed class ServerTests
     public async Task What_was_answered_outlives_a_kill()
     {
         using var process = new ServerProcess();
-        var clients = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => Client.Open(process.Address)));
+        var clients = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => SocketGuest.Open(process.Address)));
         var answered = new int[clients.Length];
         var playing = Task.WhenAll(clients.Select(async (client, i) =>
         {
@@ -40,7 +41,7 @@ public sealed class ServerTests
         process.Start();
         for (var i = 0; i < clients.Length; i++)
         {
-            using var again = await Client.Open(process.Address, @as: clients[i]);
+            using var again = await SocketGuest.Open(process.Address, @as: clients[i]);
             Assert.InRange((await again.Ask("user_reload"))["levels"].Count, answered[i], answered[i] + 1);
             clients[i].Dispose();
         }
@@ -71,10 +72,10 @@ public sealed class ServerTests
     public async Task A_flood_or_nonsense_ends_only_its_own_connection()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        using var good = await Client.Open(server.Address);
+        using var good = await SocketGuest.Open(server.Address);
         foreach (var nonsense in new[] { "nonsense", new string('x', 100_000) })
         {
-            using var bad = await Client.Open(server.Address);
+            using var bad = await SocketGuest.Open(server.Address);
             await bad.Send(nonsense);
             Data answer = default;
             try
@@ -112,7 +113,7 @@ public sealed class ServerTests
         public void Start()
         {
             var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
-            (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ($"{_port}", TestServer.Salt);
+            (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ($"{_port}", SocketGuest.Salt);
             start.Environment["MORVANE_DATAFILE"] = Path.Combine(_folder, "world.db");
             _process = Process.Start(start)!;
             Assert.Contains(Address, _process.StandardOutput.ReadLine());

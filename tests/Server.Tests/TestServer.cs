@@ -1,14 +1,13 @@
 using System.Net;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
+using Morvane.Bench;
 
 namespace Morvane.Server.Tests;
 
 /// <summary>A real server on a free port, with a certificate that nobody knows yet.</summary>
 public sealed class TestServer : IAsyncDisposable
 {
-    public const string Salt = "0123456789abcdefghijklmn";
-
     private readonly string _folder = Directory.CreateTempSubdirectory("server").FullName;
     private readonly bool _encrypted;
     private GameServer _server = null!;
@@ -48,7 +47,7 @@ public sealed class TestServer : IAsyncDisposable
             Certificate = _encrypted ? In("certificate.pem") : "",
             Key = _encrypted ? In("key.pem") : "",
             DataFile = In("world.db"),
-            Salt = Salt,
+            Salt = SocketGuest.Salt,
             PlayMoney = true,
         }, fault =>
         {

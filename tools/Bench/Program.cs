@@ -1,9 +1,15 @@
 using System.Globalization;
 using Morvane.Bench;
 
-// dotnet run --project tools/Bench [-- --minute SECONDS]
+// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS]
 if (args is ["child", ..])
     return Child.Run(float.Parse(args[1], CultureInfo.InvariantCulture));
+if (args is ["server", var players])
+{
+    Report.Head();
+    await Server.Measure(int.Parse(players, CultureInfo.InvariantCulture));
+    return 0;
+}
 var minute = args is ["--minute", var seconds] ? float.Parse(seconds, CultureInfo.InvariantCulture) : 60;
 
 Report.Head();
@@ -14,4 +20,5 @@ Sounds.Measure();
 Pictures.Measure();
 Stores.Measure();
 Child.Measure(minute);
+await Server.Measure(1000);
 return 0;

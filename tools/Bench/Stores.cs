@@ -37,6 +37,7 @@ internal static class Stores
     {
         var app = new App(GameStart.Options with { Home = home.Path });
         GameStart.Start(app);
+        MorvaneGame.Settings.LiveServer = "none";
         app.Scenes.Register("Empty", _ => { });
         app.Scenes.Load("Empty");
         app.Step(0.01f);

@@ -3,22 +3,24 @@ using System.Text;
 using Morvane.Base;
 using Morvane.World;
 
-namespace Morvane.Server.Tests;
+namespace Morvane.Bench;
 
-/// <summary>A game that is nothing but its socket.</summary>
-internal sealed class Client : IDisposable
+/// <summary>A game that is nothing but its socket, for the tests of the server too.</summary>
+internal sealed class SocketGuest : IDisposable
 {
+    public const string Salt = "0123456789abcdefghijklmn";
+
     private readonly ClientWebSocket _socket = new();
-    private readonly byte[] _buffer = new byte[1 << 20];
+    private byte[] _buffer = new byte[1024];
     private int _id = 1;
 
     public string UserId { get; private set; } = "";
     public string Token { get; private set; } = "";
 
     /// <param name="as">Comes back as this player; otherwise a new one registers.</param>
-    public static async Task<Client> Open(string address, Client? @as = null)
+    public static async Task<SocketGuest> Open(string address, SocketGuest? @as = null)
     {
-        var client = new Client();
+        var client = new SocketGuest();
         client._socket.Options.RemoteCertificateValidationCallback = (_, _, _, _) => true;
         await client._socket.ConnectAsync(new Uri(address), default);
         if (@as is not null)
@@ -36,7 +38,7 @@ internal sealed class Client : IDisposable
 
     private async Task<Data> Say(string request, int id, params (string Key, object Value)[] parameters)
     {
-        await Send(Envelope.Write(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), default, TestServer.Salt));
+        await Send(Envelope.Write(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), default, Salt));
         return await Hear();
     }
 
@@ -53,7 +55,11 @@ internal sealed class Client : IDisposable
                 return default;
             length += got.Count;
             if (!got.EndOfMessage)
+            {
+                if (length == _buffer.Length)
+                    Array.Resize(ref _buffer, 2 * length);
                 continue;
+            }
             Data.TryParse(Encoding.UTF8.GetString(_buffer, 0, length), out var answer);
             if (answer["request_id"].Exists)
                 return answer;
