@@ -143,6 +143,8 @@ public static class GamePilot
             progress.LastAvailableLevel = level;
             progress.ResumeTimerChallenge();
         }
+        // Otherwise the next win would find that a subchapter had ended.
+        progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         var chapter = PlayerProgressSO.RealChapterFromLevel(level);
         if (!ContentPacksManager.Instance.IsChapterDownloaded(chapter))
             ContentPacksManager.Instance.DownloadChapter(chapter);

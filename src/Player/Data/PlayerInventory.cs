@@ -9,6 +9,9 @@ public sealed class PlayerInventory
     public int zenSilver;
     public bool areAdsRemoved;
     public PlayerBoosters boosters = new();
+
+    /// <summary>Coins of a gift that was won and not opened yet. They are the player's, but no display counts them.</summary>
+    public int owedCoins;
 }
 
 /// <summary>Boosters in stock. A thunder strikes three tiles, and is shown as three.</summary>

@@ -30,7 +30,7 @@ public sealed partial class PlayerInventorySO
         SavePlayerInventory();
     }
 
-    /// <summary>Credits the boosters of the subchapter just ended. Its coins come when the dashboard has shown them.</summary>
+    /// <summary>Credits the boosters of the subchapter just ended. Its coins are owed until the gift is opened.</summary>
     public void UpdateInventoryFromSubchapterReward()
     {
         var progress = DataManager.Instance.Progress;
@@ -38,5 +38,19 @@ public sealed partial class PlayerInventorySO
         _cachedSubchapterReward = DataManager.Instance.LevelsLocalDatabaseSo.GetSubchapterReward(progress.previousChapter, progress.previousSubchapter);
         if (_cachedSubchapterReward is { rewardType: E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle } reward)
             AddBoosterToInventory(GetBoosterName(reward.rewardType), reward.amount, true, "subchapter_reward");
+        else if (_cachedSubchapterReward is { rewardType: E_RewardType.coin, amount: var coins })
+        {
+            Inventory.owedCoins += coins;
+            SavePlayerInventory();
+        }
+    }
+
+    /// <summary>The gift is open, or the player has gone on without it.</summary>
+    public void PayOwedCoins()
+    {
+        var coins = Inventory.owedCoins;
+        Inventory.owedCoins = 0;
+        if (coins > 0)
+            IncreaseCoins(coins, updateUI: true, save: true);
     }
 }

@@ -80,6 +80,7 @@ public sealed partial class PlayerInventorySO
             Inventory = Bounded(saved);
         else
             Log.Debug("[PlayerInventorySO][LoadPlayerInventory] playerInventory Null or Empty");
+        PayOwedCoins();
         IsUnknown = saved is null && DataManager.Instance.IsPlayerRegistered;
         foreach (var booster in _stocked)
             TellStock(booster);
@@ -165,7 +166,8 @@ public sealed partial class PlayerInventorySO
         IsUnknown = false;
         Inventory.zenSilver = zenSilver;
         PlayerZenSilverUpdated.Raise();
-        (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.coins) = (wisdom, piggyBankCoins, coins);
+        // The server has paid what is still to be shown here.
+        (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.coins) = (wisdom, piggyBankCoins, Math.Max(coins - Inventory.owedCoins, 0));
         TellCoins();
         PlayerCoinsUpdated.Raise();
         Inventory.boosters = boosters;

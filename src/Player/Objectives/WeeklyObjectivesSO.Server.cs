@@ -46,7 +46,7 @@ public sealed partial class WeeklyObjectivesSO
                 part = entry["part"].Int,
                 week = entry["week"].Int,
             };
-            SetProgress(objective, entry["progress"].Int);
+            objective.SetProgress(entry["progress"].Int);
             if (objective is { objectiveType: complete_country, part: 1 })
                 objective.completedLevels = [.. Enumerable.Range(13, Math.Clamp(objective.progress, 0, objective.goal))];
             if (objective.week != 0)

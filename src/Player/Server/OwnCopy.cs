@@ -15,7 +15,7 @@ internal static class OwnCopy
         var (wallet, objectives) = (data.Inventory.Inventory, data.WeeklyObjectivesSO);
         return new HomeCopy
         {
-            Coins = wallet.coins,
+            Coins = wallet.coins + wallet.owedCoins,
             Wisdom = wallet.wisdom,
             ZenSilver = wallet.zenSilver,
             PiggyBank = wallet.piggyBankCoins,

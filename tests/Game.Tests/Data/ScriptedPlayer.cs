@@ -65,10 +65,21 @@ internal static class ScriptedPlayer
         Data.Progress.SetCurrentLevelScore(level, 120, 3, 10 * level, 60, 0, false, E_RewardType.none, 0);
     }
 
+    /// <summary>Coins that are owed are as good as paid: the next start pays them.</summary>
+    private static PlayerInventory Wallet
+    {
+        get
+        {
+            var wallet = Json.Read<PlayerInventory>(Json.Write(Data.Inventory.Inventory));
+            (wallet.coins, wallet.owedCoins) = (wallet.coins + wallet.owedCoins, 0);
+            return wallet;
+        }
+    }
+
     internal static string State => string.Join(' ',
         $"level {Data.Progress.LastAvailableLevel} of {Data.Progress.CurrentChapter}-{Data.Progress.CurrentSubchapter}",
         $"records {Sha1.Hex(Json.Write(Data.Progress.chaptersStatus))[..8]}",
-        $"wallet {Json.Write(Data.Inventory.Inventory)}",
+        $"wallet {Json.Write(Wallet)}",
         $"settings {Data.Settings.vibrations} {Data.Settings.selectedTileset}",
         $"objectives {Sha1.Hex(Json.Write(Data.WeeklyObjectivesSO.AllTimeUnclaimedObjectives))[..8]}",
         $"requests {APIManager.QueuedRequests.Waiting.Count} {APIManager.QueuedRequests.Waiting.LastOrDefault()?.request_id}",

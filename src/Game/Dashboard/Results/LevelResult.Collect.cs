@@ -4,7 +4,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 // The gift at the end of a subchapter, and the way into the next one.
-public sealed partial class LevelResult : IAppEvents
+public sealed partial class LevelResult
 {
     /// <summary>Up to the first levels after the last built ones, each part of the way has a name and a picture to present.</summary>
     private const int LastLevelOfTransitions = 10016;
@@ -12,34 +12,16 @@ public sealed partial class LevelResult : IAppEvents
     /// <summary>Coins are in the wallet when the first of them arrive there.</summary>
     private const float CoinsFly = 0.75f;
 
-    /// <summary>What the gift holds and the wallet does not yet.</summary>
-    private int _owedCoins;
-
     private static SidebarCenterController Centre => SidebarCenterController.Instance!;
 
     private static void SetGate(bool open) => MasterCanvasManager.Instance?.EnableCanvasInteraction(open);
 
+    /// <summary>Who leaves without a press on the button has earned the gift all the same.</summary>
     public override void Show(bool shown)
     {
         base.Show(shown);
         if (!shown)
-            TakeCoinsAlong();
-    }
-
-    public void AppQuitting() => TakeCoinsAlong();
-
-    /// <summary>Who leaves without a press on the button has earned them all the same.</summary>
-    private void TakeCoinsAlong()
-    {
-        if (TakeOwedCoins() is > 0 and var coins)
-            Stores.Inventory.IncreaseCoins(coins, updateUI: true, save: true);
-    }
-
-    private int TakeOwedCoins()
-    {
-        var coins = _owedCoins;
-        _owedCoins = 0;
-        return coins;
+            Stores.Inventory.PayOwedCoins();
     }
 
     public void CollectRewardShubchapterButton()
@@ -77,8 +59,8 @@ public sealed partial class LevelResult : IAppEvents
     {
         var canvas = MasterCanvasManager.Instance;
         var isCoins = reward.rewardType == E_RewardType.coin;
-        if (TakeOwedCoins() is > 0 and var coins)
-            App.Tasks.Call(CoinsFly, () => Stores.Inventory.IncreaseCoins(coins, updateUI: true, save: true));
+        if (isCoins)
+            App.Tasks.Call(CoinsFly, Stores.Inventory.PayOwedCoins);
         canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.Box, isCoins ? canvas.coinsIconRectTransform : canvas.profileRectTransform);
     }
 

@@ -121,7 +121,6 @@ public sealed partial class LevelResult : ResultScreen
         _cachedSubchapterReward = _finishedSubchapter
             ? Stores.LevelsLocalDatabaseSo.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(won), LevelNumbering.GetSubchapterOfLevel(won))
             : null;
-        _owedCoins = OpensGift && _cachedSubchapterReward is { rewardType: E_RewardType.coin, amount: var coins } ? coins : 0;
 
         // A level that was won before has nothing else to show: the wisdom fills the sheet.
         Wisdom.Size = DidReplayLevel ? 1.5f : 1;
