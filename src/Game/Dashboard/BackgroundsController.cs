@@ -118,7 +118,7 @@ public sealed class BackgroundsController : Behaviour
     {
         _currentBackground = E_Background.Chapter;
         Darken();
-        var address = (chapter <= Scenery.Chapters ? Background.Of(chapter, subchapter) : Background.DailyChallenge).Address;
+        var address = (chapter <= Scenery.Chapters ? Background.Of(chapter, subchapter) : OfToday()).Address;
         // A level may begin before its picture is chosen.
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             _levelPicture = address;
@@ -132,7 +132,18 @@ public sealed class BackgroundsController : Behaviour
             return;
         _currentBackground = E_Background.MasterDaily;
         Darken();
-        Show(Background.DailyChallenge.Address, E_BackgroundAnimation.Instant);
+        Show(OfToday().Address, E_BackgroundAnimation.Instant);
+    }
+
+    /// <summary>Beyond the last chapter each day has a picture of its own: one of those that are here.</summary>
+    private static Background OfToday()
+    {
+        var draw = new Random(DateOnly.FromDateTime(LocalTime.Now).DayNumber);
+        var chapters = Enumerable.Range(1, Scenery.Chapters).Where(ContentPacksManager.Instance.IsChapterDownloaded).ToArray();
+        if (chapters.Length == 0)
+            return Background.DailyChallenge;
+        var chapter = chapters[draw.Next(chapters.Length)];
+        return Background.Of(chapter, 1 + draw.Next(Scenery.Subchapters(chapter)));
     }
 
     /// <summary>A new player goes straight into the first level.</summary>
