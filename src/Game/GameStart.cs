@@ -41,6 +41,8 @@ public static class GameStart
         managers.Add<LocalizationManager>();
         managers.Add<AudioManager>();
         managers.Add<APIManager>();
+        if (MorvaneGame.Settings is { Development: true, DaySpeed: > 1 })
+            managers.Add<LocalServerSO>();
         managers.Add<ContentPacksManager>();
         MorvaneTile.Forget();
         DataManager.Instance = new DataManager(app);

@@ -15,6 +15,9 @@ public sealed class GameSettings
     /// <summary>Shortens the long waits and opens the developers' tools.</summary>
     public bool Development { get; set; }
 
+    /// <summary>With Development: how many times as fast days pass; see <see cref="LocalServerSO"/>.</summary>
+    public float DaySpeed { get; set; } = 1;
+
     /// <summary>Signs the requests; the server knows it too.</summary>
     public string Salt { get; set; } = "";
 
