@@ -59,7 +59,7 @@ public sealed class Device
     /// <summary>Shows a web page in the user's browser; false if the address is none or nothing can show it.</summary>
     public bool OpenLink(string address)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || (link.Scheme != Uri.UriSchemeHttp && link.Scheme != Uri.UriSchemeHttps))
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || link.Scheme is not ("http" or "https" or "mailto"))
             return false;
         OpenedLink = address;
         return _app.Window?.OpenLink(link) ?? true;

@@ -77,6 +77,7 @@ public sealed class ClubChatSO
                 Chats.Remove(shown);
         }
         Chats.Add(message);
+        _file.Record.member_count += message.chat_type switch { "join" => 1, "leave" or "kick" => -1, _ => 0 };
         SaveChatData();
         OnMessageReceived.Raise(message.self);
     }

@@ -28,6 +28,16 @@ public sealed class InviteFriendsSO
                 Enum.TryParse(reward["reward"].Text, out E_FriendReward reached) ? reached : E_FriendReward.reached_level_12));
     }
 
+    /// <summary>Takes the coins for all friends who wait.</summary>
+    public void ClaimRewards()
+    {
+        var coins = InvitedFriendTotalReward;
+        foreach (var (friend, reward) in InvitedFriendsRewards)
+            APIManager.FriendsAPI.FriendRewardClaim(friend, reward);
+        InvitedFriendsRewards.Clear();
+        DataManager.Instance.Inventory.IncreaseCoins(coins, updateUI: true, save: true);
+    }
+
     public void Clear()
     {
         PlayersFriendCode = "";

@@ -14,7 +14,6 @@ public sealed partial class SidebarBottomController : Sidebar
     private SidebarPart[] _parts = null!;
     private UIElementAnimation _ground = null!;
     private UIRect _row = null!;
-    private Image _avatar = null!, _crown = null!, _emblem = null!;
     private UIRect _newLeaderboards = null!;
     private TaskSlot _timedAvatar = null!;
     private double _avatarStaysUntil;
@@ -42,9 +41,7 @@ public sealed partial class SidebarBottomController : Sidebar
         var profile = AddButton("ProfileButton", "profile_upper", 249, Picture.profile, ProfileButtonClicked);
         var club = AddButton("ClubButton", "clubs_upper", 621, Picture.club, OpenClubButton);
         var leaderboards = AddButton("LeaderboardsButton", "leaderboards_upper", 993, Picture.trophy, OpenLeaderboards);
-        (_avatar, _emblem) = (IconOf(profile), IconOf(club));
-        _crown = profile.AddImage(null).Centred(92, 4, 110, 90);
-        _crown.SpriteOnly = true;
+        BuildFaces(profile, club);
         _newLeaderboards = leaderboards.AddBadge().Centred(160, 24).Rect;
         profileAnimationElement = profile;
         BuildFeedback();
@@ -77,12 +74,11 @@ public sealed partial class SidebarBottomController : Sidebar
         return button.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    private static Image IconOf(UIElementAnimation button) => ((UIRect)button.Object.Children[0]).Get<Image>()!;
-
     protected override void OnEnabled()
     {
         base.OnEnabled();
         Hear(APIManager.GameplayAPI.LevelFeedbackWanted, AskForFeedback);
+        HearOfPeople();
         Hear(GameSceneManager.MovingToGameScene, ForgetFeedback);
     }
 
@@ -104,7 +100,7 @@ public sealed partial class SidebarBottomController : Sidebar
         if (current == game_result_final && _levelFeedbackOn)
             ShowQuestion();
         _newLeaderboards.Active = !TutorialSO.IsSeen(TutorialSO.Leaderboard);
-        _avatar.Show(Picture.Find($"avatar_{Stores.PlayerProfileSO.selfPlayerProfileData.PlayerAvatarIndex}") ?? Picture.profile);
+        UpdateAvatar();
         UpdateClubState();
         UpdateProfileButtonCrownState();
     }
@@ -117,36 +113,21 @@ public sealed partial class SidebarBottomController : Sidebar
             Garden.Behind(App).ZoomTo(HasButtons ? 1 : Garden.Near, BoardLeaves);
     }
 
-    public void UpdateClubState() => _emblem.Show(Stores.ClubDataSO.IsPlayerInAClub
-        ? Picture.Find($"emblem_{Stores.ClubDataSO.PlayersClubData.emblemIcon}") ?? Picture.club : Picture.club);
-
-    /// <summary>Only a crown of this season is worn.</summary>
-    public void UpdateProfileButtonCrownState()
-    {
-        var (own, season) = (Stores.PlayerProfileSO, Stores.TournamentsSO.GoldenTileTournament.CurrentSeason);
-        var worn = own.LastClaimedCrownLevel > 0 && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament)
-            && (own.LastClaimedCrownSeason == season || own.LastClaimedCrownSeason.Length == 0);
-        _crown.Object.Active = worn;
-        if (!worn)
-            return;
-        var name = $"{season}_{own.LastClaimedCrownLevel}";
-        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Seasons/{season}/{name}.png", crown => _crown.Sprite = crown, () =>
-        {
-            var line = $"[SidebarBottomController][UpdateProfileButtonCrownState] Error getting sprite for crown {name}";
-            Log.Error(line);
-            FirebaseManager.CrashlyticsLog(line);
-        }, 100);
-    }
-
-    public void ProfileButtonClicked() => Enter(profile);
+    public void ProfileButtonClicked() => Profiles.OpenSelfPlayerProfile();
 
     public void OpenLeaderboards()
     {
-        if (GameManager.CurrentGameState != leaderboard)
-            Enter(leaderboard);
+        if (GameManager.CurrentGameState == leaderboard)
+            return;
+        Stores.LeaderboardsSO.NormalizedScrollerPosition = 0;
+        Enter(leaderboard);
     }
 
-    public void OpenClubButton() => Enter(Stores.ClubDataSO.IsPlayerInAClub ? clubOverview : clubFindCreate);
+    public void OpenClubButton()
+    {
+        (Stores.ClubDataSO.OpenedOverviewTab, Stores.ClubChatSO.NormalizedScrollerPosition) = (0, 0);
+        Enter(Stores.ClubDataSO.IsPlayerInAClub ? clubOverview : clubFindCreate);
+    }
 
     private static void Enter(E_CurrentGameState place)
     {

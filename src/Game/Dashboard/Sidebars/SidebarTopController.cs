@@ -33,6 +33,9 @@ public sealed partial class SidebarTopController : Sidebar
     private static DataManager Stores => DataManager.Instance;
     private static int Level => Stores.Progress.LastAvailableLevel;
 
+    /// <summary>Who plays in a world of his own can't meet friends there, and would wait for their coins in vain.</summary>
+    private static bool MeetsOthers => MorvaneGame.Settings.Server.Length > 0;
+
     protected override void OnCreated()
     {
         base.OnCreated();
@@ -111,7 +114,7 @@ public sealed partial class SidebarTopController : Sidebar
     public void UpdateMiddleTopButtons()
     {
         var signedIn = Stores.AccountConnectData.LoginRewarded;
-        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && !(signedIn && offer.Screen == E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
+        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends) && !(signedIn && offer.Screen == E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
         (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
     }

@@ -31,6 +31,7 @@ public static class ScreenTable
         [NoMoreMoves] = static () => new NoMoreMovesScreen(),
         [FTUETutorial] = static () => new FTUETutorialScreen(),
         [TimerChallenge] = static () => new TimerScreenController(),
+        [InviteFriends] = static () => new InviteFriendsScreen(),
         [PlayerProfile] = static () => new PlayerProfileScreenController(),
         [PlayerProfileEdit] = static () => new EditPlayerProfileScreenController(),
         [E_ScreenName.ClubsFindCreate] = static () => new ClubsFindCreateScreenController(),

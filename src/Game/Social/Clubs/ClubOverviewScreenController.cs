@@ -140,7 +140,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             return;
         // Who reads it as it comes has no news waiting.
         App.Tasks.Call(0, static () => DataManager.Instance.ExclamationMarksSO.RemoveExclamationMark(ExclamationMarkType.club_activity), Object);
-        _chat.Display();
+        DisplayChat();
     }
 
     private void OnMemberJoinedOrLeaved()

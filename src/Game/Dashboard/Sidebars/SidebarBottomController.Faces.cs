@@ -1,0 +1,80 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+// What the buttons of the bar wear: the player's portrait with its crown, and the emblem of the club.
+public sealed partial class SidebarBottomController
+{
+    private ProfileAvatarSetter _avatar = null!;
+    private Image _noClub = null!;
+    private Emblem _emblem = null!;
+    private UIRect _clubNews = null!;
+
+    private void BuildFaces(UIElementAnimation profile, UIElementAnimation club)
+    {
+        IconOf(profile).Object.Active = false;
+        _avatar = profile.AddPortrait(150, givesWay: false).Centred(92, 86);
+        _noClub = IconOf(club);
+        _emblem = club.AddEmblem(132).Centred(92, 88);
+        _clubNews = club.AddBadge().Centred(160, 24).Rect;
+    }
+
+    private static Image IconOf(UIElementAnimation button) => ((UIRect)button.Object.Children[0]).Get<Image>()!;
+
+    private void HearOfPeople()
+    {
+        Hear(PlayerProfileSO.onPlayerProfileUpdated, UpdateAvatar);
+        Hear(ClubChatAPI.OnPlayerWasKicked, UpdateClubState);
+        Hear(ClubChatAPI.OnPlayerWasAccepted, UpdateClubState);
+        // The news are written down after they were told.
+        Hear(ClubChatSO.OnMessageReceived, _ => App.Tasks.Call(0.1f, UpdateClubState, Object));
+    }
+
+    private void UpdateAvatar()
+    {
+        _avatar.SetAvatar(true, 0, "", "", 0);
+        UpdateProfileButtonCrownState();
+    }
+
+    public void UpdateClubState()
+    {
+        var club = Stores.ClubDataSO;
+        (_noClub.Object.Active, _emblem.Object.Active) = (!club.IsPlayerInAClub, club.IsPlayerInAClub);
+        if (club.IsPlayerInAClub)
+            _emblem.Show(club.PlayersClubData.emblemColor, club.PlayersClubData.emblemIcon);
+        _clubNews.Active = Stores.ExclamationMarksSO.HasActiveExclamationMark(ExclamationMarkType.club_activity);
+    }
+
+    /// <summary>Only a crown of this season is worn.</summary>
+    public void UpdateProfileButtonCrownState()
+    {
+        var (own, season) = (Stores.PlayerProfileSO, Stores.TournamentsSO.GoldenTileTournament.CurrentSeason);
+        var worn = TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && (own.LastClaimedCrownSeason == season || own.LastClaimedCrownSeason.Length == 0);
+        _avatar.SetCrown(worn ? own.LastClaimedCrownLevel : 0);
+    }
+
+    /// <summary>A crown that was just earned leaves the tournament, and flies onto the portrait.</summary>
+    /// <param name="origin">Where it is seen now.</param>
+    public void TriggerGoldenTileTournamentEarnedCrownAnimation(Image origin)
+    {
+        const float flight = 1.2f;
+        var (from, size, sprite) = (origin.Object.Position, origin.Rect.Size * origin.Object.Scale, origin.Sprite);
+        SidebarsManager.Instance!.sidebarTopBarController.CloseFullScreen(false);
+        _avatar.ShowCrown(false);
+        var crown = MasterCanvasManager.Instance!.canvasCenterTargetTransform.AddRect("EarnedCrown").Add(new Image { SpriteOnly = true, KeepAspect = true, Sprite = sprite });
+        crown.Sized(size.X, size.Y).Object.Position = from;
+        var target = _avatar.avatarCrown.Rect;
+        App.Tweens.Sequence().Id("EarnedCrownAnimation")
+            .Append(crown.FadeTo(1, 0.2f).From(0))
+            .Insert(0.11f, crown.Object.MoveXTo(crown.Object.LocalPosition.X + target.Position.X - from.X, flight).Ease(Ease.OutSine))
+            .Insert(0.11f, crown.Object.MoveYTo(crown.Object.LocalPosition.Y + target.Position.Y - from.Y, flight).Ease(Ease.InBack))
+            .Insert(0.11f, crown.Rect.SizeTo(target.Size, flight))
+            .OnComplete(() =>
+            {
+                crown.Object.Destroy();
+                VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(_avatar.Rect);
+                UpdateProfileButtonCrownState();
+                profileAnimationElement.Bounce();
+            });
+    }
+}

@@ -1,0 +1,89 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+using Side = Morvane.Engine.Side;
+
+namespace Morvane.Game;
+
+/// <summary>A link for friends: whoever comes by it brings the player coins later.</summary>
+public sealed class InviteFriendsScreen : ScreenBase
+{
+    private static DataManager Stores => DataManager.Instance;
+
+    /// <summary>Says who has sent it.</summary>
+    public static string Link
+    {
+        get
+        {
+            var (name, code) = (Stores.PlayerProfileSO.selfPlayerProfileData.playerName, Stores.InviteFriends.PlayersFriendCode);
+            return $"{MorvaneGame.Settings.StorePage}?friend_code={Uri.EscapeDataString(code)}&referring_user_id={Uri.EscapeDataString(Stores.UserId)}" +
+                $"&referring_user_name={Uri.EscapeDataString(name)}";
+        }
+    }
+
+    private static string Message => Text("friends_invite_message").Replace("{dynamic_link}", Link);
+
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("invite_friends_upper"), 1030, 1240, CloseScreen);
+        var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 720);
+        stage.AddLabel(Text("invite_friends_desc"), Look.Text).AutoFit(40, 52).At(75, 60, 792, 160);
+        stage.AddPortrait(206).Centred(165, 444).SetAvatar(false, 3, "", "", 0);
+        stage.AddPortrait(206).Centred(777, 444).SetAvatar(false, 26, "", "", 0);
+        stage.AddPicture(Picture.coins_3).Centred(471, 416, 400, 400 * Picture.coins_3.Height / Picture.coins_3.Width);
+        var reward = stage.AddLabel(Text("number_counting_format").Replace("{num}", Notation.SpacedNumber(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12)), Look.Title);
+        (reward.Size, reward.Outline) = (128, new Outline(Look.Paper, 13));
+        reward.Centred(471, 634);
+        window.AddPebble(Look.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184).Pin(Side.Bottom);
+        window.AddPebble(Look.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150).Pin(Side.Bottom);
+    }
+
+    public void CopyLinkButton()
+    {
+        App.Device.CopyText(Message);
+        DisplaySentConfirmation();
+    }
+
+    public void SendEmailButton()
+    {
+        if (App.Device.OpenLink($"mailto:?subject={Uri.EscapeDataString(Text("morvane_capital"))}&body={Uri.EscapeDataString(Message)}"))
+            DisplaySentConfirmation();
+    }
+
+    private void DisplaySentConfirmation()
+    {
+        CloseScreen();
+        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.you_will_receive_when_friend_reaches_12);
+    }
+}
+
+/// <summary>At home: thanks for friends who have come far enough.</summary>
+public sealed class FriendRewards : Behaviour
+{
+    private const int Coins = 6;
+
+    private static DataManager Stores => DataManager.Instance;
+
+    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, LookForRewards);
+
+    private void LookForRewards(E_CurrentGameState last, E_CurrentGameState now)
+    {
+        if (now == E_CurrentGameState.dashboard && Stores.InviteFriends.HasInvitedFriendsRewardToClaim && GameManager.Instance.CurrentGameSessions > 1)
+            App.Tasks.Call(1, DisplayClaimPopup, Object);
+    }
+
+    private void DisplayClaimPopup()
+    {
+        if (GameManager.CurrentGameState == E_CurrentGameState.dashboard && !Stores.TutorialSO.ATutorialWillBeShown
+            && ScreensManager.Instance is { AreAllScreensClosed: true } && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false } popups)
+            popups.ShowSimpleDialog(E_SimpleDialogType.claim_coins_due_many_invited_friends, ClaimRewardCallback);
+    }
+
+    /// <summary>The coins are paid at once; what flies is only for the eye.</summary>
+    private static void ClaimRewardCallback()
+    {
+        Stores.InviteFriends.ClaimRewards();
+        var master = MasterCanvasManager.Instance!;
+        master.ShowFlyingItems(E_RewardType.coin, Coins, master.canvasCenterTargetTransform, master.coinsIconRectTransform);
+    }
+}
