@@ -42,7 +42,7 @@ public static class GamePilot
             rest => Film(pilot, rest));
         pilot.Add("tutorial ID", "shows a tutorial, also one that was seen or waits for its screen: tutorial 51", ShowTutorial);
         pilot.Add("praise N", "praises the player for so many good triples in a row, for a quick one (cool), or for an empty queue (clear)", Praise);
-        pilot.Add("win [STARS]", "ends the level that is played as if all its tiles had gone", Win);
+        pilot.Add("win [STARS TILES]", "ends the level that is played as if all its tiles had gone, with so many golden ones for the tournament", Win);
         pilot.Add("autoplay", "plays the open level to its end by taps, and after a loss once more", _ => new LevelPlayer(pilot).Play());
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
             what => Give(pilot, what));
@@ -197,12 +197,14 @@ public static class GamePilot
         return null;
     }
 
-    private static string? Win(string stars)
+    private static string? Win(string words)
     {
+        int? Word(int at) => int.TryParse(words.Split(' ').ElementAtOrDefault(at), CultureInfo.InvariantCulture, out var number) ? number : null;
         var game = DataManager.Instance.GameplaySO;
         if (MorvaneBoardManager.Instance is not { } board || !game.playerIsInGameplay)
             throw new PilotException("No level is played");
-        game.currentLevel.currentStarsWon = int.TryParse(stars, CultureInfo.InvariantCulture, out var won) ? won : 3;
+        game.currentLevel.currentStarsWon = Word(0) ?? 3;
+        game.GoldenTilesCounter = Word(1) ?? game.GoldenTilesCounter;
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         board.HideBoard(p_saveState: false);
         board.FinishLevel(cancelAd: true);

@@ -24,6 +24,26 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
             pinned.Hide();
         list.Reload(progress);
     }
+
+    /// <summary>Shows how somebody got to his place: his row rises to it, and those whom he has overtaken make room.</summary>
+    /// <param name="index">Where he stands now.</param>
+    /// <param name="places">How many he has gained.</param>
+    public void Climb(int index, int places)
+    {
+        const float seconds = 1, most = 4;
+        list.JumpTo(index, align: 0.4f);
+        var way = MathF.Min(places, most);
+        foreach (var cell in list.Cells)
+            if (cell is RankedRow<TItem> { Card: var card } row && cell.Index - index is >= 0 and var below && below <= way)
+            {
+                var height = row.Rect.Height + list.Spacing;
+                // Lower rows lie on higher ones; he passes over them.
+                if (below == 0)
+                    row.Object.SiblingIndex = row.Object.Parent!.Children.Count - 1;
+                card.MoveAnchoredYTo(0, seconds).From(below == 0 ? -way * height : height).Delay(0.5f).Ease(Ease.InOutSine).On(card);
+                card.AnchoredPosition = new(0, below == 0 ? -way * height : height);
+            }
+    }
 }
 
 public static partial class Look

@@ -2,22 +2,17 @@ using Morvane.Engine;
 
 namespace Morvane.Game;
 
-/// <summary>
-/// A player in a ranking: place or medal, portrait and name at the left; a kind of ranking adds what it counts at the right. The
-/// player's own row is mint. A tap opens the profile.
-/// </summary>
-public abstract class RankingRow<TItem> : ListRow<TItem>
+/// <summary>Somebody's place in a ranking: a number or a medal and a name at the left. The player's own row is mint.</summary>
+public abstract class RankedRow<TItem> : ListRow<TItem>
 {
     /// <summary>Where the names begin.</summary>
     protected const float NameX = 290;
 
     private Image _card = null!, _medal = null!;
     private Label _place = null!;
-    private ProfileAvatarSetter _portrait = null!;
-    private string _player = "";
 
     /// <summary>What all of it stands on, so that the whole row is one button.</summary>
-    protected UIRect Card => _card.Rect;
+    internal UIRect Card => _card.Rect;
 
     protected bool IsSelf { get; private set; }
     protected Label Name { get; private set; } = null!;
@@ -30,19 +25,21 @@ public abstract class RankingRow<TItem> : ListRow<TItem>
         _medal.KeepAspect = true;
         _place = _card.AddLabel("", Look.Heading).AutoFit(30, 58).Centred(78, 71, 116, 80);
         _place.Wrap = false;
-        _portrait = _card.AddPortrait(108).Centred(208, 71);
         Name = _card.AddLabel("", Look.Text).AutoFit(32, 48).At(NameX, 0, 500, 142);
         (Name.Align, Name.Weight, Name.Wrap) = (Align.Left, Weight.Black, false);
         Build();
     }
 
-    /// <summary>Adds what stands at the right.</summary>
+    /// <summary>Adds what stands between place and name, and at the right.</summary>
     protected abstract void Build();
 
+    /// <summary>Leads to whoever it shows.</summary>
+    protected abstract void Open();
+
     /// <param name="place">From 1; the 101st of a hundred stands somewhere below.</param>
-    protected void ShowPlayer(int place, bool isSelf, string name, int avatar, string userId, int crown)
+    protected void ShowPlace(int place, bool isSelf, string name)
     {
-        (IsSelf, _player) = (isSelf, userId);
+        IsSelf = isSelf;
         _card.Show(isSelf ? Picture.card_mint : Picture.card_white);
         _medal.Show(place is >= 1 and <= 3 ? Picture.Find($"place_{place}") : null);
         _place.Text = place switch
@@ -52,8 +49,24 @@ public abstract class RankingRow<TItem> : ListRow<TItem>
             _ => Notation.SpacedNumber(place),
         };
         Name.Text = Markup.Escape(name);
+    }
+}
+
+/// <summary>A player in a ranking, with his portrait. A kind of ranking adds what it counts at the right. A tap opens the profile.</summary>
+public abstract class RankingRow<TItem> : RankedRow<TItem>
+{
+    private ProfileAvatarSetter _portrait = null!;
+    private string _player = "";
+
+    protected override void Build() => _portrait = Card.AddPortrait(108).Centred(208, 71);
+
+    /// <param name="place">From 1; the 101st of a hundred stands somewhere below.</param>
+    protected void ShowPlayer(int place, bool isSelf, string name, int avatar, string userId, int crown)
+    {
+        _player = userId;
+        ShowPlace(place, isSelf, name);
         _portrait.SetAvatar(isSelf, avatar, userId, "", crown);
     }
 
-    protected virtual void Open() => Profiles.Open(IsSelf, _player);
+    protected override void Open() => Profiles.Open(IsSelf, _player);
 }

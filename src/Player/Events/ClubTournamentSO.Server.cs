@@ -5,21 +5,15 @@ namespace Morvane.Player;
 // What the server tells of the tournament. Dates come in seconds from now.
 public sealed partial class ClubTournamentSO
 {
-    public int EndOfTournamentPosition { get; set; }
+    private Data _results;
 
-    /// <summary>What the whole club gets.</summary>
-    public int EndOfTournamentClubReward { get; set; }
+    public int EndOfTournamentPosition { get; private set; }
 
-    /// <summary>What the player gets of it, until it is paid.</summary>
-    public TournamentReward? EndOfTournamentPlayersShare { get; set; }
+    /// <summary>What the whole club has got.</summary>
+    public int EndOfTournamentClubReward { get; private set; }
 
-    /// <summary>Hands over the player's share. It is forgotten at once, so that no later results pay it again.</summary>
-    public TournamentReward? TakeEndOfTournamentPlayersShare()
-    {
-        var share = EndOfTournamentPlayersShare;
-        EndOfTournamentPlayersShare = null;
-        return share;
-    }
+    /// <summary>What the player has got of it.</summary>
+    public TournamentReward EndOfTournamentPlayersShare { get; private set; } = new();
 
     /// <param name="tournament">The tournament in the answer to "user_reload".</param>
     /// <param name="accountRestored">The account has just come back by a sign-in.</param>
@@ -59,18 +53,28 @@ public sealed partial class ClubTournamentSO
         SaveClubTournameData();
     }
 
-    /// <summary>Takes the results of the finished tournament.</summary>
-    public void TournamentResult(Data answer)
+    /// <summary>Keeps the results until they are shown. Whoever doesn't come to see them asks again.</summary>
+    public void TournamentResult(Data answer) => _results = answer;
+
+    /// <summary>Pays the player's share and notes that he has it in one step, so that no end of the program can part the two.</summary>
+    /// <returns>False while there are no results, and when they were taken before.</returns>
+    public bool TakeTournamentResult()
     {
-        if (answer["rankings"].Exists)
-        {
-            Record.rankingsList = ReadClubs(answer);
-            if (RankingsList.FindLast(club => club.isSelfClub) is { } own)
-                (EndOfTournamentPosition, EndOfTournamentClubReward) = (own.position, own.coins);
-        }
-        if (answer["clubmates"].Exists)
-            Record.clubmatesList = ReadClubmates(answer);
-        EndOfTournamentPlayersShare = answer["reward"].Exists ? new TournamentReward(answer["reward"]["coins"].Int) : null;
+        var answer = _results;
+        _results = default;
+        if (!HasPendingRewards || !answer["rankings"].Exists)
+            return false;
+        Record.rankingsList = ReadClubs(answer);
+        Record.clubmatesList = ReadClubmates(answer);
+        if (PlayerHasCompletedTournament)
+            return false;
+        if (RankingsList.FindLast(club => club.isSelfClub) is { } own)
+            (EndOfTournamentPosition, EndOfTournamentClubReward) = (own.position, own.coins);
+        EndOfTournamentPlayersShare = new TournamentReward(answer["reward"]["coins"].Int);
+        MarkPlayerHasCompleteTheirParticipation();
+        // The coins are seen to arrive later.
+        DataManager.Instance.Inventory.IncreaseCoins(EndOfTournamentPlayersShare.Coins, false, true);
+        return true;
     }
 
     private static List<ClubTournamentRankingsItem> ReadClubs(Data answer) => [.. answer["rankings"].Select(row => new ClubTournamentRankingsItem

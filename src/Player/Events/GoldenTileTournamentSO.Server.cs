@@ -7,20 +7,14 @@ public sealed partial class GoldenTileTournamentSO
 {
     private const int LevelToFetchCrowns = 50;
 
-    /// <summary>What the last results pay, until it is paid.</summary>
-    public TournamentReward? EndTournamentReward { get; set; }
-    public int EndOfTournamentPosition { get; set; }
+    private Data _results;
+
+    /// <summary>What the last results have paid.</summary>
+    public TournamentReward EndTournamentReward { get; private set; } = new();
+    public int EndOfTournamentPosition { get; private set; }
 
     /// <summary>The season ended with the last tournament.</summary>
     public bool SeasonFinished { get; set; }
-
-    /// <summary>Hands over what the results pay. It is forgotten at once, so that no later results pay it again.</summary>
-    public TournamentReward? TakeEndTournamentReward()
-    {
-        var reward = EndTournamentReward;
-        EndTournamentReward = null;
-        return reward;
-    }
 
     /// <param name="tournament">The tournament in the answer to "user_reload".</param>
     /// <param name="accountRestored">The account has just come back by a sign-in.</param>
@@ -92,21 +86,35 @@ public sealed partial class GoldenTileTournamentSO
         SaveGoldenTileTournamentData();
     }
 
-    /// <summary>Takes the results of the finished tournament.</summary>
-    public void SetTournamentResult(Data answer)
+    /// <summary>Keeps the results until they are shown. Whoever doesn't come to see them asks again.</summary>
+    public void SetTournamentResult(Data answer) => _results = answer;
+
+    /// <summary>
+    /// Pays the results and closes the tournament in one step, so that no end of the program can part the two.
+    /// </summary>
+    /// <returns>False while there are none.</returns>
+    public bool TakeTournamentResult()
     {
+        var answer = _results;
+        _results = default;
+        if (!HasPendingRewards || !answer["rankings"].Exists)
+            return false;
         Record.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["is_self"].Int == 1))];
-        if (RankingList.FindLast(row => row.user_id == DataManager.Instance.UserId) is { } own)
+        if (RankingList.FindLast(row => row.is_self || row.user_id == DataManager.Instance.UserId) is { } own)
             EndOfTournamentPosition = own.position;
-        if (answer["reward"].Exists)
-        {
-            EndTournamentReward = ReadReward(answer);
-            Record.previousFlowers = Record.currentFlowers;
-            Record.currentFlowers += EndTournamentReward.Flowers;
-        }
+        EndTournamentReward = ReadReward(answer);
+        Record.previousFlowers = Record.currentFlowers;
+        Record.currentFlowers += EndTournamentReward.Flowers;
         TakeEndOfSeason(answer);
         if (EndOfTournamentPosition == 1)
             DataManager.Instance.WeeklyObjectivesRegisterySO.PlayerRankFirstOnGoldenTournament();
+        var profile = DataManager.Instance.PlayerProfileSO;
+        (profile.LastClaimedCrownLevel, profile.LastClaimedCrownSeason) = (EndOfTournamentEarnedCrown, EndedSeason);
+        profile.SavePlayerProfile();
+        MarkCurrentTournamentAsCompleted();
+        // The coins are seen to arrive later.
+        DataManager.Instance.Inventory.IncreaseCoins(EndTournamentReward.Coins, false, true);
+        return true;
     }
 
     /// <summary>Pays the results at once, without showing them.</summary>

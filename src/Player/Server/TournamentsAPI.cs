@@ -50,7 +50,6 @@ public sealed class TournamentsAPI : APIModule
             Ask("golden_tournament_result", answer =>
             {
                 Players.SetTournamentResult(answer);
-                Players.EndOfTournamentEarnedCrown = CrownReached;
                 GoldenTournamentResultReceived.Raise(!answer["rankings"].Exists && !answer["season"].Exists);
             }, () => GoldenTournamentResultReceived.Raise(false));
     }

@@ -92,21 +92,27 @@ public class TournamentTests : StoreTest
 
     /// <summary>The player has 85 flowers before the results, and 105 after them.</summary>
     [Theory]
-    [InlineData("""{"reward":{"coins":50,"flowers":20}}""", 6, false)]
-    [InlineData("""{"reward":{"coins":50,"flowers":20},"season_finished":1}""", 6, true)]
-    [InlineData("""{"reward":{"coins":50,"flowers":20},"season_finished":1,"season_crown":"sakura_9"}""", 9, true)]
-    [InlineData("""{"reward":{"coins":50,"flowers":20},"season_finished":1,"season_crown":"sakura"}""", 6, true)]
-    [InlineData("""{"reward":{"coins":50,"flowers":20,"crown":7},"season_finished":1,"season_crown":"sakura_9"}""", 7, true)]
-    [InlineData("""{"reward":{"coins":50,"flowers":20,"crown":0},"season_finished":1}""", 0, false)]
+    [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20}}""", 6, false)]
+    [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20},"season_finished":1}""", 6, true)]
+    [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20},"season_finished":1,"season_crown":"sakura_9"}""", 9, true)]
+    [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20},"season_finished":1,"season_crown":"sakura"}""", 6, true)]
+    [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20,"crown":7},"season_finished":1,"season_crown":"sakura_9"}""", 7, true)]
+    [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20,"crown":0},"season_finished":1}""", 0, false)]
     public void Results_bring_a_crown_and_a_reward_that_is_paid_once(string results, int crown, bool endOfSeason)
     {
+        Reload(starts: 500, finished: 1);
         Players.CurrentFlowers = 85;
+        var coins = Stores.Inventory.Coins;
+        // Nobody came to see them: nothing has happened yet.
         Players.SetTournamentResult(Json(results));
+        Assert.Equal((85, true), (Players.CurrentFlowers, Players.HasPendingRewards));
+        Assert.True(Players.TakeTournamentResult());
         Assert.Equal((105, 85, crown, endOfSeason),
             (Players.CurrentFlowers, Players.PreviousFlowersValue, Players.EndOfTournamentEarnedCrown, Players.TriggerEndOfSeasonOnDashboard));
-        Assert.Equal(new TournamentReward(50, 20), Players.TakeEndTournamentReward());
-        Players.SetTournamentResult(Json("{}"));
-        Assert.Null(Players.TakeEndTournamentReward());
+        Players.SetTournamentResult(Json(results));
+        Assert.False(Players.TakeTournamentResult());
+        Restart();
+        Assert.Equal((false, coins + 50, 105), (Players.HasPendingRewards, Stores.Inventory.Coins, Players.CurrentFlowers));
     }
 
     [Fact]
@@ -123,7 +129,9 @@ public class TournamentTests : StoreTest
         Assert.Equal([(false, 500, 0), (true, 0, 4)], Players.RankingList.Select(row => (row.is_self, row.reward_coins, row.avatarData.crown)));
         Restart();
         Assert.Equal(["Moss", "Fern"], Players.RankingList.Select(row => row.username));
+        Reload(starts: 500, finished: 1);
         Players.SetTournamentResult(Json(rankings));
+        Players.TakeTournamentResult();
         Assert.Equal(2, Players.EndOfTournamentPosition);
     }
 
@@ -133,10 +141,13 @@ public class TournamentTests : StoreTest
         Reload(clubPosition: 8);
         Reload(starts: 500, finished: 1, clubPosition: 3);
         Assert.Equal((true, Noon.AddSeconds(3600)), (Clubs.HasPendingRewards, Clubs.EndOfTournamentDate));
-        Clubs.TournamentResult(Json("""{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}"""));
-        Assert.Equal((8, 90, new TournamentReward(30)), (Clubs.EndOfTournamentPosition, Clubs.EndOfTournamentClubReward, Clubs.TakeEndOfTournamentPlayersShare()));
-        Assert.Null(Clubs.TakeEndOfTournamentPlayersShare());
-        Clubs.MarkPlayerHasCompleteTheirParticipation();
+        var (coins, results) = (Stores.Inventory.Coins, """{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""");
+        for (var times = 0; times < 2; times++)
+        {
+            Clubs.TournamentResult(Json(results));
+            Assert.Equal(times == 0, Clubs.TakeTournamentResult());
+            Assert.Equal((8, 90, coins + 30), (Clubs.EndOfTournamentPosition, Clubs.EndOfTournamentClubReward, Stores.Inventory.Coins));
+        }
         Clubs.CheckIfTheresAnewTournamentToStart();
         Assert.Equal((true, 3, false, false), (Clubs.PlayerIsParticipating, Clubs.CurrentPlayersClubPosition, Clubs.HasPendingRewards, Clubs.PlayerHasCompletedTournament));
     }

@@ -67,18 +67,12 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         return word;
     }
 
+    protected override void OnEnabled() => Hear(GoldenTileTournamentSO.TournamentTicked, UpdateActiveTournament);
+
     protected override void OnDisabled()
     {
         SunrayAnimation(false);
-        Listen(false);
         App.Tweens.Kill(Rect);
-    }
-
-    private void Listen(bool listen)
-    {
-        GoldenTileTournamentSO.TournamentTicked.Remove(UpdateActiveTournament);
-        if (listen)
-            Hear(GoldenTileTournamentSO.TournamentTicked, UpdateActiveTournament);
     }
 
     public void SetButton()
@@ -107,12 +101,13 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
             _ => "...",
         };
         _statusLabel.Text = state == SocialEventState.Ended ? LocalizationManager.GetKeyValue("results_upper") : TimeLeft;
-        Listen(state == SocialEventState.InEvent && Running);
     }
 
     /// <summary>The clubs' tournament runs by the clock of the players'.</summary>
     private void UpdateActiveTournament()
     {
+        if (SocialEventState != SocialEventState.InEvent)
+            return;
         _statusLabel.Text = TimeLeft;
         if (LocalTime.SecondsUntil(Players.TournamentEndDate) <= 0)
             SetTournamentButton(SocialEventState.Ended, 0);

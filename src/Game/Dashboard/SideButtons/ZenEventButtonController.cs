@@ -28,10 +28,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
         Hear(ZenEventSO.EventTimerTick, UpdateZenButtonWithTimer);
     }
 
-    protected override void OnDisabled()
-    {
-        StopAnimations();
-    }
+    protected override void OnDisabled() => StopAnimations();
 
     public override void SetButton()
     {

@@ -58,10 +58,11 @@ public sealed partial class SidebarBottomController
     public void TriggerGoldenTileTournamentEarnedCrownAnimation(Image origin)
     {
         const float flight = 1.2f;
-        var (from, size, sprite) = (origin.Object.Position, origin.Rect.Size * origin.Object.Scale, origin.Sprite);
+        var flights = MasterCanvasManager.Instance!.canvasCenterTargetTransform;
+        var (from, size, sprite) = (origin.Object.Position, origin.Rect.Size * origin.Object.Scale / flights.Scale, origin.Sprite);
         SidebarsManager.Instance!.sidebarTopBarController.CloseFullScreen(false);
         _avatar.ShowCrown(false);
-        var crown = MasterCanvasManager.Instance!.canvasCenterTargetTransform.AddRect("EarnedCrown").Add(new Image { SpriteOnly = true, KeepAspect = true, Sprite = sprite });
+        var crown = flights.AddRect("EarnedCrown").Add(new Image { SpriteOnly = true, KeepAspect = true, Sprite = sprite });
         crown.Sized(size.X, size.Y).Object.Position = from;
         var target = _avatar.avatarCrown.Rect;
         App.Tweens.Sequence().Id("EarnedCrownAnimation")

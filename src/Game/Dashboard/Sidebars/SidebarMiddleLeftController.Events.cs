@@ -11,8 +11,7 @@ public sealed partial class SidebarMiddleLeftController
     {
         base.OnCreated();
         Add(E_SocialEvent.zenEvent, new ZenEventButtonController(OpenZenEvent));
-        if (ScreensManager.Instance!.Has(E_ScreenName.GoldenTileTournament))
-            Add(E_SocialEvent.goldenTileTournament, new GTTAndClubButtonsController(OpenGoldenTileTournament, OpenClubTournament));
+        Add(E_SocialEvent.goldenTileTournament, new GTTAndClubButtonsController(OpenGoldenTileTournament, OpenClubTournament));
     }
 
     private static void Open(E_ScreenName window) => ScreensManager.Instance?.ShowScreen(window);

@@ -56,6 +56,10 @@ public sealed class SidebarsManager : Behaviour
         Align();
     }
 
+    /// <summary>A crown that was just won flies to its player.</summary>
+    public void TriggerCrownToProfileAnimation(Image p_originImage) =>
+        sidebarBottomGroupController.TriggerGoldenTileTournamentEarnedCrownAnimation(p_originImage);
+
     /// <summary>In wide windows they have the edges for themselves, and stand in the middle of them.</summary>
     private void Align()
     {

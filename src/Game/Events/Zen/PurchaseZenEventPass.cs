@@ -10,6 +10,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     private Label _time = null!;
     private Button _buy = null!;
+    private bool _isLeaving;
 
     private static ZenEventSO Zen => DataManager.Instance.ZenEventSO;
 
@@ -34,19 +35,9 @@ public sealed class PurchaseZenEventPass : ScreenBase
         _buy = window.AddPebble(Look.Jade, "", PurchaseZenEventTicketButtonClicked, size: 92).At(195, 1210 + more, 640, 190).Named("Buy");
     }
 
-    protected override void OnEnabled() => Hear(ZenEventSO.ZenPassPurchased, PurchasedZenEventPassCallback);
-
-    protected override void OnDisabled()
+    protected override void OnEnabled()
     {
-        ListenToClock(false);
-    }
-
-    private void ListenToClock(bool listen)
-    {
-        ZenEventSO.EventTimerTick.Remove(UpdateTimeLeft);
-        ZenEventSO.EventFinished.Remove(OnZenEventFinished);
-        if (!listen)
-            return;
+        Hear(ZenEventSO.ZenPassPurchased, PurchasedZenEventPassCallback);
         Hear(ZenEventSO.EventTimerTick, UpdateTimeLeft);
         Hear(ZenEventSO.EventFinished, OnZenEventFinished);
     }
@@ -58,22 +49,24 @@ public sealed class PurchaseZenEventPass : ScreenBase
         if (open)
         {
             _buy.Label!.Text = IAPManager.Instance.GetProductPrice(Product);
+            _isLeaving = false;
             UpdateTimeLeft();
         }
         base.ShowScreen(open);
-        ListenToClock(open);
     }
 
     private void UpdateTimeLeft()
     {
         _time.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(LocalTime.SecondsUntil(Zen.EventEndDate)));
         // Thanks that were closed by Escape lead on, too.
-        if (isScreenOpen && Zen.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
+        if (isScreenOpen && !_isLeaving && Zen.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             Zen.PurchaseZenPass();
     }
 
-    private static void OnZenEventFinished()
+    private void OnZenEventFinished()
     {
+        if (!isScreenOpen)
+            return;
         ScreensManager.Instance?.CloseAllScreens();
         GameManager.Instance.ReturnGameStateToQueueRoot();
     }
@@ -85,8 +78,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     {
         if (!isScreenOpen)
             return;
-        // Nothing is sold twice while it goes.
-        ListenToClock(false);
+        _isLeaving = true;
         (ScreensManager.Instance!.Find(E_ScreenName.ZenEvent) as ZenEventScreen)?.PurchasedZenPassAction();
         App.Tasks.Call(0.5f, () =>
         {

@@ -13,19 +13,9 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     private static ZenEventSO Zen => DataManager.Instance.ZenEventSO;
     private static bool IsRunning => Zen is { IsActive: true, displayingAPastEvent: false };
 
-    protected override void OnEnabled() => Hear(ZenEventAPI.ZenEventResponseReceived, SetZenEventValues);
-
-    protected override void OnDisabled()
+    protected override void OnEnabled()
     {
-        ListenToClock(false);
-    }
-
-    private void ListenToClock(bool listen)
-    {
-        ZenEventSO.EventTimerTick.Remove(UpdateTournamentTimer);
-        ZenEventSO.EventFinished.Remove(OnZenEventFinished);
-        if (!listen)
-            return;
+        Hear(ZenEventAPI.ZenEventResponseReceived, SetZenEventValues);
         Hear(ZenEventSO.EventTimerTick, UpdateTournamentTimer);
         Hear(ZenEventSO.EventFinished, OnZenEventFinished);
     }
@@ -40,7 +30,6 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             _content.Alpha = 0;
         }
         base.ShowScreen(open);
-        ListenToClock(open);
         if (open)
             APIManager.ZenEventAPI.ZenEvent();
         else
@@ -87,6 +76,8 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     /// <summary>Rewards that are still to be taken keep the screen open.</summary>
     private void OnZenEventFinished()
     {
+        if (!isScreenOpen)
+            return;
         if (!Zen.HasPendingRewards)
             Leave();
         else

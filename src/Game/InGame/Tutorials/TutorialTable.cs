@@ -44,7 +44,7 @@ public static class TutorialTable
         },
         new(TutorialSO.ClubTournament, Home)
         {
-            LeadsTo = ClubTournamentScreen, Text = "tutorial_club_tournament", Lifted = () => Tournaments?.clubTournamentRT,
+            LeadsTo = E_ScreenName.ClubTournamentScreen, Text = "tutorial_club_tournament", Lifted = () => Tournaments?.clubTournamentRT,
             Pointer = SidewaysTail, HasGotIt = true,
             IsDue = () => TutorialSO.IsSeen(TutorialSO.TournamentRank) && APIManager.IsConnected && Stores.ClubDataSO.IsPlayerInAClub
                 && Stores.TournamentsSO.ClubTournament is { PlayerIsParticipating: true, PlayerHasCompletedTournament: false },

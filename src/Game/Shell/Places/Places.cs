@@ -24,8 +24,10 @@ public static class Places
 
         new(daily_challenge_calendar, E_ScreenName.DailyChallengeCalendar) { Top = "--+-----", Back = static bar => bar.CloseDailyChallengeCalendar() },
         new(zenEvent, E_ScreenName.ZenEvent),
-        new(golden_tile_tournament, E_ScreenName.GoldenTileTournament) { Top = "--+-----", Bottom = "...." },
-        new(club_tournament, E_ScreenName.ClubTournamentScreen) { Top = "--+-----", Bottom = "...." },
+        new(golden_tile_tournament, E_ScreenName.GoldenTileTournament)
+            { Top = "--+-----", Bottom = "....", Back = static _ => GoldenTileTournamentScreen.Leave() },
+        new(club_tournament, E_ScreenName.ClubTournamentScreen)
+            { Top = "--+-----", Bottom = "....", Back = static _ => ClubTournamentScreen.Leave() },
 
         new(leaderboard, E_ScreenName.Leaderboards),
         new(profile, E_ScreenName.PlayerProfile),

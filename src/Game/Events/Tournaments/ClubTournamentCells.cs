@@ -1,0 +1,91 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A club in the tournament: its golden tiles, and what its place earns. A tap opens its page.</summary>
+public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRankingsItem>
+{
+    private Emblem _emblem = null!;
+    private TournamentNumbers _numbers = null!;
+    private int _club;
+
+    protected override void Build()
+    {
+        _emblem = Card.AddEmblem(112).Centred(204, 71);
+        _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
+        Name.At(284, 0, 390, 142);
+    }
+
+    public override void Show(ClubTournamentRankingsItem item)
+    {
+        _club = item.club_id;
+        ShowPlace(item.position, item.isSelfClub, item.club_name);
+        _emblem.Show(item.club_color, item.club_icon);
+        _numbers.Show(item.score, item.coins);
+    }
+
+    protected override void Open()
+    {
+        if (!ScreensManager.Instance!.Has(E_ScreenName.ClubProfile))
+            return;
+        DataManager.Instance.ClubDataSO.lastClubProfileRequestedId = _club;
+        Places.Enter(E_CurrentGameState.clubProfile);
+    }
+}
+
+/// <summary>A member of the player's club: his golden tiles, and his share of what the club earns.</summary>
+public sealed class ClubTournamentClubmateCellView : RankingRow<ClubTournamentClubmateItem>
+{
+    private TournamentNumbers _numbers = null!;
+
+    protected override void Build()
+    {
+        base.Build();
+        _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
+        Name.At(284, 0, 390, 142);
+    }
+
+    public override void Show(ClubTournamentClubmateItem item)
+    {
+        ShowPlayer(item.position, item.isSelf, item.username, item.avatar, item.userId, item.crown_level);
+        _numbers.Show(item.score, item.coins);
+    }
+
+    protected override void Open()
+    {
+        // The list stands where it stood when he comes back.
+        DataManager.Instance.TournamentsSO.ClubTournament.ClubRankingsNormalizedPosition = (float)List.Progress;
+        base.Open();
+    }
+}
+
+/// <summary>Golden tiles and coins at the right of a row; a dash for no coins.</summary>
+public sealed class TournamentNumbers : Behaviour
+{
+    private Label _tiles = null!, _coins = null!;
+    private UIRect _coinIcon = null!, _dash = null!;
+
+    protected override void OnCreated()
+    {
+        Rect.AddPicture(Picture.golden_tile).Centred(696, 71, 64, 64);
+        _tiles = AddNumber(742);
+        _tiles.Color = Color.Hex("#8A5A10");
+        _coinIcon = Rect.AddPicture(Picture.coin).Centred(934, 71, 60, 60).Rect;
+        _coins = AddNumber(978);
+        _dash = Rect.AddBox(Color.Hex("#C9AB7E"), 5).Centred(934, 71, 50, 10).Rect;
+    }
+
+    private Label AddNumber(float x)
+    {
+        var label = Rect.AddLabel("", Look.Text).At(x, 36, 150, 70);
+        (label.Weight, label.Align, label.Wrap) = (Weight.Black, Align.Left, false);
+        return label.AutoFit(32, 46);
+    }
+
+    public void Show(int tiles, int coins)
+    {
+        _tiles.Text = Notation.SpacedNumber(tiles);
+        _coins.Text = coins > 0 ? Notation.SpacedNumber(coins) : "";
+        (_coinIcon.Active, _dash.Active) = (coins > 0, coins <= 0);
+    }
+}

@@ -1,0 +1,39 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The place of the player's club at the end of a tournament, and his share. He has it already: here it is seen to arrive.</summary>
+public sealed class ClubTournamentEndPopup : EventWindow
+{
+    private const int LastWithReward = 5;
+
+    private UIRect? _coinsImage;
+
+    private static ClubTournamentSO Clubs => DataManager.Instance.TournamentsSO.ClubTournament;
+
+    protected override void BuildWindow(UIRect page)
+    {
+        var (place, share) = (Clubs.EndOfTournamentPosition, Clubs.EndOfTournamentPlayersShare.Coins);
+        var pays = place is >= 1 and <= LastWithReward && share > 0;
+        var window = page.AddWindow(Text("tournament_over_upper"), 1030, pays ? 1470 : 1266);
+        window.AddSeasonStage(DataManager.Instance.TournamentsSO.GoldenTileTournament.CurrentSeason, 640).AddTrophy(place);
+        window.AddWords(Text($"club_tournament_end_popup_{(pays ? "reward" : "no_reward")}_message")
+            .Replace("{club_position}", $"<color=#ffd800>{place}</color>").Replace("{clubs_amount}", $"{Clubs.RankingsList.Count}")
+            .Replace("{color_tag_open}", "<color=#ffd800>").Replace("{color_tag_close}", "</color>")
+            .Replace("{coins_amount}", Notation.SpacedNumber(Clubs.EndOfTournamentClubReward)), 704);
+        _coinsImage = pays ? window.AddRewardCard(Picture.coin, share, 515, 500) : null;
+        window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84).At(205, pays ? 1224 : 1020, 620, 184).Named("Collect");
+        page.AddConfetti();
+    }
+
+    /// <summary>Also Escape collects.</summary>
+    protected override void Closed()
+    {
+        if (_coinsImage is null || MasterCanvasManager.Instance is not { } canvas)
+            return;
+        SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
+        canvas.ShowFlyingItems(E_RewardType.coin, Clubs.EndOfTournamentPlayersShare.Coins, _coinsImage, canvas.coinsIconRectTransform);
+        DataManager.Instance.Inventory.RunDelayedCoinsUpdate(0.65f);
+    }
+}

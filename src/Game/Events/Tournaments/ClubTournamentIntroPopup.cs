@@ -1,0 +1,73 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public enum E_ClubTournamentIntroPopupMode { NotInAClub, NotEnoughMembers, CanParticipate }
+
+/// <summary>Leads into the tournament of the clubs, or tells what is missing for it.</summary>
+public sealed class ClubTournamentIntroPopup : EventWindow
+{
+    private const int FewestMembers = 10, Height = 1104;
+
+    private Label? _timeLeft;
+
+    private static DataManager Stores => DataManager.Instance;
+
+    private static E_ClubTournamentIntroPopupMode CurrentMode => Stores.ClubDataSO is not { IsPlayerInAClub: true } clubs ? E_ClubTournamentIntroPopupMode.NotInAClub
+        : clubs.PlayersClubData.membersCount < FewestMembers ? E_ClubTournamentIntroPopupMode.NotEnoughMembers
+        : E_ClubTournamentIntroPopupMode.CanParticipate;
+
+    protected override void BuildWindow(UIRect page)
+    {
+        var mode = CurrentMode;
+        _timeLeft = null;
+        var window = page.AddWindow(Text("club_tournament_upper"), 1030, Height, CloseScreen);
+        var stage = window.AddStage(Color.Hex("#9CCFE0"), Color.Hex("#FBE9B0")).At(44, 44, 942, 560);
+        foreach (var (x, size, color, icon) in ((float, float, int, int)[])[(202, 220, 2, 0), (740, 220, 1, 2), (471, 310, 4, 1)])
+            stage.AddEmblem(size).Centred(x, 308).Show(color, icon);
+        window.AddLabel(Text(mode switch
+        {
+            E_ClubTournamentIntroPopupMode.NotInAClub => "club_tournament_intro_popup_not_in_a_club",
+            E_ClubTournamentIntroPopupMode.NotEnoughMembers => "club_tournament_intro_popup_not_enough_members",
+            _ => "club_tournament_intro_popup_message",
+        }), Look.Text).With(static label => label.Size = 48).Balance(860).Centred(515, 756);
+        if (mode == E_ClubTournamentIntroPopupMode.CanParticipate)
+        {
+            _timeLeft = window.AddRow().Centred(515, 604, 900, 96).AddPill("", Picture.clock).Object.GetAll<Label>()[0];
+            window.AddWindowLevelButton(E_LevelButtonLocation.ClubTournamentIntroPopup, "Club Tournament Intro", Height);
+            UpdateTournamentTimer();
+        }
+        else if (mode == E_ClubTournamentIntroPopupMode.NotInAClub)
+            AddButton(window, "join_upper", FindClub);
+        else
+            AddButton(window, "got_it_upper", CloseScreen);
+    }
+
+    private static void AddButton(UIRect window, string key, Action tapped) =>
+        window.AddPebble(Look.Jade, Text(key), tapped, size: 84).At(205, Height - 140, 620, 190).Pin(Engine.Side.Bottom);
+
+    private static void FindClub()
+    {
+        ScreensManager.Instance!.CloseAllScreens();
+        if (ScreensManager.Instance.Has(E_ScreenName.ClubsFindCreate))
+            Places.Enter(E_CurrentGameState.clubFindCreate);
+    }
+
+    protected override void OnEnabled()
+    {
+        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
+        Hear(GoldenTileTournamentSO.TournamentFinished, CloseAll);
+        Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
+    }
+
+    private void UpdateTournamentTimer() =>
+        _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(Stores.TournamentsSO.GoldenTileTournament.TournamentEndDate));
+
+    private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
+
+    private void CloseAll()
+    {
+        if (isScreenOpen)
+            ScreensManager.Instance?.CloseAllScreens();
+    }
+}

@@ -1,0 +1,49 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A crown in the strip of a season. The nearer to the middle it stands, the larger and brighter it is.</summary>
+public sealed class GoldenTileTournamentCrown : Behaviour, IUpdate
+{
+    private const float Grown = 0.35f, Dark = 0.6f;
+
+    private UIRect _float = null!;
+    private SeasonPicture _picture = null!;
+
+    /// <summary>To the middle of the window: 1 there, 0 from the next crown's place on.</summary>
+    public float Closeness { get; private set; } = -1;
+
+    public Image crownImage { get; private set; } = null!;
+
+    protected override void OnCreated()
+    {
+        Rect.Sized(370, 370);
+        _float = Rect.AddRect("Float").Fill();
+        crownImage = _float.AddImage(null).Fill();
+        crownImage.KeepAspect = true;
+        _picture = crownImage.Object.Add<SeasonPicture>();
+    }
+
+    protected override void OnEnabled() => _float.MoveAnchoredYTo(12, 1.2f).From(0).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(this);
+
+    protected override void OnDisabled() => App.Tweens.Kill(this);
+
+    public void SetCrown(string season, int level) => _picture.Show(season, $"{level}");
+
+    /// <summary>It was just won.</summary>
+    public void JumpAnimation() => Rect.MoveAnchoredYTo(40, 0.4f).Relative().Ease(Ease.OutSine).Loops(2, Loop.YoYo).Id($"{Object.Id}_jump_movement");
+
+    public void Update(float seconds)
+    {
+        // In steps of its own distance: the neighbours of the crown in the middle are dark.
+        var distance = MathF.Abs(Rect.Position.X - App.Camera.Position.X) / CrownStrip.Step;
+        var closeness = Math.Clamp(1 - distance, 0, 1);
+        closeness *= closeness * (3 - 2 * closeness);
+        if (closeness == Closeness)
+            return;
+        Closeness = closeness;
+        Rect.LocalScale = new(1 + Grown * closeness);
+        var light = Dark + (1 - Dark) * closeness;
+        crownImage.Color = new Color(light, light, light);
+    }
+}

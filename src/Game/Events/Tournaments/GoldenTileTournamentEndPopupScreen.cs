@@ -1,0 +1,62 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>What the button of a tournament's result does.</summary>
+public enum E_EnOfTournamentProceedMode { JustContinue, CollectFlowers, CollectFlowersAndCoins }
+
+/// <summary>The place at the end of a tournament, and what it earns. The player has it already: here it is seen to arrive.</summary>
+public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
+{
+    private const int LastWithCoins = 10, LastWithFlowers = 65, Rivals = 100;
+
+    private E_EnOfTournamentProceedMode _proceedMode;
+    private UIRect? _flowerIcon, _coinsIcon;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
+
+    public static E_EnOfTournamentProceedMode ModeAt(int position) => position switch
+    {
+        <= LastWithCoins or > Rivals => E_EnOfTournamentProceedMode.CollectFlowersAndCoins,
+        <= LastWithFlowers => E_EnOfTournamentProceedMode.CollectFlowers,
+        _ => E_EnOfTournamentProceedMode.JustContinue,
+    };
+
+    protected override void BuildWindow(UIRect page)
+    {
+        (_flowerIcon, _coinsIcon) = (null, null);
+        _proceedMode = ModeAt(Players.EndOfTournamentPosition);
+        var (pays, reward) = (_proceedMode != E_EnOfTournamentProceedMode.JustContinue, Players.EndTournamentReward);
+        var window = page.AddWindow(Text("tournament_over_upper"), 1030, pays ? 1470 : 1266);
+        window.AddSeasonStage(Players.EndedSeason, 640).AddTrophy(Players.EndOfTournamentPosition);
+        window.AddWords(Text($"golden_tile_tournament_end_popup_message_{(pays ? "reward" : "no_reward")}")
+            .Replace("{pos_num}", $"<color=#ffd800>{Players.EndOfTournamentPosition}</color>")
+            .Replace("{participants_amount}", $"{Players.RankingList.Count}"), 704);
+        if (pays)
+        {
+            var both = _proceedMode == E_EnOfTournamentProceedMode.CollectFlowersAndCoins;
+            _flowerIcon = window.AddRewardCard(Picture.flower, reward.Flowers, both ? 271 : 515, both ? 454 : 500);
+            if (both)
+                _coinsIcon = window.AddRewardCard(Picture.coin, reward.Coins, 759, 454);
+        }
+        window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84).At(205, pays ? 1224 : 1020, 620, 184).Named("Collect");
+        page.AddConfetti();
+    }
+
+    /// <summary>Also Escape collects.</summary>
+    protected override void Closed()
+    {
+        var (canvas, reward) = (MasterCanvasManager.Instance, Players.EndTournamentReward);
+        if (_flowerIcon is null || canvas is null || GoldenTileTournamentScreen.Instance is not { } screen)
+            return;
+        canvas.ShowFlyingItems(E_RewardType.flower, reward.Flowers, _flowerIcon, screen.FlowersIcon);
+        screen.TriggerFlowersEarnedAnimation();
+        if (_coinsIcon is null || reward.Coins == 0)
+            return;
+        SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
+        canvas.ShowFlyingItems(E_RewardType.coin, reward.Coins, _coinsIcon, canvas.coinsIconRectTransform);
+        Stores.Inventory.RunDelayedCoinsUpdate(0.65f);
+    }
+}

@@ -1,0 +1,60 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Leads into a tournament: at the first of a season with its finest crown, later with the time left. Who wins a level takes part.</summary>
+public sealed class GoldenTileTournamentPopupScreen : EventWindow
+{
+    private Label? _timeLeft;
+
+    private static GoldenTileTournamentSO Players => DataManager.Instance.TournamentsSO.GoldenTileTournament;
+
+    protected override void BuildWindow(UIRect page)
+    {
+        var season = Players.CurrentSeason;
+        _timeLeft = null;
+        if (season == Players.GoldenTileTournamentLastSeasonIntroduced)
+            BuildFurther(page, season);
+        else
+        {
+            BuildSeason(page, season);
+            TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+            Players.GoldenTileTournamentLastSeasonIntroduced = season;
+        }
+    }
+
+    private void BuildSeason(UIRect page, string season)
+    {
+        var window = page.AddWindow(Text($"{season}_upper"), 1030, 1366, CloseScreen);
+        window.AddCrownStage(season, GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON, 796);
+        window.AddWords(Text("seasons_intro_message").Replace("{color_open_tag}", "<color=#ffd800>").Replace("{color_close_tag}", "</color>"), 876);
+        window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1366);
+    }
+
+    private void BuildFurther(UIRect page, string season)
+    {
+        var window = page.AddWindow(Text("new_tournament_upper"), 1030, 1104, CloseScreen);
+        window.AddSeasonStage(season, 558).AddPicture(Picture.golden_tiles).Sized(420, 420).Centred();
+        _timeLeft = window.AddRow().Centred(515, 600, 900, 96).AddPill("", Picture.clock).Object.GetAll<Label>()[0];
+        window.AddLabel(Text("golden_tile_tournament_desc"), Look.Text).With(static label => label.Size = 50).Balance(860).Centred(515, 746);
+        window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1104);
+        UpdateTournamentTimer();
+    }
+
+    protected override void OnEnabled()
+    {
+        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
+        Hear(GoldenTileTournamentSO.TournamentFinished, CloseAll);
+        Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
+    }
+
+    private void UpdateTournamentTimer() => _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(Players.TournamentEndDate));
+
+    private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
+
+    private void CloseAll()
+    {
+        if (isScreenOpen)
+            ScreensManager.Instance?.CloseAllScreens();
+    }
+}

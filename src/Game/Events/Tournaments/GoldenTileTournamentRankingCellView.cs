@@ -1,0 +1,73 @@
+using System.Globalization;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A player in the tournament: golden tiles, and what the place earns. Above all players may stand an offer.</summary>
+public sealed class GoldenTileTournamentRankingCellView : RankingRow<GoldenTileTournamentRankingsItem>
+{
+    /// <summary>Stands in the list for the offer of thunderbolts.</summary>
+    internal static readonly GoldenTileTournamentRankingsItem Offer = new();
+
+    private Label _tiles = null!, _flowers = null!, _coins = null!;
+    private UIRect _coinIcon = null!, _dash = null!;
+    private SpecialBoltsOfferCellview? _offer;
+
+    protected override void Build()
+    {
+        base.Build();
+        Name.At(282, 12, 430, 72);
+        Card.AddPicture(Picture.golden_tile).Centred(308, 108, 54, 54);
+        _tiles = AddNumber(344, 108, 40, Align.Left);
+        _tiles.Color = Color.Hex("#8A5A10");
+        Card.AddPicture(Picture.flower).Centred(750, 71, 76, 76);
+        _flowers = AddNumber(800, 71, 48, Align.Left);
+        _coinIcon = Card.AddPicture(Picture.coin).Centred(944, 71, 60, 60).Rect;
+        _coins = AddNumber(990, 71, 48, Align.Left);
+        _dash = Card.AddBox(Color.Hex("#C9AB7E"), 5).Centred(944, 71, 50, 10).Rect;
+    }
+
+    private Label AddNumber(float x, float y, float size, Align align)
+    {
+        var label = Card.AddLabel("", Look.Text).At(x, y - 35, 165, 70);
+        (label.Size, label.Weight, label.Align, label.Wrap) = (size, Weight.Black, align, false);
+        return label;
+    }
+
+    public override void Show(GoldenTileTournamentRankingsItem item)
+    {
+        _offer?.Object.Active = item == Offer;
+        if (item == Offer)
+        {
+            _offer ??= Rect.AddRect("Offer").Fill().Add<SpecialBoltsOfferCellview>();
+            return;
+        }
+        ShowPlayer(item.position, item.is_self, item.username, item.avatar, item.user_id, item.crown_level);
+        _tiles.Text = Notation.SpacedNumber(item.score);
+        _flowers.Text = item.reward_flowers.ToString(CultureInfo.InvariantCulture);
+        var pays = item.reward_coins > 0;
+        _coins.Text = pays ? Notation.SpacedNumber(item.reward_coins) : "";
+        (_coinIcon.Active, _dash.Active) = (pays, !pays);
+    }
+}
+
+/// <summary>Offers thunderbolts, which make golden tiles: the way to the shop.</summary>
+public sealed class SpecialBoltsOfferCellview : Behaviour
+{
+    protected override void OnCreated()
+    {
+        var card = Rect.AddPicture(Picture.card_offer).Fill();
+        card.TakesTouch = true;
+        card.AddPicture(Picture.bolts_2).Centred(114, 74, 170, 136).With(static bolts => bolts.KeepAspect = true);
+        card.AddLabel(LocalizationManager.GetKeyValue("tournament_bolts_offer"), Look.Text).AutoFit(32, 48).At(226, 10, 620, 126)
+            .With(static label => (label.Color, label.Align) = (Color.White, Align.Left));
+        card.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("shop_upper"), OpenShop, size: 50).At(884, 14, 256, 114);
+    }
+
+    private static void OpenShop()
+    {
+        GameManager.Instance.UndoQueuqueGameState();
+        ScreensManager.Instance!.CloseCurrentScreen();
+        SidebarsManager.Instance!.sidebarTopBarController.ShopButton();
+    }
+}

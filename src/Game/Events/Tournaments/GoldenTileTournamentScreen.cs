@@ -1,0 +1,220 @@
+using System.Globalization;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+public enum E_GoldenTileTournamentScreenMode { Active, Finished }
+
+/// <summary>The tournament of the players: its rivals, the crowns of the season, and in the end what it has brought.</summary>
+public sealed partial class GoldenTileTournamentScreen : ScreenBase
+{
+    private TaskSlot _flowersAnimation = null!;
+
+    /// <summary>The player comes back from a profile that he opened here.</summary>
+    private bool _profileScreenWasBefore;
+
+    /// <summary>Where the player stood when he looked last.</summary>
+    private int _seenPosition;
+
+    /// <summary>None before it was opened for the first time.</summary>
+    public static GoldenTileTournamentScreen? Instance { get; private set; }
+
+    public E_GoldenTileTournamentScreenMode ScreenMode { get; private set; }
+    public UIRect FlowersIcon => _crowns.FlowersIcon;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
+    private static MasterCanvasManager Gate => MasterCanvasManager.Instance!;
+
+    /// <summary>The bolts can be bought once in each tournament.</summary>
+    private static bool ShowsOffer => Stores.TournamentsSO.GoldenTileTournamentActive
+        && Players is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Has(E_ScreenName.Shop);
+
+    protected override void OnEnabled()
+    {
+        Instance = this;
+        Hear(TournamentsAPI.GoldenTournamentDataReceived, InitializeScreen);
+        Hear(TournamentsAPI.GoldenTournamentResultReceived, InitializeScreenOrShowEmptyResponsePopup);
+        Hear(GameManager.GameStateChanged, CheckForProfileScreen);
+        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
+        Hear(GoldenTileTournamentSO.TournamentFinished, UpdateTournamentTimer);
+    }
+
+    private void CheckForProfileScreen(E_CurrentGameState previous, E_CurrentGameState current) =>
+        _profileScreenWasBefore |= (previous, current) is (E_CurrentGameState.profile, E_CurrentGameState.golden_tile_tournament);
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        base.ShowScreen(open);
+        if (!open)
+        {
+            _flowersAnimation.Kill();
+            return;
+        }
+        if (_profileScreenWasBefore)
+        {
+            InitializeScreen();
+            return;
+        }
+        ScreenMode = E_GoldenTileTournamentScreenMode.Active;
+        _loader.StartLoader(0.3f);
+        (_content.Alpha, _foot.Active) = (0, false);
+        Gate.KillCanvasInteractionByTime();
+        Gate.EnableCanvasInteraction(false);
+        if (Players.HasPendingRewards)
+            APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: false);
+        else
+            APIManager.TournamentAPI.GoldenTournament();
+    }
+
+    private void InitializeScreenOrShowEmptyResponsePopup(bool isEmptyResponse)
+    {
+        if (!isEmptyResponse)
+            InitializeScreen();
+        else if (isScreenOpen)
+        {
+            _loader.StopLoader();
+            Gate.EnableCanvasInteraction(true);
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.empty_tournament_response, LeaveScreen);
+        }
+    }
+
+    private void InitializeScreen()
+    {
+        if (!isScreenOpen)
+            return;
+        _loader.StopLoader();
+        _profileScreenWasBefore = false;
+        // Results that did not come are asked for at the next opening: until then the last rankings are all there is.
+        var isNew = Players.TakeTournamentResult();
+        if (isNew)
+            ScreenMode = E_GoldenTileTournamentScreenMode.Finished;
+        var finished = ScreenMode == E_GoldenTileTournamentScreenMode.Finished;
+        ShowSeason(finished && Players.EndedSeason.Length > 0 ? Players.EndedSeason : Players.CurrentSeason);
+        ShowTime(finished || Players.HasPendingRewards);
+        ShowRankings(finished);
+        if (isNew)
+            App.Tasks.Call(1, ShowResult, Object);
+        else
+        {
+            _foot.Active = finished;
+            Gate.EnableCanvasInteraction(true);
+        }
+        _content.FadeTo(1, 0.2f).On(this);
+    }
+
+    private void ShowResult()
+    {
+        _foot.Active = true;
+        Gate.EnableCanvasInteraction(true);
+        SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
+        if (isScreenOpen)
+            ScreensManager.Instance!.ShowScreen(E_ScreenName.GoldenTileTournamentEnd);
+    }
+
+    private void ShowSeason(string season)
+    {
+        _title.Text = Text($"{season}_season_upper");
+        _dates.Text = Text("tournament_duration_date_format")
+            .Replace("{start_month}", LocalizationManager.GetShortMonthTranslation(Players.SeasonStartDate.Month))
+            .Replace("{end_month}", LocalizationManager.GetShortMonthTranslation(Players.SeasonEndDate.Month))
+            .Replace("{start_day}", Players.SeasonStartDate.Day.ToString(CultureInfo.InvariantCulture))
+            .Replace("{end_day}", Players.SeasonEndDate.Day.ToString(CultureInfo.InvariantCulture));
+        _colors.Show(season, "gradient");
+        _crowns.SetSeason(season);
+        // What the results have brought is played when they are collected.
+        _crowns.SetFlowers(Players.PreviousFlowersValue);
+        _crowns.ScrollToCrown(Players.GetNextCrownIndexAccordingToFlowersAmount(Players.PreviousFlowersValue) + 2, 0);
+    }
+
+    private void ShowTime(bool finished)
+    {
+        _clock.Active = !finished;
+        _sheet.OffsetMin = _sheet.OffsetMin with { Y = finished ? FootHeight : 0 };
+        if (finished)
+        {
+            _timeLeft.Text = Text("finished_upper");
+            return;
+        }
+        UpdateTournamentTimer();
+    }
+
+    private void UpdateTournamentTimer()
+    {
+        if (!isScreenOpen || !_clock.Active)
+            return;
+        var seconds = LocalTime.SecondsUntil(Players.TournamentEndDate);
+        _timeLeft.Text = Notation.ShortDate(seconds);
+        if (seconds <= 0)
+            LeaveScreen();
+    }
+
+    private void ShowRankings(bool finished)
+    {
+        List<GoldenTileTournamentRankingsItem> rows = [.. Players.RankingList];
+        if (!finished && ShowsOffer)
+            rows.Insert(0, GoldenTileTournamentRankingCellView.Offer);
+        _rankings.Show(rows, static row => row.is_self);
+        if (finished || Players.RankingList.Find(static row => row.is_self) is not { } own)
+            return;
+        Players.SetPosition(own.position);
+        Players.PlayerHasReachedNewPosition = false;
+        if (own.position < _seenPosition)
+            _rankings.Climb(rows.IndexOf(own), _seenPosition - own.position);
+        _seenPosition = own.position;
+    }
+
+    private static void LeaveScreen()
+    {
+        GameManager.Instance.UndoQueuqueGameState();
+        ScreensManager.Instance!.CloseCurrentScreen();
+    }
+
+    /// <summary>What every way out of the screen does.</summary>
+    public static void Leave()
+    {
+        if (Instance is { isScreenOpen: true, ScreenMode: E_GoldenTileTournamentScreenMode.Finished } screen)
+            screen.ContinueButtonPressed();
+        else
+            LeaveScreen();
+    }
+
+    /// <summary>Out of a finished tournament: with its crown, or into the end of the season.</summary>
+    public void ContinueButtonPressed()
+    {
+        ScreenMode = E_GoldenTileTournamentScreenMode.Active;
+        _seenPosition = 0;
+        var crown = Players.EndOfTournamentEarnedCrown;
+        if (crown > 0 && !Players.SeasonFinished)
+        {
+            TriggerCrownWonAnimation(crown);
+            return;
+        }
+        var profile = Stores.PlayerProfileSO;
+        profile.LastClaimedCrownLevel = -1;
+        profile.SavePlayerProfile();
+        LeaveScreen();
+        if (crown > 0)
+            ScreensManager.Instance!.ShowScreen(E_ScreenName.EndOfSeasonPopup);
+    }
+
+    private void TriggerCrownWonAnimation(int crown)
+    {
+        Gate.EnableCanvasInteractionByTime(1);
+        _crowns.ScrollToCrown(crown, 0.4f);
+        // That closes the screen, too.
+        App.Tasks.Call(0.9f, () => SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crowns.CrownImage(crown)), Object);
+    }
+
+    /// <summary>The player has collected the results.</summary>
+    public void TriggerFlowersEarnedAnimation()
+    {
+        if (!isScreenOpen || Players.CurrentFlowers <= Players.PreviousFlowersValue)
+            return;
+        Players.PreviousFlowersValue = Players.CurrentFlowers;
+        Players.SaveGoldenTileTournamentData();
+        _flowersAnimation.Run(_crowns.C_FlowersEarnedAnimation, bound: Object);
+    }
+}

@@ -1,0 +1,84 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Shows a crown of a season, or its colours, on the image beside it. They come from the content network; until then, and without them, it is empty.</summary>
+public sealed class SeasonPicture : Behaviour
+{
+    private string _wanted = "";
+    private Image _image = null!;
+
+    protected override void OnCreated()
+    {
+        _image = Object.Get<Image>()!;
+        _image.SpriteOnly = true;
+    }
+
+    /// <param name="season">None if it is empty.</param>
+    /// <param name="part">The level of a crown, or "gradient".</param>
+    /// <param name="arrived">Called when it is shown.</param>
+    public void Show(string season, string part, Action? arrived = null)
+    {
+        var name = season.Length == 0 ? "" : $"{season}_{part}";
+        if (name == _wanted && _image.Sprite is not null)
+        {
+            arrived?.Invoke();
+            return;
+        }
+        (_wanted, _image.Sprite) = (name, null);
+        if (name.Length == 0)
+            return;
+        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Seasons/{season}/{name}.png", picture =>
+        {
+            // Another may have been asked for meanwhile.
+            if (!this.IsAlive() || _wanted != name)
+                return;
+            _image.Sprite = picture;
+            arrived?.Invoke();
+        }, () =>
+        {
+            var line = $"[SeasonPicture][Show] Error getting sprite for crown {name}";
+            Log.Error(line);
+            FirebaseManager.CrashlyticsLog(line);
+        }, 100);
+    }
+}
+
+public static class SeasonPictures
+{
+    /// <summary>The colours of a season, as a ground.</summary>
+    public static Image AddSeasonColors(this IRect parent, string season)
+    {
+        var colors = parent.AddImage(null).Fill();
+        colors.Object.Add<SeasonPicture>().Show(season, "gradient");
+        return colors;
+    }
+
+    /// <summary>A crown on a field in the colours of its season.</summary>
+    /// <param name="crown">Its level; below 1, none.</param>
+    /// <returns>The crown.</returns>
+    public static Image AddCrownStage(this IRect parent, string season, int crown, float height)
+    {
+        var stage = parent.AddSeasonStage(season, height);
+        var picture = stage.AddImage(null).Sized(660, 660).Centred();
+        picture.KeepAspect = true;
+        if (crown > 0)
+            picture.Object.Add<SeasonPicture>().Show(season, $"{crown}", () => picture.FadeTo(1, 0.5f).From(0));
+        else
+            picture.SpriteOnly = true;
+        return picture;
+    }
+
+    /// <summary>A field in the colours of a season, in the upper part of a window 1030 wide.</summary>
+    public static UIRect AddSeasonStage(this IRect parent, string season, float height)
+    {
+        var stage = parent.Rect.AddRect("Stage").At(44, 44, 942, height);
+        stage.Add(new Mask { Corner = 42 });
+        stage.AddBox(Color.Hex("#F5DDE9")).Fill();
+        stage.AddSeasonColors(season);
+        var rays = stage.AddPicture(Picture.sun_rays).Sized(1250, 1250).Centred();
+        rays.Color = Color.White.WithAlpha(0.7f);
+        rays.Object.RotateTo(-10, 1).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(rays);
+        return stage;
+    }
+}
