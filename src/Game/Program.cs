@@ -2,4 +2,4 @@ using Morvane.Engine;
 using Morvane.Game;
 
 Cultures.MayBeMissing();
-return DesktopHost.Run(GameStart.Options with { Arguments = args }, GameStart.Start);
+return DesktopHost.Run(GameStart.Options with { Arguments = args, Home = GameSettings.HomeFor(GameStart.Options) }, GameStart.Start);

@@ -17,7 +17,7 @@ public sealed class Storage : IDisposable
         _temporary = options.Home is null && steady;
         var home = options.Home ?? (steady
             ? Path.Combine(Path.GetTempPath(), $"{options.Name}-{Path.GetRandomFileName()}")
-            : Path.Combine(SystemFolder, options.Name));
+            : UsualHome(options));
         Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(home));
         _journal = new Journal(Home, steady, error => app.Jobs.Post(() => app.Report(error)));
         _journal.ObstacleChanged += () => app.Jobs.Post(() => ObstacleChanged?.Invoke());
@@ -25,6 +25,9 @@ public sealed class Storage : IDisposable
         Preferences = new Preferences(_journal);
         Secrets = new Secrets(_journal);
     }
+
+    /// <summary>The home folder of a program that doesn't ask for another.</summary>
+    public static string UsualHome(AppOptions options) => Path.Combine(SystemFolder, options.Name);
 
     /// <summary>Where the system wants programs to keep things. A new account may not have it yet.</summary>
     internal static string SystemFolder =>

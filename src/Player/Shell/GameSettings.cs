@@ -10,7 +10,7 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class GameSettings
 {
-    private const string FileName = "settings.json";
+    private const string FileName = "settings.json", Servers = "servers";
 
     /// <summary>Shortens the long waits and opens the developers' tools.</summary>
     public bool Development { get; set; }
@@ -52,21 +52,35 @@ public sealed class GameSettings
 
     public static GameSettings Load(App app)
     {
+        var (home, servers) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
+        // What the usual home says holds for those of its servers too.
+        string[] above = Path.GetFileName(servers) == Servers ? [Path.GetDirectoryName(servers)!] : [];
+        return Read([AppContext.BaseDirectory, .. above, home], app.Report);
+    }
+
+    /// <summary>
+    /// What a player has with one server means nothing to another, so each has a home of its own, in the usual one. None for the world
+    /// at home.
+    /// </summary>
+    public static string? HomeFor(AppOptions options)
+    {
+        var usual = Storage.UsualHome(options);
+        var server = Read([AppContext.BaseDirectory, usual], _ => { }).Server;
+        return Uri.TryCreate(server, UriKind.Absolute, out var address) ? Path.Combine(usual, Servers, $"{address.Host}_{address.Port}") : null;
+    }
+
+    private static GameSettings Read(IEnumerable<string> folders, Action<Exception> report)
+    {
         var settings = new GameSettings();
-        foreach (var folder in new[] { AppContext.BaseDirectory, app.Storage.Home })
-        {
-            var path = Path.Combine(folder, FileName);
-            if (!File.Exists(path))
-                continue;
+        foreach (var path in folders.Select(folder => Path.Combine(folder, FileName)).Where(File.Exists))
             try
             {
                 settings = Json.Read(File.ReadAllText(path), over: settings);
             }
             catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
             {
-                app.Report(new InvalidDataException($"{path} can't be read and counts for nothing", error));
+                report(new InvalidDataException($"{path} is damaged and counts for nothing", error));
             }
-        }
         return settings;
     }
 }
