@@ -35,6 +35,7 @@ public sealed record HomeCopy
     /// <summary>When the player began, in universal time, and how often he has won since.</summary>
     public DateTime FirstSession { get; init; }
     public int GamesPlayed { get; init; }
+    public EventsCopy Events { get; init; } = new();
 
     internal void TakenBy(Call call)
     {
@@ -54,5 +55,6 @@ public sealed record HomeCopy
         foreach (var day in Days)
             store.WinDay(player.id, day);
         player.diary.Copy(FirstSession, GamesPlayed, Days);
+        Events.TakenBy(call);
     }
 }

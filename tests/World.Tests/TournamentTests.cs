@@ -72,6 +72,45 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal([result["season_crown"].Text], guest.Ask("player_profile")["stats"]["crowns"].Select(crown => crown.Text));
     }
 
+    /// <summary>The same game at home, which ended before the answer reached it.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(7)]
+    public void Results_that_a_game_never_heard_are_told_again_and_change_nothing_more(int daysLater)
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        // With this weekend a season ends, or it doesn't.
+        _test.Now = Friday.AddDays(daysLater);
+        Play(guest, ref level, 6, Monday.AddDays(daysLater), tiles: 9);
+        _test.Now = Monday.AddDays(daysLater).AddHours(1);
+        var first = Reload(awaits: true);
+        var result = guest.Ask("golden_tournament_result");
+        var again = Reload(awaits: true);
+        Assert.Equal((1, daysLater == 0 ? first["flowers"].Int : 0), (again["golden_tournament"]["tournament_has_finished"].Int, again["flowers"].Int));
+        var repeated = guest.Ask("golden_tournament_result");
+        Assert.Equal((result["reward"].ToString(), result["season_crown"].Text), (repeated["reward"].ToString(), repeated["season_crown"].Text));
+        var after = Reload(awaits: false);
+        Assert.Equal((0, daysLater == 0 ? result["reward"]["flowers"].Int : 0), (after["golden_tournament"]["tournament_has_finished"].Int, after["flowers"].Int));
+
+        Data Reload(bool awaits) => guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), new HomeCopy { Events = new() { AwaitsResults = awaits } });
+    }
+
+    [Fact]
+    public void A_world_that_has_lost_its_file_learns_from_the_game_what_was_won()
+    {
+        _test.Now = Monday.AddDays(1);
+        var guest = _test.Guest();
+        var copy = new HomeCopy
+        {
+            Events = new() { Season = "lagoon", Flowers = 45, Crowns = ["sakura_7"], ZenWeek = "2026.52", ZenProgress = 4, ZenPass = true, ZenClaimed = ["tier0_free"] },
+        };
+        for (var times = 0; times < 2; times++)
+            Assert.Equal(45, guest.Send(Envelope.Write("user_reload", 900 + times, [], default, Guest.Salt), copy)["flowers"].Int);
+        Assert.Equal(["sakura_7"], guest.Ask("player_profile")["stats"]["crowns"].Select(crown => crown.Text));
+        var ladder = guest.Ask("zen_event", ("zen_event_week", "2026.52"));
+        Assert.Equal((4, 1, 1), (ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
+    }
+
     [Fact]
     public void Real_players_of_about_one_pace_meet_each_other()
     {

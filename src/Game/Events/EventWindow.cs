@@ -12,6 +12,14 @@ public abstract class EventWindow : ScreenBase
 
     protected abstract void BuildWindow(UIRect page);
 
+    /// <summary>There is more to say now.</summary>
+    protected void Rebuild()
+    {
+        _content?.Destroy();
+        _content = _page.AddRect("Window").Fill();
+        BuildWindow(_content);
+    }
+
     /// <summary>It closes, by whatever way.</summary>
     protected virtual void Closed() { }
 
@@ -20,11 +28,7 @@ public abstract class EventWindow : ScreenBase
         if (open == isScreenOpen)
             return;
         if (open)
-        {
-            _content?.Destroy();
-            _content = _page.AddRect("Window").Fill();
-            BuildWindow(_content);
-        }
+            Rebuild();
         base.ShowScreen(open);
         if (!open)
             Closed();

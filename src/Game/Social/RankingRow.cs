@@ -27,10 +27,14 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
         _place.Wrap = false;
         Name = _card.AddLabel("", Look.Text).AutoFit(32, 48).At(NameX, 0, 500, 142);
         (Name.Align, Name.Weight, Name.Wrap) = (Align.Left, Weight.Black, false);
+        BuildFace();
         Build();
     }
 
-    /// <summary>Adds what stands between place and name, and at the right.</summary>
+    /// <summary>Adds what stands between place and name.</summary>
+    protected abstract void BuildFace();
+
+    /// <summary>Adds what stands at the right.</summary>
     protected abstract void Build();
 
     /// <summary>Leads to whoever it shows.</summary>
@@ -58,7 +62,7 @@ public abstract class RankingRow<TItem> : RankedRow<TItem>
     private ProfileAvatarSetter _portrait = null!;
     private string _player = "";
 
-    protected override void Build() => _portrait = Card.AddPortrait(108).Centred(208, 71);
+    protected sealed override void BuildFace() => _portrait = Card.AddPortrait(108).Centred(208, 71);
 
     /// <param name="place">From 1; the 101st of a hundred stands somewhere below.</param>
     protected void ShowPlayer(int place, bool isSelf, string name, int avatar, string userId, int crown)

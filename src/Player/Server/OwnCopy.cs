@@ -34,6 +34,25 @@ internal static class OwnCopy
             FirstSession = TimeZoneInfo.ConvertTimeToUtc(DateTime.SpecifyKind(GameManager.Instance.FirstSessionDateTime, DateTimeKind.Unspecified), MorvaneGame.App.Clock.Zone),
             GamesPlayed = data.PlayerProfileSO.selfPlayerProfileData.gamesPlayed,
             WeeklyObjectives = Copy(objectives.WeeklyObjectives),
+            Events = TakeEvents(data),
+        };
+    }
+
+    private static EventsCopy TakeEvents(DataManager data)
+    {
+        var (zen, players, clubs) = (data.ZenEventSO, data.TournamentsSO.GoldenTileTournament, data.TournamentsSO.ClubTournament);
+        return new EventsCopy
+        {
+            Season = players.CurrentSeason,
+            Flowers = players.CurrentFlowers,
+            Crowns = [.. data.PlayerProfileSO.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(static crown => $"{crown.season}_{crown.level}").Reverse()],
+            AwaitsResults = players.HasPendingRewards,
+            AwaitsClubResults = clubs is { HasPendingRewards: true, PlayerHasCompletedTournament: false },
+            ZenWeek = zen.CompletedWeekAndYear,
+            ZenProgress = zen.CurrentEventProgress,
+            ZenPass = zen.PlayerPurchasedZenPass,
+            ZenClaimed = [.. zen.TiersData.Where(static tier => tier.claimedFree).Select(static tier => $"tier{tier.tierIndex}_free"),
+                .. zen.TiersData.Where(static tier => tier.claimedPass).Select(static tier => $"tier{tier.tierIndex}_pass")],
         };
     }
 

@@ -129,7 +129,7 @@ internal static class ClubTournament
         if (Ended(call) is not var (tournament, club))
             return;
         var record = call.Player.season;
-        if (tournament.Day <= record.rewardedWithClub && Calendar.Tournament(call.Now).Holds(call.Now))
+        if (tournament.Day <= record.rewardedWithClub && !record.unheardWithClub && Calendar.Tournament(call.Now).Holds(call.Now))
             return;
         var share = Show(call, club, tournament, tournament.End);
         call.Tell("reward", new Reward(share));
@@ -143,7 +143,8 @@ internal static class ClubTournament
     {
         var now = call.Now;
         var tournament = Calendar.Tournament(now);
-        var isOpen = Ended(call) is { } ended && ended.Tournament.Day > call.Player.season.rewardedWithClub;
+        var record = call.Player.season;
+        var isOpen = Ended(call) is { } ended && (ended.Tournament.Day > record.rewardedWithClub || record.unheardWithClub);
         var joined = ClubBook.Of(call)?.Find(call.Player.id, now)?.joined;
         call.Tell("club_tournament", new Block(tournament.StartsIn(now), tournament.EndsIn(now), isOpen ? 1 : 0,
             Playing(call, tournament) is { } club ? PositionOf(call, club.id, tournament) : 0, joined <= tournament.Start ? 1 : 0));

@@ -50,6 +50,10 @@ internal static class GoldenTournament
     private static Period? Unrewarded(Call call) =>
         Ended(call) is { } ended && ended.Day > call.Player.season.rewarded ? ended : null;
 
+    /// <summary>Whose reward is booked, but was never seen.</summary>
+    private static Period? Unheard(Call call) =>
+        call.Player.season.unheard && Ended(call) is { } ended && ended.Day == call.Player.season.rewarded ? ended : null;
+
     /// <summary>
     /// His flowers and crowns. With the first tournament of a new season he begins anew, though not before he has had the reward of
     /// the old one's last.
@@ -77,7 +81,7 @@ internal static class GoldenTournament
     /// <summary>The end of his last tournament. It is rewarded once, though told until the next one starts.</summary>
     public static void Result(Call call)
     {
-        if (Ended(call) is not { } ended || Unrewarded(call) is null && Calendar.Tournament(call.Now).Holds(call.Now))
+        if (Ended(call) is not { } ended || Unrewarded(call) is null && Unheard(call) is null && Calendar.Tournament(call.Now).Holds(call.Now))
             return;
         var (record, rows, isLast) = (RecordOf(call), Rows(call, ended, ended.End), EndsSeason(ended));
         var own = rows.Find(row => row.is_self == 1)!;
@@ -114,11 +118,16 @@ internal static class GoldenTournament
 
     public static void Tell(Call call)
     {
-        var (record, now, open) = (RecordOf(call), call.Now, Unrewarded(call));
+        var (record, now, unheard) = (RecordOf(call), call.Now, Unheard(call));
+        var open = Unrewarded(call) ?? unheard;
+        // The game will add what the results bring.
+        var flowers = record.flowers;
+        if (unheard is { } ended && !EndsSeason(ended))
+            flowers -= Prizes.Flowers(Standings(call, ended, ended.End).Find(one => one.Id == call.Player.id).Position);
         var (season, tournament) = (Calendar.Season(now), Calendar.Tournament(now));
-        call.Tell("flowers", record.flowers).Tell("golden_tournament", new Block(
+        call.Tell("flowers", flowers).Tell("golden_tournament", new Block(
             tournament.StartsIn(now), tournament.EndsIn(now), tournament.Length, open is null ? 0 : 1, PositionOf(call, tournament),
-            season.Name, Date(season.Period.Start), Date(season.Period.End), open is { } ended && EndsSeason(ended) ? 1 : 0,
+            season.Name, Date(season.Period.Start), Date(season.Period.End), open is { } last && EndsSeason(last) ? 1 : 0,
             record.thunderPack == tournament.Day ? 0 : 1));
     }
 

@@ -17,6 +17,11 @@ internal sealed class SeasonRecord
     /// <summary>The last tournament of which he has had the reward, and the same of his club's.</summary>
     public int rewarded, rewardedWithClub;
 
+    /// <summary>
+    /// His game ended before it heard of them: the results are told again, though rewarded. The second is for those of his club.
+    /// </summary>
+    public bool unheard, unheardWithClub;
+
     /// <summary>The tournament in which he bought the special pack of thunders.</summary>
     public int thunderPack;
 

@@ -9,9 +9,10 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
     private TournamentNumbers _numbers = null!;
     private int _club;
 
+    protected override void BuildFace() => _emblem = Card.AddEmblem(112).Centred(204, 71);
+
     protected override void Build()
     {
-        _emblem = Card.AddEmblem(112).Centred(204, 71);
         _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
         Name.At(284, 0, 390, 142);
     }
@@ -40,7 +41,6 @@ public sealed class ClubTournamentClubmateCellView : RankingRow<ClubTournamentCl
 
     protected override void Build()
     {
-        base.Build();
         _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
         Name.At(284, 0, 390, 142);
     }

@@ -11,6 +11,9 @@ public sealed class ClubTournamentIntroPopup : EventWindow
 
     private Label? _timeLeft;
 
+    /// <summary>The server has said how many members the club has now, or won't.</summary>
+    private bool _knowsMembers;
+
     private static DataManager Stores => DataManager.Instance;
 
     private static E_ClubTournamentIntroPopupMode CurrentMode => Stores.ClubDataSO is not { IsPlayerInAClub: true } clubs ? E_ClubTournamentIntroPopupMode.NotInAClub
@@ -21,6 +24,11 @@ public sealed class ClubTournamentIntroPopup : EventWindow
     {
         var mode = CurrentMode;
         _timeLeft = null;
+        if (mode != E_ClubTournamentIntroPopupMode.NotInAClub && !_knowsMembers)
+        {
+            page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>().StartLoader(0.3f);
+            return;
+        }
         var window = page.AddWindow(Text("club_tournament_upper"), 1030, Height, CloseScreen);
         var stage = window.AddStage(Color.Hex("#9CCFE0"), Color.Hex("#FBE9B0")).At(44, 44, 942, 560);
         foreach (var (x, size, color, icon) in ((float, float, int, int)[])[(202, 220, 2, 0), (740, 220, 1, 2), (471, 310, 4, 1)])
@@ -53,8 +61,29 @@ public sealed class ClubTournamentIntroPopup : EventWindow
             Places.Enter(E_CurrentGameState.clubFindCreate);
     }
 
+    /// <summary>The club may have grown since the player looked last.</summary>
+    public override void ShowScreen(bool open)
+    {
+        _knowsMembers = false;
+        base.ShowScreen(open);
+        if (!open || !Stores.ClubDataSO.IsPlayerInAClub)
+            return;
+        Stores.ClubDataSO.lastClubProfileRequestedId = Stores.ClubDataSO.PlayersClubData.clubId;
+        APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: true);
+    }
+
+    private void SetNotEnoughMembersOrContinue()
+    {
+        if (!isScreenOpen || _knowsMembers)
+            return;
+        _knowsMembers = true;
+        Rebuild();
+    }
+
     protected override void OnEnabled()
     {
+        Hear(ClubsAPI.onProfileResponseReceived, SetNotEnoughMembersOrContinue);
+        Hear(APIManager.OnClubNotFoundErrorReceived, SetNotEnoughMembersOrContinue);
         Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
         Hear(GoldenTileTournamentSO.TournamentFinished, CloseAll);
         Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);

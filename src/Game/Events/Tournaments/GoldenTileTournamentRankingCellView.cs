@@ -15,7 +15,6 @@ public sealed class GoldenTileTournamentRankingCellView : RankingRow<GoldenTileT
 
     protected override void Build()
     {
-        base.Build();
         Name.At(282, 12, 430, 72);
         Card.AddPicture(Picture.golden_tile).Centred(308, 108, 54, 54);
         _tiles = AddNumber(344, 108, 40, Align.Left);

@@ -9,7 +9,6 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
 
     protected override void Build()
     {
-        base.Build();
         _wisdom = Card.AddWisdomBadge().At(836, 29, 300);
         // It grows to the left.
         _wisdom.Rect.Grip = new(1);

@@ -1,0 +1,40 @@
+using Morvane.World.Tournaments;
+using Morvane.World.ZenEvent;
+
+namespace Morvane.World;
+
+/// <summary>What the player's own game knows of the live events. The world counts them itself, and takes only what it has lost.</summary>
+public sealed record EventsCopy
+{
+    /// <summary>The word of the season to which the flowers belong.</summary>
+    public string Season { get; init; } = "";
+    public int Flowers { get; init; }
+
+    /// <summary>Those of ended seasons, as in "ember_3".</summary>
+    public IReadOnlyList<string> Crowns { get; init; } = [];
+
+    /// <summary>The results of the last tournament have not reached the player yet, and the same for his club's.</summary>
+    public bool AwaitsResults { get; init; }
+    public bool AwaitsClubResults { get; init; }
+
+    /// <summary>As in 2026.51; empty for who never took part.</summary>
+    public string ZenWeek { get; init; } = "";
+    public int ZenProgress { get; init; }
+    public bool ZenPass { get; init; }
+
+    /// <summary>As in "tier3_free".</summary>
+    public IReadOnlyList<string> ZenClaimed { get; init; } = [];
+
+    internal void TakenBy(Call call)
+    {
+        var (record, weeks, current) = (call.Player.season, call.Player.zen, Calendar.Season(call.Now));
+        if (record.number == 0)
+        {
+            record.crowns = [.. Crowns];
+            (record.number, record.flowers) = (current.Number, Season == current.Name ? Flowers : 0);
+        }
+        (record.unheard, record.unheardWithClub) = (AwaitsResults, AwaitsClubResults);
+        if (ZenWeek.Length > 0 && !weeks.Exists(week => week.week == ZenWeek))
+            weeks.Add(new ZenWeek { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenLadder.Levels), pass = ZenPass, claimed = [.. ZenClaimed] });
+    }
+}
