@@ -47,7 +47,7 @@ public sealed class PlayerInventoryAPI : APIModule
     private static void OnUserReload(Data answer)
     {
         // What the player has won or spent meanwhile is not in it.
-        if (APIManager.ServerIsBehind || !answer["coins"].Exists || !answer["inventory"].Exists)
+        if (APIManager.ServerIsBehind || !answer["coins"].Exists || !answer["inventory"].IsObject)
             return;
         var stock = answer["inventory"];
         var boosters = new PlayerBoosters

@@ -1,0 +1,43 @@
+using Morvane.Engine;
+using Morvane.Game.DevTools;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>Whatever the server does, the game goes on, and what was won is told it in the end.</summary>
+public sealed class BadServerTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Theory]
+    [InlineData("server off")]
+    [InlineData("server silent")]
+    [InlineData("server slow 1.5")]
+    [InlineData("server slow 10")]
+    [InlineData("server push nonsense")]
+    [InlineData("server push {\"response\":\"user_reload\"}")]
+    [InlineData("server push {\"response\":\"user_reload\",\"coins\":\"many\",\"inventory\":7,\"settings\":[],\"levels\":{},\"tilesets\":0,\"golden_tournament\":[1],\"zen_event\":\"x\",\"announcements\":{}}")]
+    [InlineData("server push {\"response\":\"error\",\"error\":\"no_such_error\"}")]
+    [InlineData("server push {\"response\":\"error\",\"error\":\"club_not_found\",\"request_id\":1}")]
+    [InlineData("server push {\"response\":\"shop_item_available\",\"name\":\"nothing\"}")]
+    [InlineData("server push {\"response\":\"club_activity\",\"data\":5}")]
+    [InlineData("server push {\"response\":[1,2]}")]
+    public void The_game_plays_on_and_loses_nothing(string trouble)
+    {
+        _pilot.Do("wait for OK 20", "tap OK", "wait 1", trouble, "win 3", "wait for game_result_final 20", "wait 4");
+        new LevelPlayer(_pilot).GoOn();
+        _pilot.Do("wait for playing 20", trouble, "wait 1");
+        Assert.Equal(2, DataManager.Instance.Progress.LastAvailableLevel);
+        _pilot.Do("tap BackButton", "wait for dashboard 10", "wait 12");
+        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+        var wisdom = DataManager.Instance.Inventory.Wisdom;
+
+        _pilot.Do("server on");
+        APIManager.InternetChecker(showNoInternetPopup: false);
+        _pilot.Do("wait 4");
+        Assert.Equal((true, 0, wisdom, 2), (APIManager.playerUpdated, APIManager.QueuedRequests.Waiting.Count, DataManager.Instance.Inventory.Wisdom,
+            DataManager.Instance.Progress.LastAvailableLevel));
+        Assert.True(wisdom > 0 && MasterCanvasManager.Instance!.IsInteractable);
+    }
+}
