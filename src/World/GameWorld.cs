@@ -32,7 +32,7 @@ public sealed class GameWorld : IDisposable
     internal DateTime Now => Settings.Clock();
 
     /// <summary>Everybody who is simulated. They are made when they are first asked for.</summary>
-    internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.People);
+    internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.People, Settings.CanWrite);
     internal Champions Champions => field ??= new(People);
     internal Leagues Leagues => field ??= new(People);
     internal ClubNews News => field ??= new(this);

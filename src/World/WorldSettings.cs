@@ -17,6 +17,9 @@ public sealed class WorldSettings
     /// <summary>Worlds of one number have the same people.</summary>
     public long Seed { get; init; } = 1;
 
+    /// <summary>Whether the readers of simulated names can see these signs.</summary>
+    public Func<string, bool> CanWrite { get; init; } = _ => true;
+
     /// <summary>The folder with the tables of texts; by default those of the game.</summary>
     public string Words { get; init; } = Path.Combine(AppContext.BaseDirectory, "content", "Languages");
 

@@ -58,4 +58,13 @@ public class PeopleTests
             Assert.All(person.Trophies(Friday), month => Assert.True(DateTime.Parse(month + "-1") >= person.Began.AddDays(-1)));
         }
     }
+
+    [Fact]
+    public void Who_has_no_typeface_for_a_language_still_reads_its_names()
+    {
+        var people = new Population(1, canWrite: signs => signs[0] < '\u0900');
+        foreach (ref readonly var person in people.All)
+            Assert.All(person.NameBy(people.NamesOf(person.Country.Language)), sign => Assert.True(sign < '\u0900'));
+        Assert.All(people.Clubs, club => Assert.All(club.Rules.Name + club.Rules.Description, sign => Assert.True(sign is < '\u0900' or > '\u2000' and < '\u2100')));
+    }
 }

@@ -46,6 +46,7 @@ internal sealed class HomeWorld(App app) : IDisposable
         Salt = _salt,
         AtHome = true,
         PlayMoney = true,
+        CanWrite = Fonts.AskMachine(),
         Clock = () => _now,
         Report = error => app.Jobs.Post(() => app.Report(error)),
     });

@@ -17,7 +17,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
         foreach (var language in Enum.GetValues<E_GameLanguage>())
         {
             var countries = Country.All.Where(country => country.Language == language).ToList();
-            var names = Names.Of(language);
+            var names = people.NamesOf(language);
             for (var i = 0; i < names.clubs.Length; i++)
             {
                 var luck = people.Luck["club"][clubs.Count + 1];

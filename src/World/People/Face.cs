@@ -10,7 +10,7 @@ internal sealed record Face(int Id, string Name, int Avatar, string Country, int
         if (world.People.Has(id))
         {
             ref readonly var person = ref world.People[id];
-            return new(id, person.Name, person.Avatar, person.Country.Code, person.CrownLevel(world.Now));
+            return new(id, person.NameBy(world.People.NamesOf(person.Country.Language)), person.Avatar, person.Country.Code, person.CrownLevel(world.Now));
         }
         return (id == reader.id ? reader : world.Player(id)) is { } player
             ? new(id, NameOf(world, player, reader), player.Avatar, player.Country, Crowns.LevelAt(player.season.flowers))

@@ -12,7 +12,16 @@ internal sealed class Names
 
     public string[] first = [], nick = [], clubs = [], about = [];
 
+    /// <summary>First names and clubs in letters that every machine has; only where those of the language are others.</summary>
+    public string[] latin = [], latinClubs = [];
+
     public static Names Of(E_GameLanguage language) => _all.Value[language.ToString()];
+
+    /// <summary>For readers whose machine has no typeface for the language: empty boxes are no names.</summary>
+    public Names InLatin => latin.Length == 0 ? this : new()
+    {
+        first = latin, nick = latin, clubs = latinClubs, about = Of(E_GameLanguage.English).about,
+    };
 
     /// <summary>Many take their first name as it is, others put something behind it, some are more playful.</summary>
     public string Draw(Luck luck)

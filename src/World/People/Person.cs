@@ -36,7 +36,8 @@ internal readonly partial struct Person
     public Country Country { get; }
     public float LevelsADay { get; }
     public DateTime Began => new DateOnly(1, 1, 1).AddDays(_firstDay).ToDateTime(default).AddMinutes(-Country.Minutes);
-    public string Name => Names.Of(Country.Language).Draw(_luck["name"]);
+    public string Name => NameBy(Names.Of(Country.Language));
+    public string NameBy(Names names) => names.Draw(_luck["name"]);
 
     /// <summary>One of the free pictures; those who play much have bought a finer one.</summary>
     public int Avatar => _luck["finer avatar"].Chance(LevelsADay / 40) 

@@ -1,3 +1,4 @@
+using Morvane.Rules;
 using Morvane.World.Clubs;
 
 namespace Morvane.World.People;
@@ -8,6 +9,8 @@ internal sealed class Population
     private readonly Person[] _people;
     private readonly Dictionary<Country, Range> _of = [];
     private readonly Luck _luck;
+    private readonly Func<string, bool> _canWrite;
+    private readonly Dictionary<E_GameLanguage, Names> _names = [];
     private Dictionary<int, SimulatedClub>? _clubOf;
 
     /// <summary>Those of the larger countries: they come first.</summary>
@@ -15,8 +18,10 @@ internal sealed class Population
 
     /// <param name="seed">Two worlds of one number are the same.</param>
     /// <param name="isEmpty">Real players are among themselves.</param>
-    public Population(long seed, bool isEmpty = false)
+    /// <param name="canWrite">Whether readers can see these signs; they can see all if not given.</param>
+    public Population(long seed, bool isEmpty = false, Func<string, bool>? canWrite = null)
     {
+        _canWrite = canWrite ?? (_ => true);
         _luck = new Luck((ulong)seed);
         _people = isEmpty ? [] : new Person[Country.All.Sum(country => country.Crowd)];
         if (isEmpty)
@@ -36,6 +41,14 @@ internal sealed class Population
     public ReadOnlySpan<Person> All => _people;
     public ReadOnlySpan<Person> Of(Country country) => _people.AsSpan(_of.GetValueOrDefault(country));
     public ref readonly Person this[int number] => ref _people[number - Person.FirstNumber];
+
+    /// <summary>Those of a language, as they can be read here.</summary>
+    public Names NamesOf(E_GameLanguage language)
+    {
+        if (!_names.TryGetValue(language, out var names))
+            _names[language] = names = Names.Of(language) is var own && (own.latin.Length == 0 || _canWrite(own.first[0])) ? own : own.InLatin;
+        return names;
+    }
 
     /// <summary>Their clubs, by number from 1.</summary>
     public IReadOnlyList<SimulatedClub> Clubs => field ??= _people.Length == 0 ? [] : SimulatedClub.Found(this);
