@@ -32,6 +32,9 @@ public sealed class PlayerProfileSO
     /// <summary>The other player whose profile is being opened.</summary>
     public string CurrentOtherPlayerProfileID { get; set; } = "";
 
+    /// <summary>What the player is called on his own screen: "you" in his language, until he has chosen a name.</summary>
+    public string OwnName => selfPlayerProfileData is { playerNameHasBeenSetLocalyAlready: true, playerName: var name } ? name : LocalizationManager.GetKeyValue("you");
+
     public bool IsPlayerProfileUnlocked => TutorialSO.IsSeen(TutorialSO.Leaderboard);
 
     public int LastClaimedCrownLevel

@@ -62,22 +62,18 @@ public sealed partial class LocalizationManager : Behaviour
     public static string GetPlayerCountryTranslatedName() => Region(nameof(GetPlayerCountryTranslatedName))?.NativeName ?? "";
 
     /// <summary>A country in the player's language. The system knows them all; where it doesn't, the letters have to do.</summary>
+    /// <param name="code">Its two letters.</param>
     public static string GetCountryName(string code)
     {
-        var before = CultureInfo.CurrentUICulture;
+        if (code.Length != 2 || !code.All(char.IsAsciiLetter))
+            return code;
         try
         {
-            // The system names countries in the language of the thread.
-            CultureInfo.CurrentUICulture = new CultureInfo(currentLanguageType.GetDescription());
-            return new RegionInfo(code).DisplayName;
+            return new RegionInfo($"{currentLanguageType.GetDescription()}-{code}").NativeName;
         }
         catch (ArgumentException)
         {
             return code;
-        }
-        finally
-        {
-            CultureInfo.CurrentUICulture = before;
         }
     }
 

@@ -18,7 +18,7 @@ public sealed class SystemMessageCellView : ListCell
     public void SetData(ChatMessage message)
     {
         var key = message.chat_type switch { "join" => "club_user_joined", "leave" => "club_user_left", _ => "club_user_kicked" };
-        _note.Text = LocalizationManager.GetKeyValue(key).Replace("{username}", $"<color=#31ffcd><b>{Markup.Escape(message.username)}</b></color>");
+        _note.Text = LocalizationManager.GetKeyValue(key).Replace("{username}", $"<color=#31ffcd><b>{Profiles.NameOf(message.self, message.username)}</b></color>");
     }
 }
 
@@ -61,7 +61,7 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
     public void SetData(ChatMessage message)
     {
         _message = message;
-        _name.Text = Markup.Escape(message.username);
+        _name.Text = Profiles.NameOf(message.self, message.username);
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
         var face = EmojisSO.GetEmoji(message.data.data);
         _face.Show(face == E_Emoji.none ? null : Picture.Find($"{face}"));

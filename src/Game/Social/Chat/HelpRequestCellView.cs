@@ -50,7 +50,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     {
         Message = message;
         _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
-        _name.Text = LocalizationManager.GetKeyValue("requested_help").Replace("{username}", $"<size=111%><b>{Markup.Escape(message.username)}</b></size>");
+        _name.Text = LocalizationManager.GetKeyValue("requested_help").Replace("{username}", $"<size=111%><b>{Profiles.NameOf(message.self, message.username)}</b></size>");
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
         if (!isDone)
             App.Tweens.Kill(_bar);

@@ -31,7 +31,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         (_avatars.Fade, _avatars.Bar) = (60, groove.AddBox(Color.Hex("#C08A52"), 6).Rect);
         panel.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButtonClicked, size: 80).Centred(577, 2290, 640, 192).Pin(Side.Bottom);
         page.AddRibbon(Text("edit_profile_upper")).At(241, 140, 760);
-        page.AddRoundButton(Picture.back, CloseScreen).Centred(108, 112);
+        page.AddCorner(Side.Left).AddRoundButton(Picture.back, CloseScreen).Centred(108, 112);
     }
 
     public override void ShowScreen(bool open)

@@ -51,10 +51,9 @@ public sealed class ProfileHead(Action openClub) : Behaviour
     public void Show(PlayerProfileData profile, bool isSelf)
     {
         _portrait.SetAvatar(isSelf, profile.PlayerAvatarIndex, "", "", profile.crownLevel);
-        _name.Text = isSelf && !profile.playerNameHasBeenSetLocalyAlready
-            ? LocalizationManager.GetKeyValue("you") : Markup.Escape(profile.playerName);
+        _name.Text = Profiles.NameOf(isSelf, profile.playerName);
         _flag.Show(profile.playerCountryCode);
-        _country.Text = Markup.Escape(profile.playerCountryTranslatedName);
+        _country.Text = LocalizationManager.GetCountryName(profile.playerCountryCode);
         _statusSign.Show(profile.onlineStatus ? Picture.dot_online : Picture.dot_offline);
         _status.Text = LocalizationManager.GetKeyValue(profile.onlineStatus ? "status_online" : "status_offline");
         HasClub = profile.clubName.Length > 0;

@@ -46,13 +46,17 @@ public sealed class LeaderboardsScreenController : ScreenBase
         var face = page.AddPicture(Picture.card_sand).At(x, 32, 571, 132);
         var button = face.OnTap(() => SelectRankingsSelection(selection));
         button.Feel = button.Feel with { Disabled = Color.White };
-        var row = face.AddRow(spacing: 22).Fill(new Edges(40, 0, 40, 14));
+        var row = face.AddRow(spacing: 22).Fill(new Edges(20, 0, 84, 14));
         addIcon(row);
         var label = row.AddLabel(text, Look.Text).With(label => (label.Weight, label.Wrap) = (Weight.Black, false));
-        label.Size = 54 * MathF.Min(1, 290 / label.With(static label => label.Size = 54).Measure().X);
+        label.Size = 54 * MathF.Min(1, 300 / label.With(static label => label.Size = 54).Measure().X);
         var check = face.AddPicture(Picture.check).Centred(571 - 58, 60, 64, 64);
         var toggle = face.Object.Add(new ToggleButton { activeSprite = Picture.slab_blue, inactiveSprite = Picture.card_sand });
-        toggle.Switched += chosen => (check.Object.Active, label.Color) = (chosen, chosen ? Color.White : Look.Ink);
+        toggle.Switched += chosen =>
+        {
+            (check.Object.Active, label.Color) = (chosen, chosen ? Color.White : Look.Ink);
+            row.Fill(new Edges(20, 0, chosen ? 84 : 20, 14));
+        };
         return toggle;
     }
 
