@@ -41,6 +41,7 @@ public sealed class ClubTests : IDisposable
         guest.Ask("club_help_request");
         Assert.Equal("help", News(owl)["chat_type"].Text);
         owl.Ask("club_help", ("user_id", guest.UserId));
+        Assert.Equal(("help", 1), (News(guest)["chat_type"].Text, News(guest)["data"]["received"].Int));
         Assert.Equal("help_not_found", owl.Ask("club_help", ("user_id", guest.UserId))["error"].Text);
         Assert.Equal(1, owl.Ask("user_reload")["coins"].Int);
         var chats = guest.Ask("club_chats");

@@ -7,6 +7,9 @@ public static class Profiles
 {
     private static PlayerProfileSO Store => DataManager.Instance.PlayerProfileSO;
 
+    /// <summary>The player has chosen one.</summary>
+    public static bool HasName => Store.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready;
+
     /// <summary>For labels: it is shown as it was written.</summary>
     public static string NameOf(bool isSelf, string name) => Markup.Escape(isSelf ? Store.OwnName : name);
 

@@ -54,8 +54,10 @@ public sealed class ClubChatAPI : APIModule
     private static void ClubActivityCallback(Data push)
     {
         var (id, kind, chat) = (push["chat_id"].Text, push["chat_type"].Text, Stores.ClubChatSO);
-        if (kind != "join" && chat.Chats.Exists(message => message.chat_id == id))
+        if (kind != "join" && chat.Chats.Find(message => message.chat_id == id) is { } known)
         {
+            if (kind == "help" && push["data"]["received"].Int > known.data.received)
+                chat.HelpHasCome(known, push["data"]["received"].Int);
             APIManager.Trace($"[ClubChatAPI][ClubActivityCallback] Received and ignored message {id}");
             return;
         }

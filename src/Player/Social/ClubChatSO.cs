@@ -82,6 +82,14 @@ public sealed class ClubChatSO
         OnMessageReceived.Raise(message.self);
     }
 
+    /// <summary>More members have helped with a request.</summary>
+    public void HelpHasCome(ChatMessage request, int received)
+    {
+        request.data.received = received;
+        SaveChatData();
+        OnMessageReceived.Raise(false);
+    }
+
     /// <summary>Says something to the club.</summary>
     public void SendMessage(string text)
     {

@@ -6,8 +6,9 @@ namespace Morvane.World.Clubs;
 /// <param name="Kind">"text", "help", "join", "leave" or "kick".</param>
 /// <param name="Key">Of a text in the tables of words; empty when somebody wrote the text himself.</param>
 /// <param name="Received">Helps for a request.</param>
+/// <param name="IsProgress">The request is known; only who made it hears that somebody has helped.</param>
 internal sealed record Entry(
-    string Id, string Kind, int Player, DateTime At, string Text = "", string Key = "", int Number = 0, int Received = 0);
+    string Id, string Kind, int Player, DateTime At, string Text = "", string Key = "", int Number = 0, int Received = 0, bool IsProgress = false);
 
 // What is said, and who helps whom.
 internal sealed partial class Club
@@ -47,8 +48,14 @@ internal sealed partial class Club
         var talk = Talk(people);
         return [.. Said(talk, after, until)
             .Concat(talk.Requests(after, until).Select(request => new Entry(request.Id, "help", request.Person, request.At)))
-            .Where(entry => people.Has(entry.Player) && entry.At > after && entry.At <= until).OrderBy(entry => entry.At)];
+            .Where(entry => people.Has(entry.Player)).Concat(Helps(talk)).Where(entry => entry.At > after && entry.At <= until).OrderBy(entry => entry.At)];
     }
+
+    /// <summary>The moments in which simulated members help real ones.</summary>
+    private IEnumerable<Entry> Helps(ClubTalk talk) =>
+        from request in requests
+        from helper in talk.Helpers(request.id, request.asked)
+        select new Entry(request.id, "help", request.player, helper.At, Received: Received(request, talk, helper.At), IsProgress: true);
 
     private IEnumerable<Entry> Said(ClubTalk talk, DateTime after, DateTime until) => notes
         .Select(note => new Entry(note.id, note.kind, note.player, note.at, note.text))

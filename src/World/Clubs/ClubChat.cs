@@ -64,6 +64,7 @@ internal static class ClubChat
         else
         {
             club.Find(player.id, now)!.CountHelp(now);
+            call.World.News.Tell(club, request with { At = now, Received = request.Received + 1, IsProgress = true });
             ClubBook.Save(call.World, club);
             player.diary.helps++;
             Objectives.Count(call, E_ObjectiveType.help_club_members);

@@ -82,7 +82,7 @@ internal sealed class ClubNews(GameWorld world)
     {
         var role = club.IsLedBy(entry.Player, world.Now) ? "leader" : "member";
         var readers = club.At(world.Now).Where(member => member.real).Select(member => member.player).Append(and);
-        foreach (var reader in readers.Where(reader => reader != except && world.IsOnline(reader)).Distinct())
+        foreach (var reader in readers.Where(reader => reader != except && (!entry.IsProgress || reader == entry.Player) && world.IsOnline(reader)).Distinct())
         {
             var line = Message.Of(world, entry, world.Player(reader)!);
             world.Push(reader, Push.Write("club_activity", new Activity(line.chat_id, line.chat_type, line.user_id, line.username,

@@ -100,13 +100,18 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     {
         _leaving.Clear();
         _shown.Clear();
-        _shown.AddRange(Chat.Chats);
-        // Few lines stand at the foot, too.
-        _list.Before = MathF.Max(Margin, _listFrame.Height - Margin - _shown.Sum(HeightOf));
-        _list.After = Margin;
-        _list.Reload(progress);
+        // Notes speak of people by their names.
+        _shown.AddRange(Chat.Chats.Where(static message => !message.self || Profiles.HasName || message.chat_type is "text" or "help"));
+        Reload(progress);
         UpdateRequestHelpButton();
         Run(C_LookForGiveHelpTutorial());
+    }
+
+    /// <summary>Few lines stand at the foot, too.</summary>
+    private void Reload(double? progress = null)
+    {
+        (_list.Before, _list.After) = (MathF.Max(Margin, _listFrame.Height - Margin - _shown.Sum(HeightOf)), Margin);
+        _list.Reload(progress);
     }
 
     // The lines
@@ -139,18 +144,22 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     }
 
     /// <summary>Folds a request up that is served.</summary>
-    public void Leave(ChatMessage message, float after) => App.Tweens.Value(1f, 0f, CollapseTime, left =>
+    public void Leave(ChatMessage message, float after)
     {
-        if (!_shown.Contains(message))
-            return;
-        _leaving[message] = left;
-        _list.Reload();
-    }).Delay(after).Ease(Ease.InOutSine).On(this).OnComplete(() =>
-    {
-        _leaving.Remove(message);
-        _shown.Remove(message);
-        _list.Reload();
-    });
+        _leaving[message] = 1;
+        App.Tweens.Value(1f, 0f, CollapseTime, left =>
+        {
+            if (!_leaving.ContainsKey(message))
+                return;
+            _leaving[message] = left;
+            Reload();
+        }).Delay(after).Ease(Ease.InOutSine).On(this).OnComplete(() =>
+        {
+            _leaving.Remove(message);
+            _shown.Remove(message);
+            Reload();
+        });
+    }
 
     public void OpenPlayerProfile(ChatMessage message)
     {

@@ -36,7 +36,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         (_name.Align, _name.Wrap) = (Align.Left, false);
         _bar = _card.AddGauge(Picture.filling_coral).At(236, 168, 512, 76);
         for (var i = 0; i < ClubChatSO.HelpsNeeded; i++)
-            _hearts.Add(_bar.AddPicture(Picture.heart).Centred(53 + 101 * i, 37, 44, 44).With(static heart => heart.KeepAspect = true));
+            _hearts.Add(_bar.AddPicture(Picture.heart_white).Centred(53 + 101 * i, 36, 38, 38));
         _help = _card.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("help_upper"), HelpButton).Centred(966, 213, 320, 138).Named("HelpButton");
         _collect = _card.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("collect_upper"), CollectButton, size: 56).Centred(966, 213, 320, 138).Named("CollectButton");
         var done = _card.AddRow(spacing: 14).Centred(966, 208, 340, 90);
@@ -50,7 +50,9 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     {
         Message = message;
         _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
-        _name.Text = LocalizationManager.GetKeyValue("requested_help").Replace("{username}", $"<size=111%><b>{Profiles.NameOf(message.self, message.username)}</b></size>");
+        var name = $"<size=111%><b>{Profiles.NameOf(message.self, message.username)}</b></size>";
+        // "You" needs another verb than a name, in most languages.
+        _name.Text = message.self && !Profiles.HasName ? name : LocalizationManager.GetKeyValue("requested_help").Replace("{username}", name);
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
         if (!isDone)
             App.Tweens.Kill(_bar);
@@ -72,7 +74,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         else
             _bar.Part = part;
         for (var i = 0; i < _hearts.Count; i++)
-            _hearts[i].Color = Color.White.WithAlpha(i < helps ? 1 : 0.35f);
+            _hearts[i].Color = Color.White.WithAlpha(i < helps ? 0.95f : 0.3f);
     }
 
     /// <summary>Folds up: from 1 to 0.</summary>

@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -23,6 +24,7 @@ public sealed class ClubWays : Behaviour
         Hear(Club.BecameLeader, TellLeader);
         Hear(ClubChatAPI.OnPlayerWasAccepted, OnPlayerWasAccepted);
         Hear(ClubChatAPI.OnPlayerWasKicked, OnPlayerWasKicked);
+        Hear(APIManager.UserReloadReceived, LookForClub);
     }
 
     private static void Tell(E_SimpleDialogType message) => PopUpsManager.Instance?.ShowSimpleDialog(message);
@@ -78,6 +80,14 @@ public sealed class ClubWays : Behaviour
     {
         if (GameManager.CurrentGameState is E_CurrentGameState.clubFindCreate or E_CurrentGameState.clubProfile)
             OpenOwnClub(1);
+    }
+
+    /// <summary>The server has let the player in, but its word was lost.</summary>
+    private void LookForClub(Data answer)
+    {
+        if (Club.IsPlayerInAClub && (GameManager.CurrentGameState == E_CurrentGameState.clubFindCreate
+            || GameManager.CurrentGameState == E_CurrentGameState.clubProfile && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId))
+            OpenOwnClub(0);
     }
 
     private void OnPlayerWasKicked()

@@ -79,13 +79,18 @@ public sealed class TilesetsCollectionShelf : ListRow<Collected<E_TilesetName>[]
 public sealed class TilesetCollectionItem : Behaviour
 {
     private Image _card = null!, _preview = null!;
+    private UIRect _sky = null!;
     private Label _question = null!, _name = null!;
     private E_TilesetName? _shown;
 
     protected override void OnCreated()
     {
         _card = Rect.AddPicture(Picture.card_white).At(0, 0, 346, 414);
-        _preview = _card.AddImage(null).Fill(new Edges(12, 12, 12, 22));
+        // The stone in the middle is seen whole, its neighbours go out of the picture.
+        _sky = _card.Rect.AddRect("Sky").Fill(new Edges(12, 12, 12, 22));
+        _sky.Add(new Mask { Corner = 36 });
+        _sky.AddBox(Color.White).Fill().Gradient = new Gradient(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"));
+        _preview = _sky.AddImage(null).Centred(161, 190, 720, 240);
         (_preview.SpriteOnly, _preview.KeepAspect) = (true, true);
         var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
         _question = unknown.AddLabel("?", Look.Title).Centred().With(static label => (label.Size, label.Color) = (110, Color.Hex("#BCA27B")));
@@ -96,7 +101,7 @@ public sealed class TilesetCollectionItem : Behaviour
     {
         _shown = tileset.purchased ? tileset.Item : null;
         _card.Show(tileset.purchased ? Picture.card_white : Picture.card_dim);
-        _question.Object.Parent!.Active = !tileset.purchased;
+        (_sky.Active, _question.Object.Parent!.Active) = (tileset.purchased, !tileset.purchased);
         _name.Text = tileset.purchased ? LocalizationManager.GetKeyValue($"tileset_{tileset.Item}_name_capital") : "???";
         _name.Color = tileset.purchased ? Look.Ink : Look.SoftInk;
         App.Tweens.Kill(_preview);

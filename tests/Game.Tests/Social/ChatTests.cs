@@ -1,0 +1,87 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public sealed class ChatTests : StoreTest
+{
+    private static ClubChatSO Chat => Stores.ClubChatSO;
+
+    private static void Push(string id, string kind, string player, string text = "") => APIManager.MessageReceivedHandler(
+        $$"""{"response":"club_activity","chat_id":"{{id}}","chat_type":"{{kind}}","user_id":"{{player}}","username":"Lumi","data":{"data":"{{text}}","club_id":7,"club_name":"Owls"} }""");
+
+    private static string Shown => string.Join(' ', Chat.Chats.Select(message => $"{message.chat_type}{message.chat_id}"));
+
+    [Theory]
+    [InlineData("Hello :)", "Hello <sprite name=\"smile\">")]
+    [InlineData("10:00", "10<sprite name=\"surprised\">0")]
+    [InlineData(">:(", "><sprite name=\"crying\">")]
+    [InlineData(":((", "<sprite name=\"crying\">")]
+    [InlineData("B-) I-| ;) :P '^^ :# :@", "<sprite name=\"glasses\"> <sprite name=\"sleepy\"> <sprite name=\"wink\"> <sprite name=\"tongue\"> <sprite name=\"sweating\"> <sprite name=\"whisper\"> <sprite name=\"angry\">")]
+    public void Emoticons_are_shown_as_faces(string written, string shown) => Assert.Equal(shown, EmojisSO.ReplaceEmoticonsBySprites(written));
+
+    [Fact]
+    public void Nobody_can_write_markup()
+    {
+        const string written = "</noparse><size=900%>BIG</size><sprite name=\"coin\">";
+        Assert.Equal(written, Markup.Plain(EmojisSO.ReplaceEmoticonsBySprites(written)));
+    }
+
+    [Theory]
+    [InlineData("😀😀", ":):)")]
+    [InlineData("\u263A and 😭", ":) and :'(")]
+    [InlineData("  #1 © 🌵 ", "#1")]
+    [InlineData("🌵", "")]
+    public void Emoji_are_sent_as_emoticons_or_not_at_all(string typed, string sent) => Assert.Equal(sent, ChatTabController.FormatMessage(typed));
+
+    [Fact]
+    public void A_message_is_cut_between_whole_characters() =>
+        Assert.Equal(199, ChatTabController.FormatMessage(new string('a', 199) + "𝒜𝒜").Length);
+
+    [Fact]
+    public void The_servers_copy_takes_the_place_of_the_players_own_words()
+    {
+        Chat.SendMessage("one");
+        Chat.SendHelpRequest();
+        Chat.SendMessage("two");
+        Push("11", "text", Stores.UserId, "one");
+        Assert.Equal("help-1 text-1 text11", Shown);
+        Push("12", "text", "5", "Hi");
+        Push("13", "text", Stores.UserId, "two");
+        Push("13", "text", Stores.UserId, "two");
+        Push("14", "help", Stores.UserId);
+        Assert.Equal("text11 text12 text13 help14", Shown);
+        // Other help than the first one: the same request moves down and keeps what it has had.
+        Chat.Chats[^1].data.received = 3;
+        Chat.SendMessage("three");
+        Chat.SendHelpRequest();
+        Assert.Equal(("text11 text12 text13 text-1 help-1", 3), (Shown, Chat.Chats[^1].data.received));
+    }
+
+    [Fact]
+    public void Who_comes_and_goes_changes_the_club_of_the_player_only_if_it_is_him()
+    {
+        Push("1", "join", "5");
+        Assert.False(Stores.ClubDataSO.IsPlayerInAClub);
+        Push("2", "join", Stores.UserId);
+        Assert.Equal("Owls", Stores.ClubDataSO.PlayersClubData.name);
+        Push("3", "kick", "5");
+        Assert.Equal("join1 kick3", Shown);
+        Push("4", "kick", Stores.UserId);
+        Assert.Equal((false, true), (Stores.ClubDataSO.IsPlayerInAClub, Stores.ClubDataSO.NotifyPlayerWasKicked));
+    }
+
+    [Fact]
+    public void Served_requests_are_not_shown_again()
+    {
+        Chat.UpdateChatData("""
+            {"chats":[{"chat_id":"1","chat_type":"help","user_id":"5","data":{"received":5}},{"chat_id":"2","chat_type":"help","user_id":"6","data":{"already_helped":true}},
+            {"chat_id":"3","chat_type":"help","user_id":"7","data":{"received":4}},{"chat_id":"4","chat_type":"help","self":true,"data":{"received":5}}],"help_request_wait":60}
+            """);
+        Assert.Equal(("help3 help4", 60), (Shown, Chat.HelpRequestAvailableTimeLeft));
+        Chat.ProvideHelp("7");
+        Assert.Equal("club_help user_id=7", Requests.Last);
+        Chat.ProvideHelp("7");
+        Chat.CollectHelpRequest("4");
+        Assert.Equal(("", "club_help_collect", 2), (Shown, Requests.Last, Requests.Stored.Count));
+    }
+}

@@ -1,0 +1,56 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+public sealed class ClubScreenTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Game();
+
+    public ClubScreenTests()
+    {
+        _pilot.Do("wait for GameDashboard 3", "wait 1", "reach 60", "wait 1");
+        foreach (var tutorial in TutorialTable.Rows)
+            TutorialSO.MarkSeen(tutorial.Id);
+        _pilot.Do("restart", "wait for dashboard 5", "wait 1");
+    }
+
+    public void Dispose() => _pilot.Dispose();
+
+    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
+
+    [Fact]
+    public void An_answer_that_never_comes_leaves_nothing_behind()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "server silent", "tap JoinButton", "wait 3", "tap OK", "wait 0.5");
+        Assert.Equal((false, true), (Club.IsPlayerInAClub, MasterCanvasManager.Instance!.IsInteractable));
+
+        _pilot.Do("server on", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        Assert.True(Club.IsPlayerInAClub);
+
+        // Without a connection nobody can leave by accident; with it, no other club is joined.
+        _pilot.Do("tap MY CLUB", "wait 1", "server silent", "tap LeaveClubButton", "wait 2", "tap OK", "wait 0.5", "server on", "server frames");
+        Assert.True(Club.IsPlayerInAClub);
+        _pilot.Do("tap LeaveClubButton", "wait 0.5", "tap YES", "wait for dashboard 2", "wait 2");
+        Assert.False(Club.IsPlayerInAClub);
+        Assert.DoesNotContain(Requests.Sent, request => request.StartsWith("club_join", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_long_talk_has_only_the_lines_in_view()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        for (var i = 0; i < 500; i++)
+            DataManager.Instance.ClubChatSO.Chats.Add(new ChatMessage { chat_id = $"{i}", chat_type = "text", username = "Lumi", data = new() { data = $"Line {i} :)" } });
+        DataManager.Instance.ClubChatSO.SendMessage("The last one");
+        var tab = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ChatTabController>()[0];
+        tab.Display();
+        _pilot.Do("wait 0.1", "wait for The last one 0");
+        var list = tab.Object.GetAll<ListView>()[0];
+        for (var part = 1.0; part >= 0; part -= 0.01)
+        {
+            list.Progress = part;
+            _pilot.Frame();
+            Assert.InRange(list.Cells.Count, 1, 12);
+        }
+    }
+}

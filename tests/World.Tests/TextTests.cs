@@ -1,0 +1,11 @@
+namespace Morvane.World.Tests;
+
+public class TextTests
+{
+    [Theory]
+    [InlineData("  Tea & Tiles\n", "Tea & Tiles")]
+    [InlineData("\u202Egnp.exe", "gnp.exe")]
+    [InlineData("Ten signs!👩‍👩‍👧", "Ten signs!")]
+    [InlineData("Nine more👩‍👩‍👧x", "Nine more")]
+    public void A_text_reaches_others_whole_or_cut_between_characters(string written, string read) => Assert.Equal(read, Texts.Cleaned(written, 12));
+}
