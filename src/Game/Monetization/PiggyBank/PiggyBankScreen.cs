@@ -105,7 +105,8 @@ public sealed partial class PiggyBankScreen : ScreenBase
     {
         var coins = Wallet.PiggybankCoins;
         var state = StateOf(coins, Wallet.MaxPiggyBankCoins);
-        if (!App.Preferences.Has(Introduced))
+        // It comes with its first coins: an empty one is nothing to sell.
+        if (state >= PiggyBankState.readyToBuy && !App.Preferences.Has(Introduced))
         {
             state = PiggyBankState.intro;
             App.Preferences.Set(Introduced, 1);
