@@ -47,6 +47,7 @@ public static class ScreenTable
         [E_ScreenName.ClubOverview] = static () => new ClubOverviewScreenController(),
         [E_ScreenName.ClubEdit] = static () => new ClubEditScreenController(),
         [E_ScreenName.Leaderboards] = static () => new LeaderboardsScreenController(),
+        [AskForReview] = static () => new AskForReviewScreenController(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
 
