@@ -9,11 +9,11 @@ namespace Morvane.Game.Tests;
 public class WindowTests
 {
     [Theory(Explicit = true)]
-    [InlineData("window.png", null)]
-    [InlineData("window-without-opengl.png", "none")]
-    public void A_real_window_shows_what_a_picture_without_one_does(string file, string? openGlLibrary)
+    [InlineData("window.png", "opengl")]
+    [InlineData("window-without-opengl.png", "software")]
+    public void A_real_window_shows_what_a_picture_without_one_does(string file, string renderer)
     {
-        SDL3.SDL_SetHint(SDL3.SDL_HINT_OPENGL_LIBRARY, openGlLibrary);
+        SDL3.SDL_SetHint(SDL3.SDL_HINT_RENDER_DRIVER, renderer);
         var home = Directory.CreateTempSubdirectory("morvane-");
         try
         {
@@ -31,7 +31,7 @@ public class WindowTests
             Console.WriteLine($"{path}: {shown.Width} x {shown.Height} pixels, {Colours(shown)} colours");
 
             Assert.Empty(errors);
-            Assert.Equal(9 / 19.5, shown.Width / (double)shown.Height, 0.01);
+            Assert.Equal(9 / 16.0, shown.Width / (double)shown.Height, 0.01);
             Assert.InRange(Colours(shown), 1000, int.MaxValue);
             using var expected = app.Picture();
             Assert.InRange(Difference(shown, expected), 0, 1);

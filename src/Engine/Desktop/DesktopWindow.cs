@@ -69,7 +69,8 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     private Surface? OpenWithGl()
     {
-        GlSurface.Prepare();
+        if (!GlSurface.Prepare())
+            return null;
         _window = Create(SDL_WindowFlags.SDL_WINDOW_OPENGL);
         if (_window is null)
             return null;

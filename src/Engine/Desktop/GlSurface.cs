@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -9,6 +10,17 @@ internal sealed unsafe class GlSurface : Surface
 {
     private const uint Rgba8 = 0x8058;
     private const int StencilBits = 8;
+    private const uint RendererName = 0x1F01;
+    private const string OpenGl = "opengl";
+
+    /// <summary>
+    /// What renderers are called that have no graphics card and let the processor play one. That takes three times the work of
+    /// drawing without them.
+    /// </summary>
+    private static readonly string[] Played = ["llvmpipe", "softpipe", "software", "swiftshader", "gdi generic", "basic render"];
+
+    /// <summary>One of these is there where Linux has a graphics card. Asking OpenGL itself would load 80 MB of it.</summary>
+    private static readonly string[] Cards = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg"];
 
     private readonly SDL_Window* _window;
     private readonly SDL_GLContextState* _gl;
@@ -22,17 +34,23 @@ internal sealed unsafe class GlSurface : Surface
         _skia = skia;
     }
 
-    /// <summary>To be called before the window is made.</summary>
-    public static void Prepare() => SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, StencilBits);
+    /// <summary>SDL's own setting, SDL_RENDER_DRIVER, asks for OpenGL where it would not be used, or for something else.</summary>
+    private static string? Wanted => SDL_GetHint(SDL_HINT_RENDER_DRIVER);
 
-    /// <returns>None where OpenGL is missing or too old.</returns>
+    /// <summary>To be called before the window is made.</summary>
+    /// <returns>Whether it is worth trying.</returns>
+    public static bool Prepare() => (Wanted ?? OpenGl) == OpenGl
+        && (Wanted is not null || !OperatingSystem.IsLinux() || Array.Exists(Cards, Path.Exists))
+        && SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, StencilBits);
+
+    /// <returns>None where OpenGL is missing, too old or only played.</returns>
     public static GlSurface? Of(SDL_Window* window)
     {
         var gl = SDL_GL_CreateContext(window);
         if (gl is null)
             return null;
         // Skia would ask EGL for more than a context made another way can answer.
-        using var calls = GRGlInterface.CreateOpenGl(static name =>
+        using var calls = Wanted is null && IsPlayed() ? null : GRGlInterface.CreateOpenGl(static name =>
             name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
         var skia = calls is null ? null : GRContext.CreateGl(calls);
         if (skia is null)
@@ -42,6 +60,13 @@ internal sealed unsafe class GlSurface : Surface
         }
         SDL_GL_SetSwapInterval(1);
         return new GlSurface(window, gl, skia);
+    }
+
+    private static bool IsPlayed()
+    {
+        var ask = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
+        var name = ask is null ? null : Marshal.PtrToStringUTF8(ask(RendererName));
+        return name is not null && Array.Exists(Played, played => name.Contains(played, StringComparison.OrdinalIgnoreCase));
     }
 
     protected override SKSurface Make(int width, int height)
