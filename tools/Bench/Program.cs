@@ -14,6 +14,7 @@ var minute = args is ["--minute", var seconds] ? float.Parse(seconds, CultureInf
 
 Report.Head();
 StageFrames.Measure();
+Celebrations.Measure();
 Puzzles.Measure();
 Crowds.Measure();
 Sounds.Measure();

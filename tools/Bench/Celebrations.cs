@@ -1,0 +1,36 @@
+using Morvane.Engine;
+using Morvane.Game;
+using Morvane.Game.DevTools;
+using SkiaSharp;
+
+namespace Morvane.Bench;
+
+/// <summary>A level in which everything celebrates at once, against the same board at rest.</summary>
+internal static class Celebrations
+{
+    private const int Frames = 90;
+
+    public static void Measure()
+    {
+        using var pilot = GamePilot.Start(GameStart.Options);
+        pilot.Do("size 621x1344", "wait for OK 20", "level 155", "wait for playing 20", "wait 2", "praise 7", "praise clear", "wait 5");
+        using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
+        var rest = Play(pilot.App, surface.Canvas);
+        pilot.Do("praise 7", "wait 0.55", "praise clear", "wait 0.2");
+        var praised = Play(pilot.App, surface.Canvas);
+        Report.Line("a frame of a level at rest", $"{rest.Usual:0.00} ms", "", $"the longest {rest.Longest:0.0} ms");
+        Report.Line("the same with praise, confetti and stars at once", $"{praised.Usual:0.00} ms", $"{1.3 * rest.Usual:0.00} ms", $"the longest {praised.Longest:0.0} ms");
+    }
+
+    private static (double Usual, double Longest) Play(App app, SKCanvas canvas)
+    {
+        List<double> times = [];
+        for (var i = 0; i < Frames; i++)
+            times.Add(Report.Time(() =>
+            {
+                app.Step(1 / 60f);
+                app.Draw(canvas);
+            }));
+        return (Report.Median(times), times[^1]);
+    }
+}
