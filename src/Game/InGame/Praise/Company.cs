@@ -19,10 +19,9 @@ public sealed class Company : Behaviour
     ];
 
     private readonly List<(Kind Kind, int Number, float Side, Image Image, Vector2 Place)> _pieces = [];
-    private readonly List<Image> _rays = [];
     private UIRect _front = null!, _behind = null!;
     private CanvasGroup _behindFade = null!;
-    private Image _light = null!;
+    private Image _light = null!, _rays = null!;
     private Particles _falling = null!;
 
     protected override void OnCreated()
@@ -32,8 +31,8 @@ public sealed class Company : Behaviour
         _behindFade = _behind.Add(new CanvasGroup { TakesTouch = false });
         _light = _behind.AddPicture(Picture.glow).Centred();
         _light.Color = Color.Hex("#FFF3C4");
-        for (var i = 0; i < 2; i++)
-            _rays.Add(_behind.AddPicture(Picture.praise_rays).Centred());
+        // One wheel that stands upright: two that turn take as long to draw as the whole level, where there is no graphics card.
+        _rays = _behind.AddPicture(Picture.praise_rays).Centred();
         _falling = _behind.AddRect("Falling").Centred().Add(new Particles());
         _falling.Rect.AnchoredPosition = new Vector2(0, -700);
         _front = Rect.AddRect("Front").Centred();
@@ -76,15 +75,9 @@ public sealed class Company : Behaviour
     {
         _light.Object.Active = style.Light;
         _light.Sized(1.7f * width, 420).FadeTo(0.9f, 0.2f).From(0).On(this);
-        foreach (var (i, rays) in _rays.Index())
-        {
-            rays.Object.Active = i < style.Rays.Length;
-            if (!rays.Object.Active)
-                continue;
-            rays.Sized(style.Rays[i], style.Rays[i]).FadeTo(0.75f, 0.15f).From(0).On(this);
-            rays.Object.ScaleTo(1, 0.4f).From(0.4f).Ease(Ease.OutCubic).On(this);
-            rays.Object.RotateTo(i == 0 ? 12 : -12, 1).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(this);
-        }
+        _rays.Object.Active = style.Rays > 0;
+        _rays.Sized(style.Rays, style.Rays).FadeTo(0.8f, 0.15f).From(0).On(this);
+        _rays.Object.ScaleTo(1, 0.4f).From(0.4f).Ease(Ease.OutCubic).On(this);
     }
 
     /// <summary>All goes with the word.</summary>
