@@ -31,6 +31,32 @@ public sealed class EffectsStage : Behaviour
         AddParticles();
         AddWaiting();
         AddMovements();
+        AddWidgets();
+    }
+
+    /// <summary>Small things that levels can have.</summary>
+    private void AddWidgets()
+    {
+        var progress = DataManager.Instance.Progress;
+        var row = Rect.AddRow(spacing: 60).At(48, 1690, 1146, 200).Pin(Side.Bottom).Named("Widgets").Rect;
+        var skip = row.AddRect("Skip").Sized(196, 196);
+        var lockedMode = skip.Add(new LockedBoosterModeSelector(Picture.round_coral, 1));
+        lockedMode.activeModeContainer.AddPicture(Picture.flag_checkered).Sized(120, 120).Centred();
+        lockedMode.SetStatus(true);
+        skip.Add(new SkipFunctionManager());
+
+        var streak = row.AddRect("Streak").Sized(200, 96);
+        streak.Add<Streak>();
+        streak.Add(new TouchArea()).OnTap(progress.OnStreakTriggered);
+
+        var pause = row.AddPicture(Picture.round_stone).Sized(150, 150).Named("Pause");
+        var (face, paused) = (pause.Object.Add<PauseButton>(), false);
+        pause.OnTap(() => face.SetStatus(paused = !paused));
+
+        var pops = _stage.AddRect("Pops").Add<ScorepopLabelsController>();
+        AddButton("SCORE", () => pops.ShowLabel(App.Random.Range(1, 100), _tile.Object.Position));
+        var word = _stage.AddRect("Word").Add<MotivationalWordController>();
+        row.AddPebble(Look.Blue, "WORD", () => word.ShowMotivationalWord(_tile.Object.Position), size: 36).Sized(268, 120).Named("WORD");
     }
 
     private void AddButton(string name, Action tapped) =>

@@ -3,7 +3,7 @@ using Morvane.Engine;
 namespace Morvane.Game;
 
 // The small plate at its edge: how many there are, what it costs, or an ad.
-public sealed partial class GameFunctionButtonManager
+public partial class GameFunctionButtonManager
 {
     private UIRect _inventoryModeContainer = null!, _buyModeContainer = null!, _adModeContainer = null!, _adIcon = null!, _loadingIconGO = null!;
     private Label _booserAmountText = null!;

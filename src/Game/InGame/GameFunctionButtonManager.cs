@@ -7,7 +7,7 @@ namespace Morvane.Game;
 /// The button of a booster. It shows how it would be paid now: from what the player has, by coins, or by an ad. When the player has
 /// decided, it tells so; the board does the rest, and pays.
 /// </summary>
-public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
+public partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
 {
     private LockedBoosterModeSelector _lockedButtonSelector = null!;
     private MultiTargetButton _myButton = null!;
@@ -30,6 +30,9 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
     private static DataManager Data => DataManager.Instance;
     private static GameplaySO Gameplay => Data.GameplaySO;
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
+
+    /// <summary>By which the ad is known.</summary>
+    protected virtual string AdPlace => "BoosterAd";
 
     private bool CanPayByCoins => Data.Inventory.Coins >= boosterCost;
 
@@ -150,7 +153,7 @@ public sealed partial class GameFunctionButtonManager(E_BoosterName boosterType,
     private void WatchAd()
     {
         (_afterAdActionCalled, _rewardedAdEarned) = (false, false);
-        Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, "BoosterAd");
+        Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, AdPlace);
     }
 
     private void RewardedAdClosed()

@@ -10,6 +10,8 @@ public sealed class QuestionMarkRevealVFXPool(Func<SceneObject, QuestionMarkReve
 
 public sealed class RectTransformPool(Func<SceneObject, UIRect> template) : GenericPool<UIRect>(template);
 
+public sealed class ScorePopLabelPool(Func<SceneObject, ScorePopLabel> template) : GenericPool<ScorePopLabel>(template);
+
 public sealed class SpritePool(Func<SceneObject, SpriteView> template) : GenericPool<SpriteView>(template);
 
 public sealed class ThunderPool(Func<SceneObject, ThunderAnimation> template) : GenericPool<ThunderAnimation>(template);

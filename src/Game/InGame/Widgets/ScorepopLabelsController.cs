@@ -1,0 +1,39 @@
+using System.Globalization;
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Numbers that pop up somewhere and fade.</summary>
+public sealed class ScorepopLabelsController : Behaviour
+{
+    private ScorePopLabelPool _scoreLabelsPool = null!;
+
+    protected override void OnCreated() =>
+        _scoreLabelsPool = Object.Add(new ScorePopLabelPool(place => place.Add(new ScorePopLabel(label => _scoreLabelsPool.RecycleObject(label)))));
+
+    /// <param name="position">In the world.</param>
+    public void ShowLabel(int amount, Vector2 position) => _scoreLabelsPool.GetObject().Pop(amount, position);
+}
+
+/// <summary>One of them; it lasts a second.</summary>
+/// <param name="done">Takes it back.</param>
+public sealed class ScorePopLabel(Action<ScorePopLabel> done) : Behaviour
+{
+    private Label _textLabel = null!;
+
+    protected override void OnCreated()
+    {
+        _textLabel = Rect.AddLabel("").With(label => (label.Size, label.Weight, label.Color) = (90, Weight.Black, Look.Gold)).Centred();
+        _textLabel.Outline = new Outline(Color.White, 8);
+    }
+
+    public void Pop(int amount, Vector2 position)
+    {
+        (_textLabel.Text, Object.Position, Object.LocalScale) = (amount.ToString(CultureInfo.InvariantCulture), position, Vector2.Zero);
+        _textLabel.Color = Look.Gold;
+        App.Tweens.Sequence().On(this).Append(Object.ScaleTo(1, 0.5f).Ease(Ease.OutBounce)).Append(_textLabel.FadeTo(0, 0.5f)).OnComplete(() => done(this));
+    }
+
+    protected override void OnDisabled() => App.Tweens.Kill(this);
+}
