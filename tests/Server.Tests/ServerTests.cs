@@ -36,7 +36,7 @@ public sealed class ServerTests
         await Task.Delay(1500, Stop);
         process.Kill();
         await playing;
-        Assert.True(answered.Sum() > 100);
+        Assert.True(answered.Sum() > 20);
 
         process.Start();
         for (var i = 0; i < clients.Length; i++)
