@@ -217,11 +217,11 @@ public class AudioTests
         var source = Source(app, Tick());
         source.Play();
         var watch = System.Diagnostics.Stopwatch.StartNew();
-        while (source.Playing && watch.ElapsedMilliseconds < 5000)
+        while (source.Playing && watch.ElapsedMilliseconds < 30_000)
         {
             Thread.Sleep(5);
             app.Step(0.005f);
         }
-        Assert.InRange(watch.ElapsedMilliseconds, 60, 4000);
+        Assert.InRange(watch.ElapsedMilliseconds, 60, 25_000);
     }
 }

@@ -225,6 +225,20 @@ public sealed class Pilot : IDisposable
     public void Dispose()
     {
         App.Dispose();
-        _ownHome?.Delete(true);
+        DeleteOwnHome();
+    }
+
+    /// <summary>The system may still be busy with the last files in it.</summary>
+    private void DeleteOwnHome()
+    {
+        for (var tries = 0; _ownHome is { } home && Directory.Exists(home.FullName); tries++)
+            try
+            {
+                home.Delete(true);
+            }
+            catch (IOException) when (tries < 20)
+            {
+                Thread.Sleep(50);
+            }
     }
 }
