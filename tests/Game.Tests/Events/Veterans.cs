@@ -16,6 +16,6 @@ internal static class Veterans
     }
 
     /// <summary>His next one, from wherever he is.</summary>
-    public static void WinLevel(this Pilot pilot) => pilot.Do($"level {DataManager.Instance.Progress.LastAvailableLevel}", "wait for playing 15", "win",
-        "wait for game_result_final 15");
+    public static void WinLevel(this Pilot pilot, int goldenTiles = 0) =>
+        pilot.Do($"level {DataManager.Instance.Progress.LastAvailableLevel}", "wait for playing 15", $"win 3 {goldenTiles}", "wait for game_result_final 15");
 }

@@ -14,7 +14,7 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
     protected override void Build()
     {
         _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
-        Name.At(284, 0, 390, 142);
+        Name.AutoFit(28, 46).At(284, 0, 368, 142).Wrap = true;
     }
 
     public override void Show(ClubTournamentRankingsItem item)
@@ -42,7 +42,7 @@ public sealed class ClubTournamentClubmateCellView : RankingRow<ClubTournamentCl
     protected override void Build()
     {
         _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
-        Name.At(284, 0, 390, 142);
+        Name.AutoFit(28, 46).At(284, 0, 368, 142).Wrap = true;
     }
 
     public override void Show(ClubTournamentClubmateItem item)

@@ -1,0 +1,90 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Events;
+
+/// <summary>A weekend's tournament by taps, at home and alone with the world there.</summary>
+public sealed class TournamentScreenTests
+{
+    private static DataManager Stores => DataManager.Instance;
+    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
+    private static ScreensManager Screens => ScreensManager.Instance!;
+    private static GTTAndClubButtonsController Buttons => (GTTAndClubButtonsController)SidebarsManager.Instance!.sidebarMiddleLeftController.TournamentButtons!;
+
+    private static void Win(Pilot pilot, int levels)
+    {
+        for (; levels > 0; levels--)
+            pilot.WinLevel(goldenTiles: 9);
+        pilot.Do("key escape", "wait for dashboard 5", "wait 2");
+        // A tutorial or two.
+        while (Screens.currentScreenName == E_ScreenName.Tutorial)
+            pilot.Do("key escape", "wait 1.5");
+    }
+
+    [Fact]
+    public void Golden_tiles_lead_into_a_tournament_and_its_results_are_paid_once_wherever_the_game_is_killed()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        var button = Buttons.goldenTileTournamentButtonController;
+        Assert.Equal((E_ScreenName.Tutorial, SocialEventState.NotInEvent, "..."), (Screens.currentScreenName, button.SocialEventState, button.Place));
+        // The tutorial leads to the season's first introduction, and that into a level.
+        pilot.Do("tap GoldenTileTournament", "wait for GoldenTileIntroPopup 3", "wait 1", "key escape", "wait 0.5");
+        Win(pilot, 2);
+        Assert.Equal((SocialEventState.InEvent, $"{Players.CurrentPlayerPosition}"), (button.SocialEventState, button.Place));
+
+        pilot.Do("clock 2026-12-21 09:59:58", "wait 4");
+        Assert.Equal((SocialEventState.Ended, "!", true), (button.SocialEventState, button.Place, Players.HasPendingRewards));
+        // The server has booked the results, but its answer never arrives.
+        var coins = Stores.Inventory.Coins;
+        pilot.Do("server slow 1", "tap GoldenTileTournament", "wait 1.6", "restart", "wait for dashboard 9", "wait 2");
+        Assert.Equal((coins, true), (Stores.Inventory.Coins, Players.HasPendingRewards));
+        pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
+        var reward = Players.EndTournamentReward;
+        Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Stores.Inventory.Coins, Players.CurrentFlowers, Players.HasPendingRewards));
+        // Killed before he has collected them, and then for good.
+        pilot.Do("restart", "wait for dashboard 9", "wait 2");
+        Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Stores.Inventory.Coins, Players.CurrentFlowers, Players.HasPendingRewards));
+    }
+
+    [Fact]
+    public void A_season_ends_with_the_crown_that_its_flowers_earned()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-25 12:00");
+        pilot.Do("key escape", "wait 1");
+        Win(pilot, 2);
+        pilot.Do("clock 2026-12-28 09:59:58", "wait 4", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1",
+            "key escape", "wait 6", "tap CONTINUE", "wait for EndOfSeasonPopup 3", "wait 1");
+        var crown = Players.GetNextCrownIndexAccordingToFlowersAmount(Players.CurrentFlowers) + 1;
+        Assert.Equal((crown, Players.CurrentFlowers), (Players.EndOfTournamentEarnedCrown, Players.PreviousFlowersValue));
+        pilot.Do("tap CLAIM", "wait for PlayerProfile 5", "wait 2", "key escape", "wait 1");
+        Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
+        Assert.Equal([(crown, "lagoon")], Stores.PlayerProfileSO.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(own => (own.level, own.season)));
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(5, 258.9)]
+    [InlineData(10, 517.8)]
+    [InlineData(15, 776.7)]
+    [InlineData(30, 1294.5)]
+    [InlineData(240, 6731.4)]
+    [InlineData(260, 6990.3)]
+    [InlineData(300, 7421.8)]
+    [InlineData(340, 7757.6)]
+    [InlineData(900, 7757.6)]
+    public void Flowers_reach_from_crown_to_crown(int flowers, float width)
+    {
+        using var pilot = Play.Unseen();
+        Assert.Equal(width, CrownStrip.WidthAt(flowers), 0.1f);
+    }
+
+    [Theory]
+    [InlineData(1, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]
+    [InlineData(10, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]
+    [InlineData(11, E_EnOfTournamentProceedMode.CollectFlowers)]
+    [InlineData(65, E_EnOfTournamentProceedMode.CollectFlowers)]
+    [InlineData(66, E_EnOfTournamentProceedMode.JustContinue)]
+    [InlineData(100, E_EnOfTournamentProceedMode.JustContinue)]
+    [InlineData(101, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]
+    public void Places_earn_flowers_and_coins(int place, E_EnOfTournamentProceedMode mode) =>
+        Assert.Equal(mode, GoldenTileTournamentEndPopupScreen.ModeAt(place));
+}
