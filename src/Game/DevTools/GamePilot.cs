@@ -44,6 +44,11 @@ public static class GamePilot
         pilot.Add("praise N", "praises the player for so many good triples in a row, for a quick one (cool), or for an empty queue (clear)", Praise);
         pilot.Add("win [STARS TILES]", "ends the level that is played as if all its tiles had gone, with so many golden ones for the tournament", Win);
         pilot.Add("autoplay", "plays the open level to its end by taps, and after a loss once more", _ => new LevelPlayer(pilot).Play());
+        pilot.Add("next", "goes on to the next level as a player would, and closes what has opened meanwhile", _ =>
+        {
+            new LevelPlayer(pilot).GoOn();
+            return null;
+        });
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
             what => Give(pilot, what));
         pilot.Add("server HOW", ServerCommands.Help, ServerCommands.Do);
@@ -102,6 +107,8 @@ public static class GamePilot
         if (rest.Split(' ', 3) is not [var length, var step, var file] || !float.TryParse(length, CultureInfo.InvariantCulture, out var seconds)
             || !float.TryParse(step, CultureInfo.InvariantCulture, out var every) || every <= 0)
             throw new PilotException("Write how long, how often and where to: film 2 0.1 run.png");
+        if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
+            Directory.CreateDirectory(folder);
         var (sheet, screen) = (new ContactSheet(Columns), pilot.App.Camera.Screen / PartOfWindow);
         for (var i = 0; i * every < seconds; i++)
         {

@@ -141,7 +141,10 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         (IsVisible, _behind.Active, _paw.Active, _bubble.Active) = (true, true, !Wide.Is(App), true);
         Preferences.Set(PromptsInLevel, ++_catPrompts);
         App.Tweens.Kill(AnimationId);
-        var top = Height - 210 - (IsBoardInTheWay ? GivesWay : 0);
+        LeanOut();
+        var lower = IsBoardInTheWay ? GivesWay : 0;
+        _bubble.AnchoredPosition -= new Vector2(0, lower);
+        var top = Height - 210 - lower;
         App.Tweens.Sequence().Id(AnimationId)
             .Append(_cat.MoveAnchoredYTo(top, 0.5f).From(top - Rise).Ease(Ease.OutBack)).Join(_paw.MoveAnchoredYTo(top + 210, 0.5f).From(top + 210 - Rise).Ease(Ease.OutBack))
             .Append(_catChatBoxCanvasGroup.FadeTo(1, 0.25f))

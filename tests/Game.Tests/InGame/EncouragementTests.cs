@@ -77,6 +77,16 @@ public class EncouragementTests : BoardTest
         Assert.Contains("amazing_capital", seen);
     }
 
+    [Fact]
+    public void No_word_outlasts_its_level()
+    {
+        Lay("GGGHHHIIIJJJ");
+        Tap(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11);
+        Pilot.Wait(4);
+        Assert.True(Gameplay.BoardFinished);
+        Assert.DoesNotContain(Pilot.App.Scenes.Active!.Root.GetAll<ComboDisplayer>()[0].Object.GetAll<PaintedWord>(), word => word.Running);
+    }
+
     [Theory]
     [InlineData("ABCAABBCC", true)]
     [InlineData("ABAABBCCC", false)]

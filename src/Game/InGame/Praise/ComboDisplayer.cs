@@ -60,14 +60,18 @@ public sealed class ComboDisplayer : Behaviour
     {
         var index = Math.Min(length, _words.Length + 1) - 2;
         _painted[index].Write(LocalizationManager.GetKeyValue(_words[index].Key).Replace("{num}", (length - 5).ToString(CultureInfo.InvariantCulture)));
-        App.Tasks.Call(Delay, () => _comboAnimHandle.Run(() => C_TriggerAnimation(index), bound: Object), Object);
+        App.Tasks.Call(Delay, () => Praise(index), Object);
+    }
+
+    /// <summary>A won level has a ribbon, a lost one nothing to praise.</summary>
+    private void Praise(int index)
+    {
+        if (DataManager.Instance.GameplaySO is { BoardFinished: false, gameFailedQueueIsFull: false })
+            _comboAnimHandle.Run(() => C_TriggerAnimation(index), bound: Object);
     }
 
     private IEnumerator<Wait> C_TriggerAnimation(int index)
     {
-        // A won level has a ribbon, a lost one nothing to praise.
-        if (DataManager.Instance.GameplaySO is { BoardFinished: true } or { gameFailedQueueIsFull: true })
-            yield break;
         App.Tweens.Kill(this);
         _painted.ForEach(static word => word.Object.Active = false);
         var word = _painted[index];
