@@ -12,6 +12,8 @@ public sealed partial class IAPManager
     /// <summary>As the server calls this store.</summary>
     private const string Provider = "play_money";
 
+    internal const string Request = "iap_purchase";
+
     private TaskSlot _purchaseProcessHandler = null!;
 
     /// <summary>The player has not bought it after all.</summary>
@@ -85,6 +87,9 @@ public sealed partial class IAPManager
 
     private void SendPaidOrders()
     {
+        // Who takes over another account loses all requests that wait, but not what was paid for.
+        foreach (var order in Orders.All)
+            order.isSent &= order.isGranted || APIManager.IsQueued(Request);
         if (!_purchaseProcessHandler.Running)
             _purchaseProcessHandler.Run(I_APIPurchaseCall, bound: Object);
     }

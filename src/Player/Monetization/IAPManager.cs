@@ -36,6 +36,11 @@ public sealed partial class IAPManager : Behaviour
         Hear(OnlineServicesManager.OnInitSuccess, NewInitializeIAP);
         Hear(GameManager.GameRestarting, SendPaidOrders);
         Hear(APIManager.PurchaseWasKnown, ConfirmPendingPurchase);
+        Hear(APIManager.OnGameGotConnected, () =>
+        {
+            if (!IsInitialized && GameManager.CurrentGameState != E_CurrentGameState.none)
+                InitializeIAP();
+        });
     }
 
     /// <summary>For whoever needs the store and finds it closed.</summary>

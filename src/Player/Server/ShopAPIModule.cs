@@ -13,7 +13,7 @@ public sealed class ShopAPIModule : APIModule
         // The first offer of a run is a new one.
         MorvaneGame.App.Preferences.Delete(LastPushedOfferName);
         Receive("user_reload", answer => Shop.userCounrtyISOCode = answer["country"].Text);
-        Receive("iap_purchase", Grant);
+        Receive(IAPManager.Request, Grant);
         Receive("shop_item_available", TakeOffer);
     }
 
@@ -54,7 +54,7 @@ public sealed class ShopAPIModule : APIModule
         APIManager.Trace($"[ShopAPIModule][BuyIAPProduct] {purchase.productId}, confirmed before: {alreadyConfirmedOrder}");
         if (Shop.PaidOrders.Find(purchase.externalId) is not { } order)
             return;
-        APIManager.QueueRequestAndSend("iap_purchase", new()
+        APIManager.QueueRequestAndSend(IAPManager.Request, new()
         {
             ["item"] = NameForServer(purchase.productId, order.bought),
             ["provider"] = purchase.provider,

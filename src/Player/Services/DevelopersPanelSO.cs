@@ -16,6 +16,9 @@ public sealed class DevelopersPanelSO
     /// <summary>Every level that can have the art tile has it.</summary>
     public bool AlwaysArtTilesEnabled;
 
+    /// <summary>Of the ads that are ready, those of the dearest place are shown.</summary>
+    public bool ForceHighAdUnit;
+
     /// <summary>Levels have the switch of the auto-player.</summary>
     public bool ResolverEnabled
     {

@@ -8,6 +8,9 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     /// <summary>Room that it takes below the board: more in broad windows, where it is larger.</summary>
     public static float Offset(App app) => 150 + 30 * Math.Clamp((app.Camera.Aspect - 0.54f) / 0.21f, 0, 1);
 
+    /// <summary>On the page of a window that lies, the board's room begins here.</summary>
+    private const float LeftOfBoard = -134, Margin = 24;
+
     private Image _strip = null!;
 
     protected override void OnCreated()
@@ -21,8 +24,13 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     private void Fit()
     {
         var height = Offset(App) - 6;
-        _strip.Rect.LocalScale = new(height / _strip.Rect.Height);
-        _strip.Rect.AnchoredPosition = default;
-        _strip.Centred(Wide.Is(App) ? 621 - 1340 : 621, 2688 - height / 2).Pin(Side.Bottom);
+        var (centre, width) = (621f, _strip.Rect.Width * height / _strip.Rect.Height);
+        if (Wide.Is(App))
+        {
+            var (from, to) = (Margin - Wide.Beside(App), LeftOfBoard - Margin);
+            (centre, width) = ((from + to) / 2, MathF.Min(width, to - from));
+        }
+        _strip.Rect.LocalScale = new(width / _strip.Rect.Width);
+        _strip.Centred(centre, 2688 - height / 2).Pin(Side.Bottom);
     }
 }

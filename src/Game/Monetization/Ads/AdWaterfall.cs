@@ -54,7 +54,10 @@ internal sealed class AdWaterfall
     public bool IsReady => Slots.Any(_ads.IsReady);
 
     /// <summary>The dearest one that is ready.</summary>
-    public AdSlotHandle? Best => AdsMediatorManager.GetBestHandleFromArray([.. Slots.Where(static slot => slot.State == AdState.Ready)]);
+    public AdSlotHandle? Best => IsHighForced ? _high : AdsMediatorManager.GetBestHandleFromArray([.. Slots.Where(static slot => slot.State == AdState.Ready)]);
+
+    private bool IsHighForced => _high.State == AdState.Ready && GameManager.Instance.InDevelopment
+        && DataManager.Instance.abTestData.developersPanelSO.ForceHighAdUnit;
 
     /// <summary>The kind whose own news makes this kind's old.</summary>
     public AdWaterfall? Rival { get; set; }

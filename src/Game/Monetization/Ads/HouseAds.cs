@@ -55,7 +55,10 @@ public sealed class HouseAds : Behaviour, IUpdate
 
     public void Update(float seconds)
     {
-        if (_loading.FindIndex(load => load.Due <= App.Clock.Seconds) is not (>= 0 and var at))
+        if (_loading.Count == 0)
+            return;
+        var at = _loading.FindIndex(load => load.Due <= App.Clock.Seconds);
+        if (at < 0)
             return;
         var (_, floor, slot) = _loading[at];
         _loading.RemoveAt(at);

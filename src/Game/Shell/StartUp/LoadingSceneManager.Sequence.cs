@@ -148,6 +148,11 @@ public sealed partial class LoadingSceneManager
             Log.Debug("[LoadingSceneManager] GetObjectives on Account Recovery");
             APIManager.ObjectivesAPI.GetObjectives();
         }
+        if (IAPManager.Instance is { FetchConfirmedOrdersAfterAccountRecover: true } store)
+        {
+            store.FetchConfirmedOrdersAfterAccountRecover = false;
+            store.ManualFetchPurchases();
+        }
         yield return Wait.Frame;
     }
 
