@@ -19,6 +19,9 @@ public sealed class PlayerProfileSO
     /// <summary>The next look at the own profile begins with a trophy just won.</summary>
     public bool showTrophyearnedOnPlayerProfileScreen;
 
+    /// <summary>The player was told to choose a name: his profile leads on to where he can.</summary>
+    public bool mustOpenEditProfile;
+
     public PlayerProfileData selfPlayerProfileData = new();
     public PlayerProfileData? otherPlayerProfileData;
 

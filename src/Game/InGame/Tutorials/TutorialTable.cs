@@ -53,7 +53,7 @@ public static class TutorialTable
         new(TutorialSO.DailyGift, Home) { LeadsTo = DailyReward, Text = "daily_reward_intro_description", Pointer = SidewaysTail },
 
         new(TutorialSO.Leaderboard, OnItsScreen) { Text = "tutorial_step_7_desc" },
-        new(TutorialSO.AskForHelp, OnItsScreen) { Text = "clubs_tutorial_ask_help" },
+        new(TutorialSO.AskForHelp, OnItsScreen) { Text = "clubs_tutorial_ask_help", Left = ClubOverviewScreenController.LookForHelpToGive },
         new(TutorialSO.GiveHelp, OnItsScreen) { Text = "club_tutorial_help" },
     ];
 

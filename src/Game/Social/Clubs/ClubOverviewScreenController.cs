@@ -71,7 +71,8 @@ public sealed class ClubOverviewScreenController : ScreenBase
         base.ShowScreen(open);
         if (!open)
             return;
-        _search.Clear();
+        if (GameManager.PreviousGameState != E_CurrentGameState.clubProfile)
+            _search.Clear();
         ShowClub();
         ChangeToTabContent(Club.OpenedOverviewTab);
     }
@@ -132,6 +133,13 @@ public sealed class ClubOverviewScreenController : ScreenBase
     {
         if (isScreenOpen && _tabs.Chosen == 0)
             Tutorials.Show(TutorialSO.AskForHelp, _chat.RequestHelpRect);
+    }
+
+    /// <summary>Who doesn't want to ask for help now may give some.</summary>
+    internal static void LookForHelpToGive()
+    {
+        if (ScreensManager.Instance?.CurrentScreen is ClubOverviewScreenController { isScreenOpen: true } club)
+            club._chat.CheckMessagesForGiveHelpTutorial();
     }
 
     private void UpdateChatIfEnabled(bool isOwn)

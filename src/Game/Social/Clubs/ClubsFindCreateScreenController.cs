@@ -59,9 +59,12 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     {
         if (open == isScreenOpen)
             return;
-        if (open)
-            InitScreen();
         base.ShowScreen(open);
+        // Who comes back from a club's page goes on where he was.
+        if (open && GameManager.PreviousGameState == E_CurrentGameState.clubProfile)
+            RefreshLists();
+        else if (open)
+            InitScreen();
     }
 
     private void InitScreen()

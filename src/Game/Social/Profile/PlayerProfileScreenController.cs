@@ -221,6 +221,11 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _edit.Show(IsSelf);
         _kick.Show(CanKick);
         yield return Wait.For(_numbers.C_Appear());
+        if (!IsSelf || !Store.mustOpenEditProfile)
+            yield break;
+        Store.mustOpenEditProfile = false;
+        yield return Wait.Seconds(0.3f);
+        EditButtonClicked();
     }
 
     public void EditButtonClicked() => ScreensManager.Instance!.ShowScreen(E_ScreenName.PlayerProfileEdit);

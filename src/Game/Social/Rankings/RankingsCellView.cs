@@ -20,4 +20,12 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
         _wisdom.Show(item.wisdom, item.is_self);
         Name.At(NameX, 0, Rect.Width - NameX - _wisdom.Rect.Width - 50, 142);
     }
+
+    protected override void Open()
+    {
+        // Who presses it because he was told to choose a name needs no other button for that.
+        if (IsSelf && ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial })
+            DataManager.Instance.PlayerProfileSO.mustOpenEditProfile = true;
+        base.Open();
+    }
 }
