@@ -15,6 +15,9 @@ public class JourneyTests
     [Fact]
     public void The_shop_speaks_up_at_its_moments() => Play("offers");
 
+    [Fact]
+    public void A_player_finds_company_and_a_club_of_his_own() => Play("company");
+
     [Fact(Explicit = true)]
     public void A_player_has_won_fifteen_levels_and_three_days() => Play("first_days");
 
