@@ -10,6 +10,8 @@ public static class GamePilot
     /// <summary>Seconds that a start of the game may take.</summary>
     private const float LongestStart = 10;
 
+    private const int FirstLevelWithGifts = 4;
+
     public static Pilot Start(AppOptions options, bool inWindow = false)
     {
         var pilot = new Pilot(options, Begin, inWindow);
@@ -86,7 +88,15 @@ public static class GamePilot
         progress.LastAvailableLevel = progress.CurrentlyPlayingLevel = level;
         progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         progress.SaveChapters();
+        KnowGifts(level);
         return null;
+    }
+
+    /// <summary>Who has come so far knows the gift of the day.</summary>
+    private static void KnowGifts(int level)
+    {
+        if (level > FirstLevelWithGifts)
+            TutorialSO.MarkSeen(TutorialSO.DailyGift);
     }
 
     private static string? Open(Pilot pilot, string name)
@@ -145,6 +155,7 @@ public static class GamePilot
         var progress = DataManager.Instance.Progress;
         progress.LastAvailableLevel = Math.Max(progress.LastAvailableLevel, level);
         progress.CurrentlyPlayingLevel = level;
+        KnowGifts(level);
         if (timed)
         {
             progress.LastAvailableLevel = level;

@@ -10,6 +10,21 @@ public sealed partial class PlayerInventorySO
     /// <summary>As shown to the player.</summary>
     public int GetBoosterAmount(E_BoosterName booster) => Stock(booster) * (booster == E_BoosterName.thunder ? BoltsInAThunder : 1);
 
+    /// <summary>How many the player is told that there are of something.</summary>
+    public static int GetDisplayableAmount(E_RewardType reward, int amount) => amount * (reward == E_RewardType.thunder ? BoltsInAThunder : 1);
+
+    /// <summary>Puts a reward into the wallet and saves it. The balances still wait: it is to be seen how it arrives there.</summary>
+    /// <param name="tag">Where it comes from.</param>
+    public void Credit(E_RewardType reward, int amount, string tag)
+    {
+        if (reward == E_RewardType.coin)
+            IncreaseCoins(amount, updateUI: false, save: true);
+        else if (reward == E_RewardType.zen_silver)
+            IncreaseZenSilver(amount, updateUI: false, save: true);
+        else if (reward is E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle)
+            AddBoosterToInventory(GetBoosterName(reward), amount, true, tag);
+    }
+
     /// <param name="tag">Where it comes from.</param>
     public void AddBoosterToInventory(E_BoosterName booster, int amount, bool save, string tag)
     {

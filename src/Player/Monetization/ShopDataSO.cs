@@ -114,6 +114,5 @@ public sealed class ShopDataSO
         return name == "tournament_thunder" ? "pack_tournament_thunder" : name;
     }
 
-    /// <summary>Each thunder strikes three times, and is shown as three.</summary>
-    public static int GetItemDisplayableAmount(ShopPackItemData item) => item.itemType == E_RewardType.thunder ? item.amount * 3 : item.amount;
+    public static int GetItemDisplayableAmount(ShopPackItemData item) => PlayerInventorySO.GetDisplayableAmount(item.itemType, item.amount);
 }

@@ -37,10 +37,7 @@ public sealed class DailyRewardSO
         var data = DataManager.Instance;
         data.WeeklyObjectivesRegisterySO.IncreaseDailyGiftCounter();
         APIManager.InventoryAPI.UpdateDailyReward(type, amount, multiplier);
-        if (type == E_RewardType.coin)
-            data.Inventory.IncreaseCoins(amount * multiplier, false, true);
-        else if (type is E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle)
-            data.Inventory.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(type), amount * multiplier, true, "daily_reward");
+        data.Inventory.Credit(type, amount * multiplier, "daily_reward");
         DailyRewardReceived.Raise();
     }
 

@@ -90,6 +90,8 @@ public class SidebarTests
     public void An_ad_after_a_level_brings_coins_once()
     {
         using var pilot = Play.Home();
+        // With a gift of the day, that comes first.
+        DataManager.Instance.DailyRewardSO.AccountRecovered();
         pilot.Do("level 12", "wait for playing 8", "win", "wait for CoinsForAd 15", "wait 0.5");
         var coins = DataManager.Instance.Inventory.Coins;
         pilot.Do("tap CoinsForAd", "wait 9");

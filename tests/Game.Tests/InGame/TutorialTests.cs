@@ -16,6 +16,7 @@ public class TutorialTests
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
         DataManager.Instance.Progress.LastAvailableLevel = DataManager.Instance.Progress.CurrentlyPlayingLevel = number;
+        TutorialSO.MarkSeen(TutorialSO.DailyGift);
         Screens.Add(E_ScreenName.Shop, E_ScreenType.BehindUI, hasShop ? new Place() : null);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         pilot.Wait(0.5f);

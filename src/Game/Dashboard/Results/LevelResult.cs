@@ -98,6 +98,11 @@ public sealed partial class LevelResult : ResultScreen
         }
         yield return Wait.For(GoldenTiles.C_TriggerGoldenTilesAnimation());
         yield return Wait.Seconds(0.4f);
+        if (Stores.Progress.IsPiggyBankReady && SidebarsManager.Instance is { } bars)
+        {
+            bars.sidebarMiddleRightController.ShowPiggyBankForCoinsAfterLevel(showFlyingCoins: !replayed);
+            yield return Wait.Seconds(1);
+        }
 
         OpenGate();
         SetAction();

@@ -71,7 +71,7 @@ public sealed partial class SidebarCenterController : Sidebar
     private void BuildDashboard(UIRect page)
     {
         _dashboardFade = page.Add<CanvasGroup>();
-        sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1030).Pin(Side.Top);
+        sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1100).Pin(Side.Top);
         _head = page.AddRect("Head").Fill();
         _head.Pivot = new(0.5f, 1);
         _logo = _head.AddLogo();

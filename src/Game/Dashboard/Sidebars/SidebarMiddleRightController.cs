@@ -11,17 +11,31 @@ public sealed class SidebarMiddleRightController : SideColumn
 
     private TaskSlot _updateAdsButtonHandle = null!;
 
+    public HolidayGiftButtonController holidayGiftButtonController { get; private set; } = null!;
+    public PiggyBankButtonController piggyBankButtonController { get; private set; } = null!;
+    public DailyRewardButtonController dailyRewardButtonController { get; private set; } = null!;
     public BoltsForAdButtonController boltsForAdButtonController { get; private set; } = null!;
     public CoinsForAdButtonController coinsForAdButtonController { get; private set; } = null!;
 
-    protected override IEnumerable<DashboardButtonController> Buttons => [boltsForAdButtonController, coinsForAdButtonController];
+    private static DataManager Stores => DataManager.Instance;
+
+    protected override IEnumerable<DashboardButtonController> Buttons =>
+    [
+        holidayGiftButtonController, piggyBankButtonController, dailyRewardButtonController, boltsForAdButtonController, coinsForAdButtonController,
+    ];
 
     public IReadOnlyList<DashboardButtonController> CurrentMiddleRightButtons => Displayed;
+
+    /// <summary>None while there is no gift.</summary>
+    public UIRect? DailyGiftButton => Displayed.Contains(dailyRewardButtonController) ? dailyRewardButtonController.Rect : null;
 
     protected override void OnCreated()
     {
         base.OnCreated();
         _updateAdsButtonHandle = new TaskSlot(App);
+        holidayGiftButtonController = Rect.AddRect("HolidayGift").Add<HolidayGiftButtonController>();
+        piggyBankButtonController = Rect.AddRect("PiggyBank").Add<PiggyBankButtonController>();
+        dailyRewardButtonController = Rect.AddRect("DailyGift").Add<DailyRewardButtonController>();
         boltsForAdButtonController = Rect.AddRect("BoltsForAd").Add(new BoltsForAdButtonController(this));
         coinsForAdButtonController = Rect.AddRect("CoinsForAd").Add(new CoinsForAdButtonController(this));
     }
@@ -29,16 +43,43 @@ public sealed class SidebarMiddleRightController : SideColumn
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Hear(APIManager.OnGameGotConnected, ButtonControllersDisplayedListChanged);
+        Hear(DailyRewardSO.DailyRewardReceived, ButtonControllersDisplayedListChanged);
         Hear(APIManager.OnGameGotDisconnected, ButtonControllersDisplayedListChanged);
+        Hear(APIManager.OnGameGotConnected, LookForAds);
+        Hear(AdsMediatorManager.RewardedAdLoaded, LookForAds);
+    }
+
+    /// <summary>There may be ads now for what wasn't offered without them.</summary>
+    public void LookForAds()
+    {
+        var state = GameManager.CurrentGameState;
+        if (state is dashboard or game_result_final && !dailyRewardButtonController.Object.Active
+            || state == dashboard && !holidayGiftButtonController.Object.Active && holidayGiftButtonController.HolidayGiftButtonCanBeShown())
+            ButtonControllersDisplayedListChanged();
     }
 
     protected override IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state)
     {
-        if (boltsForAdButtonController.BoltsForAdButtonShouldBeShown())
+        var home = state == dashboard;
+        if (home && holidayGiftButtonController.HolidayGiftButtonCanBeShown())
+            yield return holidayGiftButtonController;
+        if (Stores.Progress.IsPiggyBankReady)
+            yield return piggyBankButtonController;
+        // A gift that nobody has explained yet waits at home.
+        if (Stores.DailyRewardSO.IsDailyRewardReady && (home || TutorialSO.IsSeen(TutorialSO.DailyGift)))
+            yield return dailyRewardButtonController;
+        else if (boltsForAdButtonController.BoltsForAdButtonShouldBeShown())
             yield return boltsForAdButtonController;
-        else if (state == game_result_final && coinsForAdButtonController.CoinsForAdButtonShouldBeShown())
+        else if (!home && coinsForAdButtonController.CoinsForAdButtonShouldBeShown())
             yield return coinsForAdButtonController;
+    }
+
+    /// <summary>The piggy bank comes before the others: the coins of the level fall into it, where it will stand.</summary>
+    public void ShowPiggyBankForCoinsAfterLevel(bool showFlyingCoins)
+    {
+        SetDashboardButtons(game_result_final);
+        piggyBankButtonController.PiggyBankAnimationElementBehaviour(showFlyingCoins,
+            HeightOf(Math.Max(0, Displayed.IndexOf(piggyBankButtonController)), Math.Max(1, Displayed.Count)));
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)

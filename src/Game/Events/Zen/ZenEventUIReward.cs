@@ -51,7 +51,7 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
         _unlocking = false;
         (_type, _count) = (RewardNames.Read(item), amount);
         // Thunders strike three times.
-        _amount.Text = $"x {Notation.SpacedNumber(_type == E_RewardType.thunder ? 3 * amount : amount)}";
+        _amount.Text = $"x {Notation.SpacedNumber(PlayerInventorySO.GetDisplayableAmount(_type, amount))}";
         _icon.Show(RewardSprites.GetRewardSprite(_type));
         _card.Show(ofPass ? Picture.card_lavender : tierLocked ? Picture.card_dim : Picture.card_white);
         Dim(tierLocked ? Dimmed : 1);
@@ -100,24 +100,7 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
         App.Tweens.Kill(TweenId);
         Show(false, false, true);
         _check.Object.ScaleTo(1, 0.5f).From(0).Ease(Ease.OutBack).Id(TweenId);
-        if (MasterCanvasManager.Instance is { } canvas && SidebarsManager.Instance is { } bars)
-            canvas.ShowFlyingItems(_type, _count, _icon.Object, FindTarget(canvas, bars));
-    }
-
-    private SceneObject? FindTarget(MasterCanvasManager canvas, SidebarsManager bars)
-    {
-        switch (_type)
-        {
-            case E_RewardType.coin:
-                bars.sidebarTopBarController.ShowShopButtonTimed(2);
-                return canvas.coinsIconRectTransform;
-            case E_RewardType.zen_silver:
-                bars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
-                return bars.sidebarTopBarController.zenCoinsAnimationElement.Object;
-            default:
-                bars.sidebarBottomGroupController.ShowAvatarTimed(1.5f);
-                return canvas.InventoryTargetTransform;
-        }
+        Rewards.Fly(_type, _count, _icon.Object);
     }
 
     /// <summary>Its tier was just reached.</summary>

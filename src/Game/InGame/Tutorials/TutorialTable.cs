@@ -49,8 +49,10 @@ public static class TutorialTable
             IsDue = () => TutorialSO.IsSeen(TutorialSO.TournamentRank) && APIManager.IsConnected && Stores.ClubDataSO.IsPlayerInAClub
                 && Stores.TournamentsSO.ClubTournament is { PlayerIsParticipating: true, PlayerHasCompletedTournament: false },
         },
-        // Sleeps until its button stands in the right column: "Lifted" is to name that.
-        new(TutorialSO.DailyGift, Home) { LeadsTo = DailyReward, Text = "daily_reward_intro_description", Pointer = SidewaysTail },
+        new(TutorialSO.DailyGift, Home)
+        {
+            LeadsTo = DailyReward, Text = "daily_reward_intro_description", Lifted = () => Bars?.sidebarMiddleRightController.DailyGiftButton, Pointer = SidewaysTail,
+        },
 
         new(TutorialSO.Leaderboard, OnItsScreen) { Text = "tutorial_step_7_desc" },
         new(TutorialSO.AskForHelp, OnItsScreen) { Text = "clubs_tutorial_ask_help", Left = ClubOverviewScreenController.LookForHelpToGive },

@@ -16,7 +16,7 @@ public abstract class ScreenBase : Behaviour
 
     private UIRect _panel = null!;
     private CloseScreenHelperController _closer = null!;
-    private TaskSlot _transition = null!;
+    private TaskSlot _transition = null!, _closing = null!;
 
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
 
@@ -43,7 +43,7 @@ public abstract class ScreenBase : Behaviour
 
     protected sealed override void OnCreated()
     {
-        _transition = new TaskSlot(App);
+        (_transition, _closing) = (new TaskSlot(App), new TaskSlot(App));
         _closer = Object.Add<CloseScreenHelperController>();
         darkUnderlayImage = BuildUnderlay(Rect);
         darkUnderlayImage?.With(underlay =>
@@ -63,12 +63,23 @@ public abstract class ScreenBase : Behaviour
         Log.Debug($"[ScreenBase][ShowScreen] {(open ? "Open" : "Close")} {cachedScreenName}. PrevState: " +
             $"{GameManager.PreviousGameState}, CurrentState: {GameManager.CurrentGameState}");
         KillTransition();
+        _closing.Kill();
         isScreenOpen = open;
         _transition.Run(open ? C_Open : C_Close);
     }
 
     /// <summary>What its cross does, and whatever else on it ends it.</summary>
     public virtual void CloseScreen() => _closer.CloseCurrentScreen();
+
+    /// <summary>Ends it after what is still to be seen on it. If it is closed before, nothing else is.</summary>
+    protected void CloseIn(float seconds) => _closing.Run(() => C_CloseIn(seconds), bound: Object);
+
+    private IEnumerator<Wait> C_CloseIn(float seconds)
+    {
+        yield return Wait.Seconds(seconds);
+        yield return Wait.Until(() => ScreensManager.Instance?.CurrentScreen == this);
+        CloseScreen();
+    }
 
     private IEnumerator<Wait> C_Open()
     {

@@ -15,6 +15,7 @@ public static class ScreenTable
         [ChangeIntroAnimation] = static () => new ChangeIntroAnimationScreenController(),
         [ChapterOverview] = static () => new ChapterOverviewScreenController(),
         [SubchapterOverview] = static () => new SubchapterOverviewScreenController(),
+        [DailyReward] = static () => new DailyRewardScreen(),
         [DailyChallengeCalendar] = static () => new DailyChallengeScreenController(),
         [DailyChallengeTrophyWon] = static () => new DailyChallengeTrophyWonScreen(),
         [ZenEvent] = static () => new ZenEventScreen(),

@@ -1,0 +1,13 @@
+namespace Morvane.Game;
+
+/// <summary>The way to the gift of the day. It is there while one waits.</summary>
+public sealed class DailyRewardButtonController : DashboardButtonController
+{
+    protected override void Build() =>
+        Rect.AddSideFace(Picture.gift, DailyRewardButtonClicked).Text = LocalizationManager.GetKeyValue("free_upper");
+
+    public override void SetButton() => uIElementAnimation.ContinuousBounce();
+    public override void StopAnimations() => uIElementAnimation.StopContinuousBump();
+
+    private static void DailyRewardButtonClicked() => ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyReward);
+}

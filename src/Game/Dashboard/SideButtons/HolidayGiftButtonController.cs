@@ -1,0 +1,70 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A gift a day for an ad, while a holiday is near.</summary>
+public sealed class HolidayGiftButtonController : DashboardButtonController
+{
+    private const int LevelsBefore = 10;
+
+    private Image _holidayGiftImage = null!;
+    private Label _holidayGiftFreeLabel = null!;
+
+    /// <summary>Where the pictures of holidays lie in the content network.</summary>
+    public static string PictureOf(E_HolidaySeason season) => $"Holiday_Icons/{season}.png";
+
+    protected override void Build()
+    {
+        var face = Rect.AddPicture(Picture.round_stone).Fill();
+        _holidayGiftImage = face.AddImage(null).Centred(85, 80, 136, 136);
+        _holidayGiftImage.KeepAspect = true;
+        face.OnTap(HolidayGiftButtonClicked);
+        _holidayGiftFreeLabel = Rect.AddSideWord();
+        Rect.AddPicture(Picture.ad).Sized(72, 72 * Picture.ad.Height / Picture.ad.Width).Centred(148, 22);
+    }
+
+    public override void SetButton()
+    {
+        Object.Active = true;
+        _holidayGiftFreeLabel.Text = LocalizationManager.GetKeyValue("free_upper");
+        uIElementAnimation.ContinuousBounceLessFrequency();
+    }
+
+    public override void StopAnimations() => uIElementAnimation.StopContinuousBump();
+
+    public bool HolidayGiftButtonCanBeShown()
+    {
+        var game = GameManager.Instance;
+        game.CheckSeasonDate();
+        return game.HolidaySeason == E_HolidaySeason.none ? Not("No holiday season")
+            : !GetSpriteForHoliday(game.HolidaySeason) ? Not($"Sprite for holiday {game.HolidaySeason} not loaded")
+            : DataManager.Instance.Progress.LastAvailableLevel <= LevelsBefore ? Not("Last available level <= 10")
+            : !game.IsHolidayGiftCooldownOver() ? Not("Holiday gift cooldown not over")
+            : !APIManager.IsConnected ? Not("No internet connection")
+            : AdsMediatorManager.Instance.IsRewardedAdAvailable || Not("No RA ad available");
+
+        static bool Not(string why)
+        {
+            if (LogsEnabled)
+                Log.Debug($"[SideBarMiddleRightController][HolidayGiftButtonCanBeShown] False. {why}");
+            return false;
+        }
+    }
+
+    /// <summary>Puts the holiday's picture on the button if it is here; otherwise it is fetched for the next time.</summary>
+    private bool GetSpriteForHoliday(E_HolidaySeason season)
+    {
+        _holidayGiftImage.Sprite = URLSpritesDatabase.Instance.GetSprite($"{season}");
+        if (_holidayGiftImage.Sprite is not null)
+            return true;
+        URLSpritesDatabase.Instance.GetSpriteAsync($"{season}", PictureOf(season), _ => SidebarsManager.Instance?.sidebarMiddleRightController.LookForAds(), () =>
+        {
+            Log.Error($"Error getting sprite for holiday {season}");
+            FirebaseManager.CrashlyticsLog($"Error getting sprite for holiday {season}");
+        }, 100);
+        return false;
+    }
+
+    private void HolidayGiftButtonClicked() =>
+        AdsMediatorManager.Instance.ShowRewardedAd(null, () => ScreensManager.Instance?.ShowScreen(E_ScreenName.HolidayGift), "HolidayGift");
+}

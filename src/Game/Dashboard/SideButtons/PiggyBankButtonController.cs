@@ -1,0 +1,83 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The way to the piggy bank, with what it holds. The coins of a won level are seen to fall into it.</summary>
+public sealed class PiggyBankButtonController : DashboardButtonController
+{
+    private const int Coins = 6;
+
+    private UIRect _piggy = null!, _coinsGroupObject = null!;
+    private Label _piggyBankCoinsLabel = null!;
+    private Particles _overflow = null!;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static PlayerInventorySO Wallet => Stores.Inventory;
+
+    protected override void Build()
+    {
+        _piggyBankCoinsLabel = Rect.AddSideFace(Picture.piggy_bank, PiggyBankButtonClicked);
+        _piggy = Rect;
+        _coinsGroupObject = Rect.AddRect("Coins").Fill();
+        for (var coin = 0; coin < Coins; coin++)
+            _coinsGroupObject.AddPicture(Picture.coin).Sized(64, 64).Object.Active = false;
+        _overflow = Rect.AddEffect(Emissions.SparksExplosion with { Burst = 4, Speed = (200, 500) });
+    }
+
+    protected override void OnEnabled() => Hear(PlayerInventorySO.PlayerPiggyBankCoinsUpdated, UpdatePiggyBankRollingCoins);
+
+    public override void SetButton() => Write(Wallet.PiggybankCoins);
+
+    /// <summary>Also a full bank says how it stands by one word.</summary>
+    private void Write(int coins) => _piggyBankCoinsLabel.Text =
+        coins >= Wallet.MaxPiggyBankCoins ? LocalizationManager.GetKeyValue("full_upper") : Notation.SpacedNumber(coins);
+
+    /// <summary>From what it held before to what it holds now.</summary>
+    private void UpdatePiggyBankRollingCoins()
+    {
+        App.Tweens.Kill(this);
+        App.Tweens.Count(Wallet.cachedPiggyBankCoins, Wallet.PiggybankCoins, 1, Write).Ease(Ease.OutExpo).On(this);
+        Wallet.cachedPiggyBankCoins = Wallet.PiggybankCoins;
+    }
+
+    /// <summary>Beside the results of a level.</summary>
+    public void PiggyBankAnimationElementBehaviour(bool showFlyingCoins, float yPos)
+    {
+        if (!Stores.Progress.IsPiggyBankReady)
+            return;
+        if (showFlyingCoins)
+            Write(Wallet.cachedPiggyBankCoins);
+        ShowButton(true, yPos, false, false);
+        if (!showFlyingCoins)
+            return;
+        App.Tasks.Run(C_ShowPiggyBankCoins(), Object);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_piggy_bank_fill);
+    }
+
+    private IEnumerator<Wait> C_ShowPiggyBankCoins()
+    {
+        App.Tasks.Call(0.4f, Wallet.TriggerPiggyBankCoinsUpdatedEvent, Object);
+        // It was full before this level: they only bounce off.
+        var overflows = Wallet.IsPiggyBankFull && !Wallet.HasReachedMaxPiggyBankOnThisLevel;
+        foreach (var coin in _coinsGroupObject.Children.OfType<UIRect>())
+        {
+            coin.Active = true;
+            coin.Centred(-70, -190);
+            App.Tweens.Sequence()
+                .Append(Move(coin, -10, -170)).Append(Move(coin, 60, -90)).Append(Move(coin, 85, 50))
+                .Call(() => coin.Active = false)
+                .Append(_piggy.ScaleTo(1.2f, 0.1f)).Append(_piggy.ScaleTo(1, 0.05f)).On(coin);
+            if (overflows)
+                _overflow.Play();
+            yield return Wait.Seconds(0.12f);
+        }
+    }
+
+    private static Tween Move(UIRect coin, float x, float y) => coin.MoveAnchoredTo(new(x, -y), 0.1f).Ease(Ease.Linear);
+
+    private static void PiggyBankButtonClicked() => APIManager.InternetChecker(_ =>
+    {
+        Stores.Progress.PlayerOpenedExplicitlyPiggyBank = true;
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.PiggyBank);
+    });
+}

@@ -1,0 +1,51 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Waits with a button until there is an ad for it: its text gives way to a sign that turns. After a while the player is told that
+/// there is none; then the button pays all the same.
+/// </summary>
+public sealed class PaidByAd(Button button) : Behaviour
+{
+    private const int Patience = 10;
+
+    private UIRect _loader = null!;
+    private TaskSlot _waiting = null!;
+
+    private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
+
+    protected override void OnCreated()
+    {
+        _waiting = new TaskSlot(App);
+        _loader = Rect.AddPicture(Picture.spinner).Sized(120, 120).Centred().Rect;
+        _loader.Add<LoadingIconRotation>();
+        _loader.Active = false;
+    }
+
+    public void Begin() => _waiting.Run(C_Wait, bound: Object);
+    public void End() => _waiting.Kill();
+
+    private IEnumerator<Wait> C_Wait()
+    {
+        yield return Wait.Frame;
+        Offer(false);
+        for (var seconds = 0; !Ads.IsRewardedAdAvailable; seconds++)
+        {
+            if (seconds == Patience)
+            {
+                PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_ad_available, Begin);
+                break;
+            }
+            yield return Wait.Seconds(1);
+        }
+        Offer(true);
+    }
+
+    private void Offer(bool ready)
+    {
+        button.Lock(!ready);
+        button.Label!.Object.Parent!.Active = ready;
+        _loader.Active = !ready;
+    }
+}

@@ -1,0 +1,172 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>The gift of the day: one of three boxes, once, or twice as much for an ad.</summary>
+public sealed class DailyRewardScreen : ScreenBase
+{
+    private const float BoxSize = 424, BoxWay = 346, BoxHeight = 480, Middle = 577, Opens = 0.7f;
+    private const int FirstLevelWithThunders = 80;
+
+    private static readonly string[] _colours = ["blue", "gold", "lavender"];
+
+    private readonly List<Choice> _choices = [];
+    private Label _subtitleLabel = null!;
+    private Image _congratulations = null!, _meadow = null!;
+    private GiftContents _gift = null!;
+    private Button _collect = null!, _collectWithAd = null!;
+    private PaidByAd _ad = null!;
+    private Particles _sparks = null!, _stars = null!;
+    private TaskSlot _idling = null!;
+
+    /// <summary>Drawn with the first box that is opened, and kept until it is collected.</summary>
+    private E_DailyRewardType _selectedDailyReward;
+    private bool _collectButtonClicked;
+
+    private static DataManager Stores => DataManager.Instance;
+    private E_RewardType Reward => DailyGifts.RewardOf(_selectedDailyReward);
+    private int Amount => DailyGifts.AmountOf(_selectedDailyReward);
+
+    protected override void Build(UIRect page)
+    {
+        _idling = new TaskSlot(App);
+        var window = page.AddWindow(Text("daily_gift_upper"), 1154, 1130, CloseScreen);
+        _congratulations = ((UIRect)window.Parent!).AddRibbon(Text("congratulations_upper")).At(217, -66);
+        var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFF0C4")).At(40, 40, 1074, 750);
+        _meadow = stage.AddBox(Color.Hex("#A5D68F"), 2600).Centred(537, 628 + 2600, 5200, 5200);
+        foreach (var colour in _colours)
+        {
+            var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(Middle, BoxHeight);
+            var box = panel.AddGiftBox(colour, BoxSize).Centred();
+            var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).OnQuietTap(() => RewardClicked(colour));
+            _choices.Add(new(colour, panel, box, button, panel.AddEffect(Emissions.Twinkle)));
+        }
+        _sparks = stage.AddEffect(Emissions.SparksExplosion);
+        _stars = stage.AddEffect(Emissions.Explosion);
+        _gift = window.AddRect("Gift").Centred(Middle, 382, 310, 310).Add(new GiftContents(128));
+        _subtitleLabel = window.AddLabel(Text("daily_gift_desc"), Look.Heading).Centred(Middle, 926, 980, 150).AutoFit(44, 72);
+        _collect = window.AddPebble(Look.Jade, Text("collect_upper"), CollectButtonClicked, size: 66).Centred(298, 926, 440, 184);
+        _collectWithAd = window.AddPebble(Look.Gold, Text("collect_double_upper"), CollectAdButtonClicked, Picture.ad, 58).Centred(828, 926, 560, 184);
+        _ad = _collectWithAd.Rect.Add(new PaidByAd(_collectWithAd));
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        base.ShowScreen(open);
+        App.Tweens.Kill(this);
+        if (open)
+            InitScreen();
+        else
+        {
+            _idling.Kill();
+            _ad.End();
+        }
+    }
+
+    private void InitScreen()
+    {
+        _collectButtonClicked = false;
+        _gift.Hide();
+        (_congratulations.Rect.LocalScale, _collect.Rect.LocalScale, _collectWithAd.Rect.LocalScale) = (default, default, default);
+        (_subtitleLabel.Color, _meadow.Color) = (Look.Ink, _meadow.Color.WithAlpha(1));
+        var places = Enumerable.Range(-1, _choices.Count).OrderBy(_ => App.Random.Range(0f, 1f)).ToArray();
+        for (var i = 0; i < _choices.Count; i++)
+        {
+            var choice = _choices[i];
+            choice.Panel.Centred(Middle + BoxWay * places[i], BoxHeight);
+            choice.Panel.Active = choice.Button.Object.Active = true;
+            choice.Box.Close();
+            choice.Panel.LocalScale = default;
+            choice.Panel.ScaleTo(1, 0.5f).Ease(Ease.OutBack).Delay(0.2f).On(this);
+        }
+        _ad.Begin();
+        _idling.Run(C_Idle, bound: Object);
+    }
+
+    private IEnumerator<Wait> C_Idle()
+    {
+        yield return Wait.Seconds(0.7f);
+        foreach (var choice in _choices)
+        {
+            choice.Sparks.Play();
+            choice.Box.Rect.ScaleTo(1.05f, 0.5f).From(1).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(choice);
+        }
+    }
+
+    private void RewardClicked(string colour)
+    {
+        _idling.Kill();
+        if (_selectedDailyReward == E_DailyRewardType.none)
+            do
+                _selectedDailyReward = Stores.DailyRewardSO.GetRandomReward();
+            while (_selectedDailyReward == E_DailyRewardType.thunder_4 && Stores.Progress.LastAvailableLevel < FirstLevelWithThunders);
+        _gift.Show(Reward, Amount);
+        _subtitleLabel.FadeTo(0, 0.4f).On(this);
+        foreach (var choice in _choices)
+        {
+            choice.Button.Object.Active = false;
+            choice.Sparks.Stop();
+            App.Tweens.Kill(choice);
+            choice.Box.Rect.ScaleTo(1, 0.3f).On(this);
+            if (choice.Colour == colour)
+                Open(choice);
+            else
+                choice.Box.FadeTo(0, 0.2f);
+        }
+    }
+
+    private void Open(Choice choice)
+    {
+        choice.Panel.MoveToFront();
+        _gift.Object.MoveToFront();
+        choice.Panel.MoveAnchoredXTo(Middle, 0.4f).Ease(Ease.InOutSine).On(this);
+        App.Tweens.Sequence()
+            .CallAt(Opens + 0.05f, () => AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward))
+            .CallAt(Opens + 0.3f, () => choice.Box.LiftLid(300, 0.5f))
+            .CallAt(1.4f, () => _gift.Rise())
+            .CallAt(1.5f, Shine)
+            .CallAt(1.9f, () => choice.Box.FadeTo(0, 0.5f))
+            .Insert(1.9f, _meadow.FadeTo(0, 0.5f))
+            .Insert(1.8f, _congratulations.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack))
+            .Insert(2, _collect.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack))
+            .Insert(2, _collectWithAd.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack)).On(this);
+    }
+
+    private void Shine()
+    {
+        _sparks.Play();
+        _stars.Play();
+    }
+
+    private void CollectButtonClicked()
+    {
+        if (!_collectButtonClicked)
+            Collect(1);
+    }
+
+    private void CollectAdButtonClicked()
+    {
+        if (_collectButtonClicked)
+            return;
+        _collectButtonClicked = true;
+        var earned = false;
+        AdsMediatorManager.Instance.ShowRewardedAd(() => Collect(earned ? 2 : 1), () => earned = true, "DailyReward");
+    }
+
+    /// <summary>The player has it from now on, whatever happens to the window; tomorrow another one is drawn.</summary>
+    private void Collect(int multiplier)
+    {
+        var (reward, amount) = (Reward, Amount);
+        (_collectButtonClicked, _selectedDailyReward) = (true, E_DailyRewardType.none);
+        _gift.Show(reward, amount * multiplier);
+        Stores.DailyRewardSO.ReceiveDailyReward(reward, amount, multiplier);
+        Rewards.FlyAndCount(reward, amount * multiplier, _gift.Place);
+        CloseIn(1.2f);
+    }
+
+    private sealed record Choice(string Colour, UIRect Panel, GiftBox Box, Button Button, Particles Sparks);
+}

@@ -1,0 +1,64 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>A gift box with a bow, in its layers: what is in it lies between its back and its front until the lid flies up.</summary>
+/// <param name="colour">blue, coral, gold or lavender.</param>
+public sealed class GiftBox(string colour) : Behaviour
+{
+    private UIRect _lid = null!;
+    private Image[] _layers = [];
+
+    /// <summary>Whatever is put here rises out of it.</summary>
+    public UIRect Inside { get; private set; } = null!;
+
+    protected override void OnCreated()
+    {
+        var back = AddLayer(Rect, "body");
+        Inside = Rect.AddRect("Inside").Fill();
+        var front = AddLayer(Rect, "front");
+        _lid = Rect.AddRect("Lid").Sized(Rect.Width, Rect.Height).Centred();
+        _layers = [back, front, AddLayer(_lid, "lid"), AddLayer(_lid, "bow")];
+    }
+
+    private Image AddLayer(UIRect on, string layer) => on.AddPicture(Picture.Find($"gift_{colour}_{layer}")!).Fill();
+
+    /// <summary>Whole and closed, at once.</summary>
+    public void Close()
+    {
+        App.Tweens.Kill(this);
+        _lid.LocalPosition = default;
+        SetAlpha(1);
+    }
+
+    /// <summary>It is gone, and what was in it stays.</summary>
+    public void Vanish()
+    {
+        App.Tweens.Kill(this);
+        SetAlpha(0);
+    }
+
+    private void SetAlpha(float alpha)
+    {
+        foreach (var layer in _layers)
+            layer.Color = Color.White.WithAlpha(alpha);
+    }
+
+    public Tween LiftLid(float way, float seconds) => _lid.MoveLocalTo(new Vector2(0, way), seconds).Ease(Ease.OutQuad).On(this);
+
+    /// <summary>Without what is in it.</summary>
+    public Tween FadeTo(float alpha, float seconds)
+    {
+        var fade = App.Tweens.Sequence();
+        foreach (var layer in _layers)
+            fade.Insert(0, layer.FadeTo(alpha, seconds));
+        return fade.On(this);
+    }
+}
+
+public static class AddGiftBoxes
+{
+    public static GiftBox AddGiftBox(this IRect parent, string colour, float size) =>
+        parent.Rect.AddRect($"Box {colour}").Sized(size, size).Add(new GiftBox(colour));
+}

@@ -1,0 +1,50 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>How rewards are written, and how they are seen to arrive. They are in the wallet by then.</summary>
+public static class Rewards
+{
+    /// <summary>Seconds until the first picture has arrived, and the balance counts up.</summary>
+    private const float FlightTime = 0.65f;
+
+    /// <summary>As the player reads it: "x 15".</summary>
+    public static string Count(E_RewardType reward, int amount) => Count(PlayerInventorySO.GetDisplayableAmount(reward, amount));
+
+    public static string Count(int shown) =>
+        LocalizationManager.GetKeyValue("number_counting_format").Replace("{num}", Notation.SpacedNumber(shown).Replace(' ', '\u00A0'));
+
+    /// <summary>Lets it fly to where it is kept, which shows itself for that.</summary>
+    public static void Fly(E_RewardType reward, int amount, SceneObject from)
+    {
+        if (MasterCanvasManager.Instance is { } canvas && SidebarsManager.Instance is { } bars)
+            canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), from, ShowPlace(reward, canvas, bars));
+    }
+
+    /// <summary>The same for one whose balance still waits.</summary>
+    public static void FlyAndCount(E_RewardType reward, int amount, SceneObject from)
+    {
+        Fly(reward, amount, from);
+        if (reward == E_RewardType.coin)
+            DataManager.Instance.Inventory.RunDelayedCoinsUpdate(FlightTime);
+        else if (reward == E_RewardType.zen_silver)
+            MorvaneGame.App.Tasks.Call(FlightTime, () => PlayerInventorySO.PlayerZenSilverUpdated.Raise());
+    }
+
+    private static SceneObject? ShowPlace(E_RewardType reward, MasterCanvasManager canvas, SidebarsManager bars)
+    {
+        switch (reward)
+        {
+            case E_RewardType.coin:
+                bars.sidebarTopBarController.ShowShopButtonTimed(2);
+                return canvas.coinsIconRectTransform;
+            case E_RewardType.zen_silver:
+                bars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
+                return bars.sidebarTopBarController.zenCoinsAnimationElement.Object;
+            default:
+                bars.sidebarBottomGroupController.ShowAvatarTimed(1.5f);
+                return canvas.InventoryTargetTransform;
+        }
+    }
+}
