@@ -16,6 +16,7 @@ public static class ScreenTable
         [ChapterOverview] = static () => new ChapterOverviewScreenController(),
         [SubchapterOverview] = static () => new SubchapterOverviewScreenController(),
         [DailyReward] = static () => new DailyRewardScreen(),
+        [HolidayGift] = static () => new HolidayGiftScreen(),
         [DailyChallengeCalendar] = static () => new DailyChallengeScreenController(),
         [DailyChallengeTrophyWon] = static () => new DailyChallengeTrophyWonScreen(),
         [ZenEvent] = static () => new ZenEventScreen(),

@@ -1,0 +1,134 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// A gift for a holiday. The server says what is in it, and the player has it from that moment on: the sign of the feast and the box
+/// are only for the eye.
+/// </summary>
+public sealed class HolidayGiftScreen : EventWindow
+{
+    private const float Patience = 3, Middle = 515;
+
+    private TaskSlot _opening = null!;
+    private Image _sign = null!;
+    private CanvasGroup _boxFade = null!;
+    private GiftBox _box = null!;
+    private GiftContents _contents = null!;
+    private Button _claim = null!;
+    private Particles _sparks = null!, _stars = null!;
+    private (E_RewardType Type, int Amount) _gift;
+    private bool _waits, _hasFlown;
+
+    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        _opening ??= new TaskSlot(App);
+        Hear(APIManager.InventoryAPI.HolidayGiftReceived, SetGiftResponse);
+    }
+
+    protected override void BuildWindow(UIRect page)
+    {
+        var season = GameManager.Instance.HolidaySeason;
+        var window = page.AddWindow(Text($"{season}_upper"), 1030, 1340);
+        var stage = window.AddStage(Color.Hex("#4B2F74"), Color.Hex("#7A55A8")).At(36, 36, 958, 1252);
+        stage.AddPicture(Picture.medal_glow).Sized(900, 900).Centred(479, 560);
+        _sparks = stage.AddEffect(Emissions.Twinkle);
+        _stars = stage.AddEffect(Emissions.Explosion);
+        _sign = window.AddImage(URLSpritesDatabase.Instance.GetSprite($"{season}")).Centred(Middle, 630, 680, 680);
+        _sign.KeepAspect = true;
+        var place = window.AddRect("Box").Centred(Middle, 700, 720, 720);
+        _boxFade = place.Add<CanvasGroup>();
+        _box = place.AddGiftBox("gold", 720).Centred();
+        _contents = window.AddRect("Gift").Centred(Middle, 570, 450, 450).Add(new GiftContents(160, static label =>
+            (label.Color, label.Shadow) = (Color.White, new Shadow(Look.Ink, new(0, -8)))));
+        _claim = window.AddPebble(Look.Jade, Text("claim_upper"), Claim, size: 88).Centred(Middle, 1282, 640, 196);
+        _contents.Hide();
+        (_boxFade.Alpha, place.LocalScale, _claim.Rect.LocalScale) = (0, new(0.5f), default);
+        Ask();
+    }
+
+    private void Ask()
+    {
+        (_gift, _waits, _hasFlown) = (default, true, false);
+        _opening.Run(C_WaitForGiftServerCallback, bound: Object);
+        APIManager.InventoryAPI.RequestHolidayGift();
+    }
+
+    /// <summary>One that comes too late for its window is in the wallet all the same.</summary>
+    private void SetGiftResponse(E_RewardType type, int amount)
+    {
+        if (type == E_RewardType.none || amount <= 0)
+            return;
+        Wallet.Credit(type, amount, "holiday_gift");
+        if (_waits)
+            _gift = (type, amount);
+        else
+        {
+            PlayerInventorySO.PlayerCoinsUpdated.Raise();
+            PlayerInventorySO.PlayerZenSilverUpdated.Raise();
+        }
+    }
+
+    private IEnumerator<Wait> C_WaitForGiftServerCallback()
+    {
+        var gate = MasterCanvasManager.Instance;
+        gate?.EnableCanvasInteraction(false);
+        var late = App.Clock.Seconds + Patience;
+        yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.Seconds > late);
+        _waits = false;
+        gate?.EnableCanvasInteraction(true);
+        if (_gift.Amount == 0)
+        {
+            Log.Error("[HolidayGiftScreen][InitScreen] No gift received from server");
+            CloseScreen();
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+            yield break;
+        }
+        _contents.Show(_gift.Type, _gift.Amount);
+        yield return Wait.Seconds(0.2f);
+        _sign.Object.ScaleTo(1.5f, 2).Ease(Ease.InOutSine).On(this);
+        yield return Wait.For(_sign.FadeTo(0, 2).Ease(Ease.InExpo).On(this));
+        _sparks.Play();
+        _boxFade.Rect.ScaleTo(1, 0.75f).Ease(Ease.OutBack).On(this);
+        yield return Wait.For(_boxFade.FadeTo(1, 0.75f).On(this));
+        yield return Wait.Seconds(0.25f);
+        _sparks.Stop();
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
+        yield return Wait.Seconds(0.05f);
+        yield return Wait.For(_box.LiftLid(300, 0.5f));
+        _stars.Play();
+        _box.FadeTo(0, 0.5f);
+        _contents.Rise();
+        yield return Wait.Seconds(1);
+        yield return Wait.For(_claim.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
+    }
+
+    private void Claim()
+    {
+        Fly();
+        CloseIn(1.2f);
+    }
+
+    private void Fly()
+    {
+        if (_hasFlown || _gift.Amount == 0)
+            return;
+        _hasFlown = true;
+        Rewards.FlyAndCount(_gift.Type, _gift.Amount, _contents.Place);
+    }
+
+    /// <summary>By whatever way: the next one comes tomorrow.</summary>
+    protected override void Closed()
+    {
+        _opening.Kill();
+        App.Tweens.Kill(this);
+        _waits = false;
+        Fly();
+        GameManager.Instance.LastHolidayGiftClaimDate = App.Clock.Now;
+        SidebarsManager.Instance?.sidebarMiddleRightController.ButtonControllersDisplayedListChanged();
+    }
+}
