@@ -22,12 +22,9 @@ public sealed partial class ClubTournamentSO
     {
         var position = tournament["position"].Int;
         Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
-        if (accountRestored && HasPendingRewards)
-        {
-            APIManager.TournamentAPI.ClubTournamentResult(instantClaim: true);
-            Record.tournamentHasFinished = false;
-        }
-        if (HasPendingRewards)
+        // The results stay open until their answer is here: the game may end before.
+        var claimsAtOnce = accountRestored && HasPendingRewards;
+        if (HasPendingRewards && !claimsAtOnce)
         {
             (Record.playerIsParticipating, Record.playerHasCompletedTournament) = (true, false);
             Record.newPosition = position;
@@ -43,6 +40,18 @@ public sealed partial class ClubTournamentSO
         Record.currentPosition = position;
         WasInAClubBefore = HasPendingRewards || !TheresATournamentInProgress || tournament["can_participate"].Int == 1;
         SaveClubTournameData();
+        if (claimsAtOnce)
+            APIManager.TournamentAPI.ClubTournamentResult(instantClaim: true);
+    }
+
+    /// <summary>Pays the player's share at once, without showing the results.</summary>
+    public void SetTournamentInstantClaimResult(Data answer)
+    {
+        if (!HasPendingRewards)
+            return;
+        Record.tournamentHasFinished = false;
+        SaveClubTournameData();
+        DataManager.Instance.Inventory.IncreaseCoins(answer["reward"]["coins"].Int, true, true);
     }
 
     /// <summary>Takes the rankings of the running tournament.</summary>

@@ -28,20 +28,16 @@ public sealed partial class GoldenTileTournamentSO
         Record.eventStarted = starts <= 0;
         UpdateSeasonDates(tournament);
 
-        if (accountRestored)
-        {
-            if (position > 0 || HasPendingRewards || Record.currentFlowers >= 1)
-                TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-            if (HasPendingRewards)
-                ClaimAtOnce();
-        }
-        if (HasPendingRewards)
+        // The results stay open until their answer is here: the game may end before.
+        var claimsAtOnce = HasPendingRewards && accountRestored;
+        if (accountRestored && (position > 0 || HasPendingRewards || Record.currentFlowers >= 1))
+            TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        if (HasPendingRewards && !claimsAtOnce)
         {
             (Record.playerIsParticipating, Record.playerHasCompletedTournament) = (true, false);
             if (SeasonFinished && IsInLoadingScene)
             {
-                MarkCurrentTournamentAsCompleted();
-                ClaimAtOnce();
+                claimsAtOnce = true;
                 var profile = DataManager.Instance.PlayerProfileSO;
                 profile.LastClaimedCrownLevel = -1;
                 profile.SavePlayerProfile();
@@ -62,12 +58,8 @@ public sealed partial class GoldenTileTournamentSO
         StartTimer();
         if (DataManager.Instance.Progress.LastAvailableLevel >= LevelToFetchCrowns)
             URLSpritesDatabase.Instance.TryToDownloadGTTSeasonSprites(CurrentSeason);
-    }
-
-    private void ClaimAtOnce()
-    {
-        APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: true);
-        Record.tournamentHasFinished = false;
+        if (claimsAtOnce)
+            APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: true);
     }
 
     private void TakeSeason(Data answer)
@@ -120,10 +112,18 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>Pays the results at once, without showing them.</summary>
     public void SetTournamentInstantClaimResult(Data answer)
     {
+        if (!HasPendingRewards)
+            return;
         var reward = ReadReward(answer);
         DataManager.Instance.Inventory.IncreaseCoins(reward.Coins, true, true);
         UpdateFlowers(reward.Flowers);
         TakeEndOfSeason(answer);
+        // The next one may run already, with the player in it.
+        (Record.tournamentHasFinished, Record.playerIsParticipating) = (false, Record.currentPosition > 0);
+        SaveGoldenTileTournamentData();
+        PlayerParticipationCompleted.Raise();
+        ClubTournament.CheckCompletion();
+        SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
     }
 
     private void TakeEndOfSeason(Data answer)

@@ -58,7 +58,7 @@ public sealed class TournamentsAPI : APIModule
     public void ClubTournamentResult(bool instantClaim)
     {
         if (instantClaim)
-            Ask("club_tournament_result", answer => DataManager.Instance.Inventory.IncreaseCoins(answer["reward"]["coins"].Int, true, true));
+            Ask("club_tournament_result", Clubs.SetTournamentInstantClaimResult);
         else
             Ask("club_tournament_result", answer =>
             {

@@ -14,10 +14,7 @@ public sealed class TournamentScreenTests
     {
         for (; levels > 0; levels--)
             pilot.WinLevel(goldenTiles: 9);
-        pilot.Do("key escape", "wait for dashboard 5", "wait 2");
-        // A tutorial or two.
-        while (Screens.currentScreenName == E_ScreenName.Tutorial)
-            pilot.Do("key escape", "wait 1.5");
+        pilot.GoHome();
     }
 
     [Fact]

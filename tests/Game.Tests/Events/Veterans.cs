@@ -15,6 +15,14 @@ internal static class Veterans
         return pilot;
     }
 
+    /// <summary>From a result, past whatever wants to be said on the way.</summary>
+    public static void GoHome(this Pilot pilot)
+    {
+        do
+            pilot.Do("key escape", "wait 2");
+        while (GameManager.CurrentGameState != E_CurrentGameState.dashboard || !ScreensManager.Instance!.AreAllScreensClosed);
+    }
+
     /// <summary>His next one, from wherever he is.</summary>
     public static void WinLevel(this Pilot pilot, int goldenTiles = 0) =>
         pilot.Do($"level {DataManager.Instance.Progress.LastAvailableLevel}", "wait for playing 15", $"win 3 {goldenTiles}", "wait for game_result_final 15");

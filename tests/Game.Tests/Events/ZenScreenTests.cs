@@ -19,7 +19,7 @@ public sealed class ZenScreenTests : IDisposable
     {
         for (; levels > 0; levels--)
             _pilot.WinLevel();
-        _pilot.Do("key escape", "wait for dashboard 5", "wait 1.5");
+        _pilot.GoHome();
     }
 
     [Fact]
