@@ -31,7 +31,8 @@ public class WindowTests
             Console.WriteLine($"{path}: {shown.Width} x {shown.Height} pixels, {Colours(shown)} colours");
 
             Assert.Empty(errors);
-            Assert.Equal(9 / 16.0, shown.Width / (double)shown.Height, 0.01);
+            // Taller on a high screen, broader on a low one.
+            Assert.InRange(shown.Width / (double)shown.Height, 9 / 19.5 - 0.01, 9 / 16.0 + 0.01);
             Assert.InRange(Colours(shown), 1000, int.MaxValue);
             using var expected = app.Picture();
             Assert.InRange(Difference(shown, expected), 0, 1);

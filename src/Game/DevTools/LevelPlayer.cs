@@ -41,6 +41,9 @@ internal sealed class LevelPlayer(Pilot pilot)
         while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
         {
             Expect(() => !Gameplay.TilesRest, () => "The tiles can't be taken");
+            // Three pictures alike take others with them, perhaps the last ones.
+            if (board.TileCount == 0)
+                break;
             var next = player.Choose([.. Gameplay.tilesCachedQueue.Select(tile => tile.Type)]);
             if (next < 0)
                 throw new PilotException("No tile is free");
@@ -55,8 +58,15 @@ internal sealed class LevelPlayer(Pilot pilot)
     }
 
     /// <summary>From home or from the results into the next level. What has opened over them is closed first.</summary>
-    public void GoOn() => WaitForNextLevel(() => ScreensManager.Instance is { AreAllScreensClosed: false } ? "key escape"
-        : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
+    public void GoOn()
+    {
+        WaitForNextLevel(() => SomethingIsOpen ? "key escape"
+            : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
+        // It may offer a race against the clock first.
+        Try(() => SomethingIsOpen ? "key escape" : "wait 0.1", () => Gameplay.playerIsInGameplay);
+    }
+
+    private static bool SomethingIsOpen => ScreensManager.Instance is { AreAllScreensClosed: false };
 
     private void BeginAgain() => WaitForNextLevel(() => "tap Replay");
 

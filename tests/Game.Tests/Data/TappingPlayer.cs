@@ -11,6 +11,8 @@ internal static class TappingPlayer
     {
         Console.WriteLine("loading");
         using var pilot = GamePilot.Start(GameStart.Options with { Home = home, Seed = Random.Shared.Next() });
+        // What a server says between two starts would be nobody's fault.
+        APIManager.Instance.webSocketManager.Trial.IsCut = true;
         GameManager.GameHasFinishedLoading.Add(() => pilot.App.Scenes.Lasting.Add("Reporter").Add<Reporter>());
         pilot.Do("wait for GameDashboard 20");
         while (true)
