@@ -2,6 +2,8 @@ using Morvane.Engine;
 
 namespace Morvane.Game;
 
+public sealed class ObjetivesPool(Func<SceneObject, ObjectiveCellview> template) : GenericPool<ObjectiveCellview>(template);
+
 public sealed class FlyingItemPool(Func<SceneObject, FlyingItemController> template) : GenericPool<FlyingItemController>(template);
 
 public sealed class ParticleSystemPool(Func<SceneObject, Particles> template) : GenericPool<Particles>(template);

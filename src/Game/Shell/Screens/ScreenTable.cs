@@ -15,6 +15,7 @@ public static class ScreenTable
         [ChangeIntroAnimation] = static () => new ChangeIntroAnimationScreenController(),
         [ChapterOverview] = static () => new ChapterOverviewScreenController(),
         [SubchapterOverview] = static () => new SubchapterOverviewScreenController(),
+        [E_ScreenName.WeeklyObjectives] = static () => new WeeklyObjectives(),
         [DailyReward] = static () => new DailyRewardScreen(),
         [HolidayGift] = static () => new HolidayGiftScreen(),
         [DailyChallengeCalendar] = static () => new DailyChallengeScreenController(),

@@ -1,0 +1,148 @@
+using System.Numerics;
+using Morvane.Engine;
+using Morvane.Rules;
+using static Morvane.Rules.E_ObjectiveType;
+
+namespace Morvane.Game;
+
+/// <summary>An objective: how far the player has come, and what it brings. One that is reached can be claimed, and folds away.</summary>
+/// <param name="claimed">Pays it: the objective, where its reward is seen, and on which list it stands.</param>
+public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveTemporality> claimed) : Behaviour
+{
+    public static readonly Vector2 Size = new(1162, 232);
+
+    /// <summary>Types whose pictures have a name of their own.</summary>
+    private static readonly Dictionary<E_ObjectiveType, Picture> _icons = new()
+    {
+        [get_zen] = Picture.zen_event, [complete_zen_event] = Picture.zen_event, [help_club_members] = Picture.help_clubmate,
+        [complete_daily_challenges] = Picture.daily_challenge, [claim_daily_gift] = Picture.claim_gift, [change_your_username] = Picture.choose_name,
+        [join_a_club] = Picture.join_club, [match_golden_tiles] = Picture.golden_tiles, [play_golden_tile_tournament] = Picture.join_tournament,
+        [rank_1st_golden_tile_tournament] = Picture.win_tournament, [change_full_month_daily_challenges] = Picture.full_month,
+        [secure_your_account] = Picture.sign_in,
+    };
+
+    private static readonly E_ObjectiveType[] _described =
+        [get_zen, join_a_club, lets_chat, view_a_profile, complete_country, play_golden_tile_tournament, change_your_tileset, secure_your_account];
+
+    private static readonly E_ObjectiveType[] _withPlural = [use_magic_wand, use_shuffle, use_undo, complete_zen_event_time];
+
+    private CanvasGroup _fade = null!;
+    private UIRect _face = null!, _reached = null!, _open = null!, _bar = null!;
+    private Image _card = null!, _icon = null!;
+    private Label _title = null!, _description = null!, _progress = null!;
+    private Gauge _gauge = null!;
+    private Button _claim = null!;
+    private (Image Icon, Label Amount) _reward, _rewardToClaim;
+    private ObjectiveData _objective = null!;
+    private E_ObjectiveTemporality _temporality;
+
+    protected override void OnCreated()
+    {
+        _fade = Rect.Sized(Size.X, Size.Y).Add<CanvasGroup>();
+        _face = Rect.AddRect("Face").Sized(Size.X, Size.Y).Centred();
+        _card = _face.AddPicture(Picture.card_white).Fill();
+        _icon = _face.AddPicture(Picture.complete_levels).Centred(112, 112, 158, 158);
+        _icon.KeepAspect = true;
+        var words = _face.AddColumn(spacing: 10, align: Align.Left).At(216, 8, 680, 212);
+        _title = AddWords(words, Look.Ink);
+        _description = AddWords(words, Look.SoftInk);
+        _bar = words.Rect.AddRect("Bar").Sized(566, 56);
+        _gauge = _bar.AddGauge(Picture.filling_jade).Fill();
+        _progress = _bar.AddLabel("").On(Look.Violet, 40).Fill(new Edges(16, 0, 16, 4));
+
+        _open = _face.AddRect("Open").Fill();
+        _open.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(908, 36, 3, 154);
+        _reward = (_open.AddPicture(Picture.coin).Centred(1034, 84, 96, 96), _open.AddLabel("", Look.Text).Centred(1034, 174, 230, 60));
+        _reached = _face.AddRect("Reached").Fill();
+        var row = _reached.AddRow(spacing: 16).Centred(966, 52, 340, 80);
+        _rewardToClaim = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Look.Text));
+        _claim = _reached.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("claim_upper"), ClaimRewardButtonClicked, size: 56).Centred(966, 152, 336, 116);
+        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
+            (icon.KeepAspect, amount.Size, amount.Weight) = (true, 50, Weight.Black);
+    }
+
+    private static Label AddWords(Column column, Color color)
+    {
+        var label = column.AddLabel("", Look.Text);
+        (label.Color, label.Align) = (color, Align.Left);
+        return label;
+    }
+
+    protected override void OnDisabled() => App.Tweens.Kill(this);
+
+    public void SetCellView(ObjectiveData objective, E_ObjectiveTemporality temporality)
+    {
+        App.Tweens.Kill(this);
+        (_objective, _temporality) = (objective, temporality);
+        (_reached.Active, _open.Active) = (objective.completed, !objective.completed);
+        _card.Show(objective.completed ? Picture.card_mint : Picture.card_white);
+        _icon.Show(IconOf(objective.objectiveType));
+        LocalizeObjective();
+        SetProgressBar();
+        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
+        {
+            icon.Show(RewardSprites.GetRewardSprite(objective.rewardType));
+            amount.Text = Rewards.Count(objective.rewardType, objective.rewardAmount);
+        }
+        AnimateCell();
+    }
+
+    internal static Picture IconOf(E_ObjectiveType type) => _icons.GetValueOrDefault(type) ?? Picture.Find($"{type}") ?? Picture.complete_levels;
+
+    private void SetProgressBar()
+    {
+        var (now, goal) = (_objective.progress, _objective.goal);
+        _bar.Active = !_objective.completed && goal > 1 && !(now == 0 && _objective.objectiveType is use_boosters or complete_country);
+        _gauge.Part = goal > 0 ? (float)now / goal : 0;
+        _progress.Text = $"{Notation.SpacedNumber(now)} / {Notation.SpacedNumber(goal)}";
+    }
+
+    private void LocalizeObjective()
+    {
+        _title.Text = TitleOf(_objective);
+        _title.Size = 52;
+        if (_title.Measure(680).Y > 70)
+            _title.Size = 45;
+        _title.Sized(680);
+        var isDescribed = _described.Contains(_objective.objectiveType) && !_objective.completed
+            && !(_objective.progress > 0 && _objective.objectiveType == complete_country);
+        _description.Object.Active = isDescribed;
+        if (!isDescribed)
+            return;
+        _description.Text = LocalizationManager.GetKeyValue($"objective_desc_{_objective.objectiveType}");
+        _description.With(static label => label.Size = 38).Balance(680);
+    }
+
+    internal static string TitleOf(ObjectiveData objective)
+    {
+        var plural = objective.goal > 1 && _withPlural.Contains(objective.objectiveType) ? "s" : "";
+        return LocalizationManager.GetKeyValue($"objective_{objective.objectiveType}{plural}")
+            .Replace("{num}", Notation.SpacedNumber(objective.goal).Replace(' ', '\u00A0'))
+            // The first part is the second chapter: the first one is over too soon.
+            .Replace("{country_name}", objective.objectiveType == complete_country ? LocalizationManager.GetKeyValue($"chapter_name_{objective.part + 1}") : "");
+    }
+
+    private void AnimateCell()
+    {
+        (_fade.Alpha, Rect.Height, _face.LocalScale, _claim.Rect.LocalScale) = (1, Size.Y, default, Vector2.One);
+        _face.ScaleTo(1, 0.5f).Ease(Ease.OutBack).On(this);
+        if (_objective.completed)
+            _claim.Object.ScaleTo(0.9f, 1.2f).Ease(Ease.OutSine).Loops(-1, Loop.YoYo).On(this);
+    }
+
+    private void ClaimRewardButtonClicked()
+    {
+        if (DataManager.Instance.WeeklyObjectivesSO.ObjectiveCollect(_objective.objectiveType, _objective.part, _objective.week, _temporality))
+            return;
+        claimed(_objective, _rewardToClaim.Icon.Rect, _temporality);
+        CollapseCellviewAnimation();
+    }
+
+    private void CollapseCellviewAnimation()
+    {
+        App.Tweens.Kill(this);
+        _fade.FadeTo(0, 0.3f).Delay(0.2f).Ease(Ease.OutSine).On(this);
+        _face.ScaleTo(0, 0.3f).Delay(0.3f).Ease(Ease.OutSine).On(this);
+        App.Tweens.Value(Size.Y, 0, 0.3f, height => Rect.Height = height).Delay(0.3f).Ease(Ease.OutSine).On(this).OnComplete(() => Object.Active = false);
+    }
+}

@@ -1,0 +1,204 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// The objectives, of all time and of the week. The server is asked at each opening; without its answer the screen shows what is known
+/// here, with what can be claimed first.
+/// </summary>
+public sealed class WeeklyObjectives : ScreenBase, IUpdate
+{
+    private const float Gap = 20, Margin = 26, RoomOfTime = 118, Patience = 3;
+    private const int Weekly = 1;
+
+    private Tabs _tabs = null!;
+    private UIRect _allTimeMark = null!, _weeklyMark = null!, _time = null!;
+    private Label _timeLeftLabel = null!, _extraInfoLabel = null!;
+    private ScrollView _scroll = null!;
+    private Column _column = null!;
+    private ObjetivesPool _cells = null!;
+    private LoaderController _loader = null!;
+    private TaskSlot _filling = null!, _timeOutHandle = null!;
+
+    /// <summary>The last request was answered.</summary>
+    private bool _conntectedToInternet;
+
+    /// <summary>The pending answer is only about the new week.</summary>
+    private bool _updatedScreenBecauseWeekEnded;
+
+    private static WeeklyObjectivesSO Objectives => DataManager.Instance.WeeklyObjectivesSO;
+    private bool ShowsWeek => _tabs.Chosen == Weekly;
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+
+    protected override void Build(UIRect page)
+    {
+        (_filling, _timeOutHandle) = (new TaskSlot(App), new TaskSlot(App));
+        page.AddRibbon(Text("objectives_upper")).At(261, 104);
+        var sheet = page.AddTabbedPage(312, [Text("all_time_upper"), Text("weekly_upper")], _ => SelectTab());
+        _tabs = sheet.Tabs;
+        _allTimeMark = page.AddBadge().Centred(588, 328).Rect;
+        _weeklyMark = page.AddBadge().Centred(1186, 328).Rect;
+        _scroll = sheet.Rect.AddScroll().Fill();
+        _scroll.Fade = 30;
+        _column = _scroll.Content.AddColumn(Gap).At(40, Margin).Fitted();
+        _cells = _column.Object.Add(new ObjetivesPool(place => place.Add(new ObjectiveCellview(RewardWasClaimed))));
+        var time = sheet.Rect.AddPill("", Picture.clock).Centred(621, 72);
+        (_time, _timeLeftLabel) = (time.Rect, time.Object.GetAll<Label>()[0]);
+        _extraInfoLabel = sheet.Rect.AddLabel("", Look.Text).Centred(621, 260, 960, 200);
+        _loader = sheet.Rect.AddRect("Loader").Sized(700, 120).Centred(621, 420).Add<LoaderController>();
+    }
+
+    protected override void OnEnabled()
+    {
+        Hear(ObjectivesAPI.ObjectivesReceived, DisplaySelectedTabAfterAPICall);
+        Hear(ObjectivesAPI.ObjectivesFailedToReceive, ApiResponseFailed);
+        Hear(ObjectivesAPI.ForcedObjectivesFailed, CloseScreenOnforcedObjectivesAPI);
+        Hear(WeeklyObjectivesManager.WeekHasEnded, WeekHasFinished);
+        Hear(WeeklyObjectivesManager.TimerTicked, UpdateTimer);
+        Hear(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open == isScreenOpen)
+            return;
+        base.ShowScreen(open);
+        if (open)
+        {
+            Wipe();
+            // Before the question: its answer may come at once.
+            _loader.StartLoader(0.5f);
+            APIManager.ObjectivesAPI.GetObjectives();
+            return;
+        }
+        _timeOutHandle.Kill();
+        _loader.StopLoader();
+        Wipe();
+    }
+
+    private void Wipe()
+    {
+        _filling.Kill();
+        _cells.ClearPool();
+        (_time.Active, _extraInfoLabel.Text) = (false, "");
+        ShowMarks();
+    }
+
+    private void ShowMarks() =>
+        (_allTimeMark.Active, _weeklyMark.Active) = (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowWeeklyExclamationMark);
+
+    /// <summary>The page is as long as its cells, also while one of them folds away.</summary>
+    public void Update(float seconds)
+    {
+        if (isScreenOpen)
+            _scroll.Content.Height = _column.Rect.Height + 2 * Margin;
+    }
+
+    private void SelectTab()
+    {
+        _scroll.Offset = 0;
+        DisplaySelectedTab(_conntectedToInternet);
+    }
+
+    private void DisplaySelectedTabAfterAPICall() => DisplaySelectedTab(connected: true);
+    private void ApiResponseFailed() => DisplaySelectedTab(connected: false);
+
+    private void CloseScreenOnforcedObjectivesAPI()
+    {
+        if (isScreenOpen)
+            SidebarsManager.Instance?.sidebarTopBarController.CloseFullScreen(closeAll: false);
+    }
+
+    private void WeekHasFinished()
+    {
+        if (!isScreenOpen)
+            return;
+        _updatedScreenBecauseWeekEnded = true;
+        APIManager.ObjectivesAPI.GetObjectives();
+    }
+
+    /// <summary>Much may have happened elsewhere while the window was away.</summary>
+    private void OnAfterSoftClose(bool dueToAd)
+    {
+        if (!isScreenOpen)
+            return;
+        if (ShowsWeek)
+        {
+            Wipe();
+            _loader.StartLoader(0.5f);
+        }
+        _timeOutHandle.Run(C_AskAgain, bound: Object);
+    }
+
+    private IEnumerator<Wait> C_AskAgain()
+    {
+        yield return Wait.Seconds(0.75f);
+        APIManager.ObjectivesAPI.GetObjectives();
+        yield return Wait.Seconds(Patience);
+        ApiResponseFailed();
+    }
+
+    private void DisplaySelectedTab(bool connected)
+    {
+        if (!isScreenOpen)
+            return;
+        var onlyNewWeek = _updatedScreenBecauseWeekEnded;
+        (_conntectedToInternet, _updatedScreenBecauseWeekEnded) = (connected, false);
+        _timeOutHandle.Kill();
+        _loader.StopLoader();
+        WeeklyObjectivesManager.Instance.StartTimer();
+        if (onlyNewWeek && !ShowsWeek)
+        {
+            ShowMarks();
+            return;
+        }
+        Wipe();
+        _time.Active = ShowsWeek && connected;
+        _column.At(40, ShowsWeek ? RoomOfTime + Margin : Margin);
+        UpdateTimer();
+        _filling.Run(() => C_DisplayObjectives(ObjectivesToShow()), bound: Object);
+        SetWeeklyTabAdditionalInfoLabel();
+    }
+
+    private List<ObjectiveData> ObjectivesToShow() => (ShowsWeek, _conntectedToInternet) switch
+    {
+        (true, true) => Objectives.WeeklyObjectives.FindAll(static entry => !entry.claimed),
+        (true, false) => Objectives.WeeklyObjectives.FindAll(static entry => entry is { completed: true, claimed: false }),
+        (false, true) => Objectives.AllTimeUnclaimedObjectives,
+        _ => [.. Objectives.AllTimeCompletedAndUnclaimedObjectives, .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
+    };
+
+    private IEnumerator<Wait> C_DisplayObjectives(List<ObjectiveData> objectives)
+    {
+        foreach (var objective in objectives)
+        {
+            var cell = _cells.GetObject();
+            cell.Object.MoveToFront();
+            cell.SetCellView(objective, (E_ObjectiveTemporality)_tabs.Chosen);
+            yield return Wait.Seconds(0.05f);
+        }
+    }
+
+    private void SetWeeklyTabAdditionalInfoLabel()
+    {
+        if (ShowsWeek && ObjectivesToShow().Count == 0)
+            _extraInfoLabel.Text = Text(_conntectedToInternet ? "objectives_weekly_completed" : "connect_to_see_weekly");
+    }
+
+    private void UpdateTimer()
+    {
+        if (_time.Active)
+            _timeLeftLabel.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(Math.Max(0, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft)));
+    }
+
+    /// <summary>The cell has asked the store: nobody is paid twice.</summary>
+    private void RewardWasClaimed(ObjectiveData objective, UIRect icon, E_ObjectiveTemporality temporality)
+    {
+        DataManager.Instance.Inventory.Credit(objective.rewardType, objective.rewardAmount, "objectives_reward_claimed");
+        Rewards.FlyAndCount(objective.rewardType, objective.rewardAmount, icon);
+        SetWeeklyTabAdditionalInfoLabel();
+        ShowMarks();
+    }
+}
