@@ -53,6 +53,29 @@ public class PictureTests
         Assert.Equal(blueInFront ? SKColors.Blue : SKColors.Red, picture.GetPixel(50, 50));
     }
 
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(-300.3f, 0.6f)]
+    public void A_gradient_across_the_screen_looks_as_if_worked_out_for_each_pixel(float top, float alpha)
+    {
+        using var app = TestApp.Start(310, 672);
+        app.Camera.Background = Color.Hex("#806040");
+        var box = app.Page().AddBox(Color.White.WithAlpha(alpha)).At(-1, top, 1250, 1500);
+        box.Gradient = new Gradient(Color.Hex("#2C1945"), Color.Hex("#D0F0A0").WithAlpha(0.5f));
+        var (laid, worked) = (Bytes(), Bytes(corner: 0.001f));
+        Assert.NotEqual(laid[0], laid[^4]);
+        var apart = laid.Zip(worked, (a, b) => Math.Abs(a - b)).ToList();
+        Assert.InRange(apart.Average(), 0, 0.5);
+        // Only where the box ends between two pixels.
+        Assert.InRange(apart.Max(), 0, 10);
+
+        byte[] Bytes(float corner = 0)
+        {
+            box.Corner = corner;
+            return SKBitmap.FromImage(app.Picture()).Bytes;
+        }
+    }
+
     [Fact]
     public void A_frame_has_another_number_exactly_when_it_looks_different()
     {

@@ -28,6 +28,8 @@ internal sealed unsafe class RasterSurface : Surface
         var info = new SKImageInfo(width, height);
         var format = info.ColorType == SKColorType.Bgra8888 ? SDL_PIXELFORMAT_BGRA32 : SDL_PIXELFORMAT_RGBA32;
         _texture = SDL_CreateTexture(_renderer, format, SDL_TextureAccess.SDL_TEXTUREACCESS_STREAMING, width, height);
+        // It covers all below it: blending would only cost time.
+        SDL_SetTextureBlendMode(_texture, SDL_BlendMode.SDL_BLENDMODE_NONE);
         return SKSurface.Create(info);
     }
 

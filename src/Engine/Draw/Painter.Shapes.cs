@@ -84,6 +84,8 @@ public sealed partial class Painter
 
     public void DrawBox(SKRect box, in Gradient gradient, Color tint, float corner = 0)
     {
+        if (corner == 0 && DrawAcross(box, gradient, tint * Shade))
+            return;
         var canvas = Open();
         Note(corner);
         Shine(gradient, tint * Shade, SKBlendMode.SrcOver);

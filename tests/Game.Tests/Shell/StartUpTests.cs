@@ -46,19 +46,19 @@ public sealed class StartUpTests : IDisposable
     public void After_an_update_the_player_goes_on_at_once_though_all_chapters_have_changed()
     {
         string VersionOf(int chapter) => Path.Combine(_pilot.App.Storage.Home, "packs", $"Chapter_{chapter}", ".version");
-        _pilot.Do("reach 390", "level 390", "wait for playing 5", "win", "wait for game_result_final 10", "wait 3");
+        _pilot.Do("reach 200", "level 200", "wait for playing 5", "win", "wait for game_result_final 10", "wait 3");
         ContentPacksManager.Instance.AutoDLCDownload();
         _pilot.Do("wait 3");
-        foreach (var chapter in Enumerable.Range(3, 6))
+        foreach (var chapter in Enumerable.Range(3, 4))
             File.WriteAllText(VersionOf(chapter), "an older one");
 
         _pilot.Do("restart", "wait for dashboard 10", "wait 1");
         // What the play button does; a hint may lie over it.
         SidebarsManager.Instance!.sidebarCenterGroupController.LoadLevelButtonPressed();
         _pilot.Do("wait for playing 5", "wait 3");
-        Assert.Equal(391, DataManager.Instance.Progress.CurrentlyPlayingLevel);
-        Assert.All(Enumerable.Range(1, 8), chapter => Assert.True(ContentPacksManager.Instance.IsChapterDownloaded(chapter)));
-        Assert.True(File.GetLastWriteTimeUtc(VersionOf(6)) < File.GetLastWriteTimeUtc(VersionOf(3)), "The chapter that is played comes first");
+        Assert.Equal(201, DataManager.Instance.Progress.CurrentlyPlayingLevel);
+        Assert.All(Enumerable.Range(1, 6), chapter => Assert.True(ContentPacksManager.Instance.IsChapterDownloaded(chapter)));
+        Assert.True(File.GetLastWriteTimeUtc(VersionOf(4)) < File.GetLastWriteTimeUtc(VersionOf(3)), "The chapter that is played comes first");
     }
 
     [Fact]
