@@ -33,6 +33,7 @@ public static class GameStart
         MorvaneBoardManager.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
+        managers.Add<ANRVigilor>();
         managers.Add<GameManager>();
         managers.Add<BackKey>();
         managers.Add<StateWatchdog>();
@@ -54,6 +55,8 @@ public static class GameStart
         managers.Add<IAPManager>();
         managers.Add<Till>();
         managers.Add<AdsMediatorManager>();
+        managers.Add<UsercentricsManager>();
+        managers.Add<SingularDeepLinksHandler>();
         managers.Add<AskForReviewManager>();
         managers.Add<SoftHardCloseManager>();
         managers.Add<SavingWatch>();

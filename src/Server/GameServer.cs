@@ -42,6 +42,8 @@ public sealed class GameServer : IAsyncDisposable
             PlayMoney = settings.PlayMoney,
             // Among strangers a name is no proof.
             LocalIdentities = settings is { LocalIdentities: true, Certificate: "" },
+            AsksConsent = settings.AskConsent,
+            WatchesGames = settings.WatchGames,
             IdentityProviders = settings.IdentityProviders,
             OldestVersion = settings.OldestVersion,
             NewestVersion = settings.NewestVersion,

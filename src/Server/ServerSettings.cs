@@ -30,6 +30,12 @@ public sealed class ServerSettings
     /// <summary>Whoever gives a name is believed to be that one; never with a certificate, which lets others in.</summary>
     public bool LocalIdentities { get; set; }
 
+    /// <summary>Players are asked whether data about them may be used, and can change their answer in the settings.</summary>
+    public bool AskConsent { get; set; }
+
+    /// <summary>Games tell of hangs and crashes, in their own logs.</summary>
+    public bool WatchGames { get; set; } = true;
+
     /// <summary>Simulated people fill the places that no player takes.</summary>
     public bool People { get; set; } = true;
     public List<IdentityProvider> IdentityProviders { get; set; } = [];

@@ -54,6 +54,7 @@ internal static class Accounts
             visit.Player = 0;
             return true;
         }
+        store.SetPageKey(id, Digest(request["access_token"].Split('-')[^1]));
         world.LogIn(visit, id);
         return true;
     }
@@ -70,7 +71,8 @@ internal static class Accounts
             call.Store.ForgetAnswers(call.Player.id, beforeLogin: call.Player.logins++);
             call.Store.Seen(call.Player.id, call.Now);
             call.Tell("update_available", IsBefore(call["app_version"], settings.NewestVersion) ? 1 : 0)
-                .Tell("cmp", 0).Tell("cmp_personalized", 0).Tell("anrtool", 0);
+                .Tell("cmp", settings.AsksConsent ? 1 : 0).Tell("cmp_personalized", settings.AsksConsent ? 1 : 0)
+                .Tell("anrtool", settings.WatchesGames ? 1 : 0);
         }
     }
 
@@ -92,5 +94,5 @@ internal static class Accounts
 
     /// <summary>The third part opens pages in the browser, the whole one the game.</summary>
     private static string NewToken() => string.Join('-', Enumerable.Range(0, 3).Select(_ => RandomNumberGenerator.GetHexString(32, lowercase: true)));
-    private static string Digest(string secret) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));
+    internal static string Digest(string secret) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));
 }

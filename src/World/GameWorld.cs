@@ -45,11 +45,12 @@ public sealed class GameWorld : IDisposable
     /// <param name="name">Such as "terms".</param>
     /// <param name="language">The reader's, by its code.</param>
     /// <param name="folder">At home, where the game keeps everything.</param>
+    /// <param name="agreed">The reader has pressed the page's button.</param>
     /// <returns>None for a page that there is not.</returns>
-    public string? Page(string name, string language, string folder = "")
+    public string? Page(string name, string language, string folder = "", bool agreed = false)
     {
         lock (_hand)
-            return Pages.Write(Words, name, language, folder);
+            return Pages.Write(Words, name, language, folder) ?? OwnPages.Write(this, name, language, folder, agreed);
     }
 
     /// <returns>The file with all texts of a language, by its code; none if it is no language.</returns>
@@ -104,6 +105,8 @@ public sealed class GameWorld : IDisposable
         {
             var (after, until) = (_told, Now);
             _told = until;
+            if (until.Date != after.Date)
+                Do(() => OwnPages.DeleteDue(this));
             if (until > after && _visits.Count > 0)
                 Do(() => Happenings.Tell(this, after, until));
         }
@@ -132,6 +135,15 @@ public sealed class GameWorld : IDisposable
         }
         _touched.Add(id);
         return known.Player;
+    }
+
+    /// <summary>Nothing of him is kept.</summary>
+    internal void Forget(int player)
+    {
+        if (_visits.Remove(player, out var visit))
+            visit.Close();
+        _players.Remove(player);
+        _touched.Remove(player);
     }
 
     internal bool IsOnline(int player) => _visits.ContainsKey(player);

@@ -44,7 +44,7 @@ internal sealed partial class Store : IDisposable
         {
             file.Open();
             using var command = file.CreateCommand();
-            command.CommandText = $"pragma journal_mode=wal; pragma synchronous={(safeFromPowerCuts ? "full" : "normal")}; {Tables} {TournamentTables} {ClubTables} {RankingTables}";
+            command.CommandText = $"pragma journal_mode=wal; pragma synchronous={(safeFromPowerCuts ? "full" : "normal")}; {Tables} {TournamentTables} {ClubTables} {RankingTables} {PageTables}";
             command.ExecuteNonQuery();
             return file;
         }
@@ -81,7 +81,7 @@ internal sealed partial class Store : IDisposable
 
     public void DeletePlayer(int player)
     {
-        foreach (var table in (string[])["ended", "done", "won", "day", "rating", "identity"])
+        foreach (var table in (string[])["ended", "done", "won", "day", "rating", "identity", "purchase", "wisdom", "score", "page_key", "leaving"])
             Do($"delete from {table} where player = $1", player);
         Do("delete from player where id = $1", player);
     }

@@ -30,6 +30,12 @@ public sealed class WorldSettings
     public bool LocalIdentities { get; init; }
     public IReadOnlyList<IdentityProvider> IdentityProviders { get; init; } = [];
 
+    /// <summary>Players are asked whether data about them may be used.</summary>
+    public bool AsksConsent { get; init; }
+
+    /// <summary>Games watch themselves for hangs and crashes, and tell of them at their next start.</summary>
+    public bool WatchesGames { get; init; } = true;
+
     /// <summary>Games before this version are not let in, and those before the other one are told of an update.</summary>
     public string OldestVersion { get; init; } = "";
     public string NewestVersion { get; init; } = "";

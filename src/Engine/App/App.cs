@@ -118,6 +118,9 @@ public sealed class App : IDisposable
     /// <summary>Something threw where the game could go on without it.</summary>
     public event Action<Exception>? Failed;
 
+    /// <summary>Something threw, and the program ends: the last chance to write it down.</summary>
+    public event Action<Exception>? Crashed;
+
     /// <summary>Escape, which is the back key of a phone.</summary>
     public event Action? BackPressed;
 
@@ -251,6 +254,8 @@ public sealed class App : IDisposable
     }
 
     public void Quit() => QuitAsked = true;
+
+    internal void ReportCrash(Exception error) => Crashed?.Invoke(error);
 
     public void Report(Exception error)
     {

@@ -43,9 +43,17 @@ public static class DesktopHost
                 throw new CannotStartException($"{options.Name} runs already, but does not answer. End it, then start it again.");
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
-        start(app);
-        while (!app.QuitAsked)
-            app.Window!.Frame();
+        try
+        {
+            start(app);
+            while (!app.QuitAsked)
+                app.Window!.Frame();
+        }
+        catch (Exception error)
+        {
+            app.ReportCrash(error);
+            throw;
+        }
     }
 
     /// <returns>False while the program runs already.</returns>

@@ -53,6 +53,18 @@ public static class GamePilot
         });
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
             what => Give(pilot, what));
+        pilot.Add("hang SECONDS", "keeps the game from drawing any frame, to try what notices it (in a window)", seconds =>
+        {
+            Thread.Sleep(TimeSpan.FromSeconds(float.Parse(seconds, CultureInfo.InvariantCulture)));
+            return null;
+        });
+        pilot.Add("crash", "ends the program by a failure on another thread", static _ =>
+        {
+            var thread = new Thread(static () => throw new InvalidOperationException("A crash on purpose")) { Name = "crash" };
+            thread.Start();
+            thread.Join();
+            return null;
+        });
         pilot.Add("server HOW", ServerCommands.Help, ServerCommands.Do);
         pilot.Add("ads on|off|none", "ads between levels and below the board, which are off at first; with none, there is also none for a reward", SetAds);
         return pilot;

@@ -22,6 +22,14 @@ public sealed partial class PlayerSettingsSO
         }
     }
 
+    /// <summary>Whether data about the player may be collected: not before an answer that somebody waits for, and not after a "no".</summary>
+    public bool MayCollectData => UsercentricsInteraction switch
+    {
+        0 => true,
+        NoInteraction => !isUserFromEU && !CMPValueOn1,
+        _ => false,
+    };
+
     public bool TileAnimationsSettingHasBeenManuallySet
     {
         get => Preferences.GetInt("tile_animations_setting_set") == 1;

@@ -140,6 +140,13 @@ public sealed partial class APIManager
             settings.CMPValueOn1 = useCMP;
         if (answer["cmp_personalized"].Exists)
             settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
+        if (answer["anrtool"].Int == 1)
+        {
+            FirebaseManager.CrashlyticsLog("[APIManager][UserAuthCallback] ANRTool is enabled");
+            ANRVigilor.Instance?.Initialize();
+        }
+        // What comes with the player's data may be worth noting already.
+        FirebaseManager.Instance?.UpdateConsentFlags(settings.MayCollectData);
     }
 
     /// <summary>Gives up the account that this start has registered, for one that was found. The game starts again with it.</summary>

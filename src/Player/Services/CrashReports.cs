@@ -32,13 +32,17 @@ internal sealed class CrashReports(App app) : IDisposable
         Log($"{key} = {value}");
     }
 
-    public void Record(Exception error)
+    /// <summary>All that the game said about itself.</summary>
+    public string Keys
     {
-        string keys;
-        lock (_keys)
-            keys = string.Join(", ", _keys.Select(key => $"{key.Key} = {key.Value}"));
-        Log($"{error}\n    with {keys}");
+        get
+        {
+            lock (_keys)
+                return string.Join(", ", _keys.Select(static key => $"{key.Key} = {key.Value}"));
+        }
     }
+
+    public void Record(Exception error) => Log($"{error}\n    with {Keys}");
 
     public void Dispose() => _log.Dispose();
 }

@@ -1,32 +1,45 @@
 namespace Morvane.Player;
 
-/// <summary>Notes what matters to the business.</summary>
+/// <summary>Tells the services that count what matters to the business.</summary>
 public static class EventsManager
 {
-    /// <param name="name">Given by the server.</param>
-    public static void LogRetentionEvent(string name) => FirebaseManager.CrashlyticsLog($"[EventsManager] {name}");
+    private const string Euro = "EUR", Dollar = "USD";
 
-    public static void CompletedLevelsEvent(int levels) => LogRetentionEvent($"completed_{levels}_levels");
-    public static void PlayedLevelsEvent(int levels) => LogRetentionEvent($"played_{levels}_levels");
-    public static void LogUnlockAchievement() => LogRetentionEvent("unlock_achievement");
+    private static EventLog? Services => FirebaseManager.Instance?.Events;
+
+    /// <param name="name">Given by the server.</param>
+    public static void LogRetentionEvent(string name) => Services?.Attribution(name);
+
+    public static void CompletedLevelsEvent(int levels) => Services?.Attribution($"completed_{levels}_levels", ("levels", levels));
+    public static void LogUnlockAchievement() => Services?.Attribution("unlock_achievement", ("level", 10));
+
+    public static void PlayedLevelsEvent(int levels) => Both($"played_{levels}_levels", DataManager.Instance.AdsRevenueSO.AccumulatedRevenue);
 
     /// <param name="item">The pack.</param>
     /// <param name="euros">What it brought.</param>
-    public static void LogPurchase(string item, double euros) =>
-        FirebaseManager.CrashlyticsLog(FormattableString.Invariant($"[EventsManager] purchase {item} {euros}"));
+    public static void LogPurchase(string item, double euros)
+    {
+        euros = Math.Round(euros, 3, MidpointRounding.AwayFromZero);
+        Services?.Analytics("purchase", ("items", item), ("currency", Euro), ("value", euros));
+        Services?.Attribution("iaprevenue", ("currency", Euro), ("value", euros));
+    }
 
     /// <param name="dollars">Of all ads of the last day.</param>
-    public static void LogTotalRevenueFromAds24h(double dollars) =>
-        FirebaseManager.CrashlyticsLog(FormattableString.Invariant($"[EventsManager] total_revenue_from_ads_24h {dollars:F6}"));
+    public static void LogTotalRevenueFromAds24h(double dollars) => Both("inter25_last24hr", dollars);
 
     /// <param name="ads">How many were watched since the last report.</param>
     /// <param name="dollars">What these and the banners beside them have brought.</param>
-    public static void WatchedNAds(int ads, double dollars) =>
-        FirebaseManager.CrashlyticsLog(FormattableString.Invariant($"[EventsManager] watched_{ads}_ads {dollars:F6}"));
+    public static void WatchedNAds(int ads, double dollars) => Both($"watched_{ads}_ads", dollars);
 
     /// <param name="type">Its kind.</param>
     /// <param name="source">Who has paid for it.</param>
     /// <param name="dollars">How much.</param>
     public static void AdImpression(E_AdType type, string source, double dollars) =>
-        FirebaseManager.CrashlyticsLog(FormattableString.Invariant($"[EventsManager] ad_impression {type} {source} {dollars:F6}"));
+        Services?.Analytics("ad_impression", ("ad_format", type), ("ad_source", source), ("value", dollars), ("currency", Dollar));
+
+    private static void Both(string name, double dollars)
+    {
+        Services?.Attribution(name, ("value", dollars), ("currency", Dollar));
+        Services?.Analytics(name, ("value", dollars), ("currency", Dollar));
+    }
 }

@@ -28,6 +28,11 @@ public sealed class FirebaseManager : Behaviour
         set => _reports.Collects = value;
     }
 
+    /// <summary>All that the game said about itself.</summary>
+    internal string Keys => _reports.Keys;
+
+    internal EventLog Events { get; private set; } = null!;
+
     public PushMessages PushMessages { get; private set; } = null!;
 
     /// <summary>Leaves a breadcrumb: "[Class][Method] what happened".</summary>
@@ -58,6 +63,7 @@ public sealed class FirebaseManager : Behaviour
     {
         Instance = this;
         _reports = new CrashReports(App);
+        Events = new EventLog(App);
         _push = new TaskSlot(App);
         PushMessages = new PushMessages(App);
         App.Failed += Survived;
@@ -69,22 +75,26 @@ public sealed class FirebaseManager : Behaviour
         App.Failed -= Survived;
         AppDomain.CurrentDomain.UnhandledException -= Crashed;
         _reports.Dispose();
+        Events.Dispose();
         if (Instance == this)
             Instance = null;
     }
 
-    /// <summary>Starts the services beside the game. All consent counts as given until the player is asked.</summary>
+    /// <summary>Starts the services beside the game. Consent counts as given until somebody asks the player.</summary>
     public void StartFirebase()
     {
         if (_initialized)
             return;
         Log.Debug("[FirebaseManager][StartFirebase] Starting");
-        UpdateConsentFlags(true);
+        UpdateConsentFlags(DataManager.Instance.Settings.MayCollectData);
         App.Jobs.Run(() => _initialized = _reports.Log("[FirebaseManager][StartFirebase] Crash reports are kept here"), _ => { });
     }
 
-    public void UpdateConsentFlags(bool granted) =>
+    public void UpdateConsentFlags(bool granted)
+    {
+        Events.Allowed = granted;
         _reports.Log($"consent: {string.Join(", ", _consentTypes.Select(type => $"{type} {(granted ? "granted" : "denied")}"))}");
+    }
 
     /// <summary>Later reports say whose they are.</summary>
     public void UpdateCrashlyticsUserId()

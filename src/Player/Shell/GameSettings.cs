@@ -38,6 +38,11 @@ public sealed class GameSettings
     /// <summary>For questions; it is told who asks.</summary>
     public string SupportPage { get; set; } = "";
     public string TermsPage { get; set; } = "";
+    public string PrivacyPage { get; set; } = "";
+
+    // What is known of one player, and how he leaves; {0} stands for who asks.
+    public string PlayerDataPage { get; set; } = "";
+    public string DeletionPage { get; set; } = "";
 
     // Other games of the same maker.
     public string VostrandPage { get; set; } = "";

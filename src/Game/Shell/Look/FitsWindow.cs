@@ -6,5 +6,16 @@ namespace Morvane.Game;
 /// <param name="outside">Room that stays above and below it.</param>
 public sealed class FitsWindow(float height, float outside) : FollowsWindow
 {
+    /// <summary>What it wants, for parts whose content changes.</summary>
+    public float Height
+    {
+        get => height;
+        set
+        {
+            height = value;
+            Fit();
+        }
+    }
+
     protected override void Fit() => Rect.Sized(0, MathF.Min(height, App.Camera.CanvasSize.Y - outside));
 }

@@ -11,36 +11,36 @@ public static partial class Look
         .Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) }).Fitted().Sized(LineWidth);
 
     /// <summary>Something to switch on and off.</summary>
-    public static SwitchLine AddSwitchLine(this Column card, Picture icon, string text, bool on, Action<bool> changed)
+    public static SwitchLine AddSwitchLine(this Column card, Picture icon, string text, bool on, Action<bool> changed, float height = LineHeight)
     {
-        var (line, label) = card.AddLine(icon, text);
-        var toggle = line.AddSwitch(on, changed).Centred(LineWidth - 149, LineHeight / 2).Pin(Side.Right);
+        var (line, label) = card.AddLine(icon, text, height);
+        var toggle = line.AddSwitch(on, changed).Centred(line.Width - 149, height / 2).Pin(Side.Right);
         return line.Add(new SwitchLine(toggle, label) { On = on });
     }
 
     /// <summary>Something to choose on a screen of its own: the whole line opens it.</summary>
     /// <returns>The present value.</returns>
-    public static Label AddChoiceLine(this Column card, Picture icon, string text, string value, Action open)
+    public static Label AddChoiceLine(this Column card, Picture icon, string text, string value, Action open, float height = LineHeight)
     {
-        var (line, _) = card.AddLine(icon, text);
+        var (line, _) = card.AddLine(icon, text, height);
         line.Add(new TouchArea()).OnTap(open);
-        line.AddPicture(Picture.chevron).Centred(LineWidth - 44, LineHeight / 2).Pin(Side.Right);
+        line.AddPicture(Picture.chevron).Centred(line.Width - 44, height / 2).Pin(Side.Right);
         return line.AddLabel(value, Text).With(label => (label.Color, label.Align) = (Color.Hex("#8A6238"), Align.Right))
-            .AutoFit(28, 42).At(LineWidth - 406, 0, 330, LineHeight).Pin(Side.Right);
+            .AutoFit(28, 42).At(line.Width - 406, 0, 330, height).Pin(Side.Right);
     }
 
-    private static (UIRect Line, Label Label) AddLine(this Column card, Picture icon, string text)
+    private static (UIRect Line, Label Label) AddLine(this Column card, Picture icon, string text, float height)
     {
         var isFirst = card.Rect.Children.Count == 0;
-        var line = card.Rect.AddRect(text).Sized(LineWidth, LineHeight);
+        var line = card.Rect.AddRect(text).Sized(LineWidth, height);
         if (!isFirst)
-            line.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(134, -1, LineWidth - 166, 3).Pin(Side.LeftAndRight);
-        line.AddRound(icon, 46).Centred(68, LineHeight / 2 - 3);
+            line.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(134, -1, line.Width - 166, 3).Pin(Side.LeftAndRight);
+        line.AddRound(icon, 46).Centred(68, height / 2 - 3);
         var label = line.AddLabel(text, Text).With(label => (label.Align, label.Size) = (Align.Left, 45));
         // A little smaller on one line, else on two.
-        var room = LineWidth - 430;
+        var room = line.Width - 430;
         label.Size = label.Measure().X is var width && width <= room ? 45 : 45 * room / width is >= 38 and var smaller ? MathF.Floor(smaller) : 37;
-        label.At(134, 0, room, LineHeight).Pin(Side.LeftAndRight);
+        label.At(134, 0, room, height).Pin(Side.LeftAndRight);
         return (line, label);
     }
 }

@@ -13,6 +13,7 @@ public static class ScreenTable
         [ChangeLanguage] = static () => new ChangeLanguageScreenController(),
         [ChangeScoreSystem] = static () => new ChangeScoreSystemScreenController(),
         [ChangeIntroAnimation] = static () => new ChangeIntroAnimationScreenController(),
+        [PrivacyPolicyImproved] = static () => new PrivacyOptionsImproved(),
         [ChapterOverview] = static () => new ChapterOverviewScreenController(),
         [SubchapterOverview] = static () => new SubchapterOverviewScreenController(),
         [E_ScreenName.WeeklyObjectives] = static () => new WeeklyObjectives(),

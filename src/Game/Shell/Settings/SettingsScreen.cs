@@ -46,6 +46,7 @@ public sealed class SettingsScreen : ScreenBase
         _restore = AddPaper(_purchases, "restore_purchases_settings", static () => IAPManager.Instance.RestoreTransactions());
         var papers = cards.AddRow(spacing: 20).Sized(1074, 112);
         AddPaper(papers, "support_settings", SupportButton);
+        AddPaper(papers, "privacy_settings", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.PrivacyPolicyImproved));
         AddPaper(papers, "terms_settings", TermsOfServiceButton);
 
         var foot = cards.Rect.AddRect("Foot").Sized(1074, 50);
@@ -67,7 +68,7 @@ public sealed class SettingsScreen : ScreenBase
         card.AddChoiceLine(icon, Text(text), "", () => ScreensManager.Instance?.ShowScreen(screen));
 
     private static Button AddPaper(Row papers, string text, Action open) =>
-        papers.AddSlab(Look.Stone, Text(text), open, size: 40).Sized(0, 112).Share().With(button => button.Label!.Weight = Weight.Bold);
+        papers.AddSlab(Look.Stone, Text(text), open, size: 40).Sized(0, 112).Share().With(button => (button.Label!.Weight, button.Label.Wrap) = (Weight.Bold, false));
 
     protected override void OnEnabled() => Hear(ScreensManager.OnCurrentScreenClosed, TakeChoice);
 

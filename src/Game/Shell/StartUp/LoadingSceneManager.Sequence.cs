@@ -184,7 +184,10 @@ public sealed partial class LoadingSceneManager
     {
         if (_isNewUser || Game.RecoveredCredentialsFromPreferences)
             Game.OtherAccountLoaded = false;
-        AdsMediatorManager.Instance.StartManager();
+        if (APIManager.useCMP)
+            UsercentricsManager.Instance.AskForConsent(_isNewUser);
+        else
+            AdsMediatorManager.Instance.StartManager();
         Data.SavePlayerInfo();
     }
 

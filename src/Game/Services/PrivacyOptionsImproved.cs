@@ -1,0 +1,74 @@
+using System.Text;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>What the player can know and decide about his data.</summary>
+public sealed class PrivacyOptionsImproved : ScreenBase
+{
+    private const string GAME_INITIALS = "MV";
+    private const float Lowest = 1141, LineHeight = 160;
+
+    private FitsWindow _window = null!;
+    private Label _userId = null!;
+    private SceneObject _consentRow = null!, _adsRow = null!;
+    private SwitchLine _ads = null!;
+
+    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
+
+    /// <summary>
+    /// Says to the maker's pages who asks: a part of the access token that opens nothing else. It is made for each page, since
+    /// another account may have come meanwhile, and goes nowhere but into its address.
+    /// </summary>
+    private static string PrivacyToken => Convert.ToBase64String(
+        Encoding.UTF8.GetBytes($"{GAME_INITIALS}-{DataManager.Instance.AccessToken.Split('-')[^1]}-{DataManager.Instance.UserId}"));
+
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("privacy_upper"), 1090, Lowest + 2 * LineHeight, CloseScreen);
+        _window = window.Parent!.Get<FitsWindow>()!;
+        var well = window.AddWell("").At(44, 136, 1002, 146);
+        _userId = well.Object.GetAll<Label>()[0];
+        var card = window.AddLines().Sized(1002).At(44, 330);
+        card.AddChoiceLine(Picture.document, Text("privacy_policy"), "", PrivacyPolicyButtonClicked, LineHeight);
+        _consentRow = card.AddChoiceLine(Picture.objectives_scroll, Text("consent_settings"), "", ConsentSettingsButtonClicked, LineHeight).Object.Parent!;
+        card.AddChoiceLine(Picture.download, Text("data_access_request"), "", DataAccessRequestButtonClicked, LineHeight);
+        _ads = card.AddSwitchLine(Picture.ad, Text("personalized_ads"), true, ToggleChanged, LineHeight);
+        _adsRow = _ads.Object;
+        window.AddSlab(Look.Stone, Text("delete_account"), AccountDeletionButtonClicked, Picture.warning, 52).At(44, 1048, 1002, 172).Pin(Side.Bottom)
+            .Label!.Color = Color.Hex("#C94A35");
+        window.AddLabel(Text("delete_account_desc"), Look.Note).AutoFit(30, 44).At(84, 1240, 922, 120).Pin(Side.Bottom);
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open)
+            InitScreen();
+        base.ShowScreen(open);
+    }
+
+    private void InitScreen()
+    {
+        (_consentRow.Active, _adsRow.Active) = (Settings.CMPValueOn1, Settings.CMPPersonalized);
+        _window.Height = Lowest + LineHeight * ((_consentRow.Active ? 1 : 0) + (_adsRow.Active ? 1 : 0));
+        _ = int.TryParse(DataManager.Instance.UserId, out var id);
+        _userId.Text = Text("user_id_settings").Replace("{number}", Notation.SpacedNumber(id));
+        _ads.On = Settings.AllowPersonalizedAds;
+    }
+
+    private static void PrivacyPolicyButtonClicked() => WebPages.Open("privacy", MorvaneGame.Settings.PrivacyPage);
+
+    private static void ConsentSettingsButtonClicked() => UsercentricsManager.Instance.ShowFirstLayer();
+
+    private static void DataAccessRequestButtonClicked() =>
+        WebPages.OpenOwn("data", PrivacyToken, MorvaneGame.Settings.PlayerDataPage, static () => { });
+
+    private void AccountDeletionButtonClicked() => WebPages.OpenOwn("delete", PrivacyToken, MorvaneGame.Settings.DeletionPage, App.Quit);
+
+    private static void ToggleChanged(bool allowed)
+    {
+        Settings.AllowPersonalizedAds = allowed;
+        PopUpsManager.Instance!.ShowSimpleDialog(allowed ? E_SimpleDialogType.personalized_ads_yes : E_SimpleDialogType.personalized_ads_no,
+            GameManager.Instance.RestartGame);
+    }
+}

@@ -1,0 +1,32 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The first thing that a new player of a shared server sees: what holds there, to read and to accept.</summary>
+public sealed class PrivacyPolicy : FirmScreen
+{
+    private Action? _acceptAndPlayCallback;
+
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("privacy_upper"), 1030, 820);
+        var card = window.AddLines().Sized(942).At(44, 134);
+        card.AddChoiceLine(Picture.document, Text("terms_settings"), "", TermsOfServiceButtonClicked, 160);
+        card.AddChoiceLine(Picture.objectives_scroll, Text("privacy_policy"), "", PrivacyPolicyButtonClicked, 160);
+        window.AddPebble(Look.Jade, Text("accept_and_play_upper"), AcceptAndPlayButtonClicked, size: 80).At(44, 564, 942, 196);
+    }
+
+    public void SetAcceptAndPlayButtonCallback(Action action) => _acceptAndPlayCallback = action;
+
+    private static void TermsOfServiceButtonClicked() => WebPages.Open("terms", MorvaneGame.Settings.TermsPage);
+
+    private static void PrivacyPolicyButtonClicked() => WebPages.Open("privacy", MorvaneGame.Settings.PrivacyPage);
+
+    private void AcceptAndPlayButtonClicked()
+    {
+        if (!isScreenOpen)
+            return;
+        CloseScreen();
+        _acceptAndPlayCallback?.Invoke();
+    }
+}

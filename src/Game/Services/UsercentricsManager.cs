@@ -1,0 +1,99 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Asks for consent where the server wants it, and tells the answer to whoever collects data. Nobody waits for it: the question
+/// stays open while the game starts below it.
+/// </summary>
+public sealed class UsercentricsManager : Behaviour
+{
+    /// <summary>Seconds after which ads come without an answer, chosen for nobody.</summary>
+    private const float AdsWait = 30;
+
+    private ConsentScreen? _question;
+    private PrivacyPolicy? _welcome;
+
+    public static UsercentricsManager Instance { get; private set; } = null!;
+
+    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
+
+    protected override void OnCreated() => Instance = this;
+
+    protected override void OnEnabled()
+    {
+        Hear(GameManager.GameRestarting, Withdraw);
+        Hear(APIManager.OnGameGotConnected, AskAfterLaterLogin);
+    }
+
+    /// <summary>The new start asks again.</summary>
+    private void Withdraw()
+    {
+        _question?.Object.Destroy();
+        _welcome?.Object.Destroy();
+        (_question, _welcome) = (null, null);
+    }
+
+    /// <summary>The server could not be reached at the start.</summary>
+    private void AskAfterLaterLogin()
+    {
+        if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse
+            && _question is not { isScreenOpen: true } && _welcome is not { isScreenOpen: true })
+            AskForConsent(isNewPlayer: false);
+    }
+
+    /// <param name="isNewPlayer">Meets the terms first.</param>
+    public void AskForConsent(bool isNewPlayer)
+    {
+        App.Tasks.Run(C_InitAdsMediatorAfter30Sec());
+        Settings.usercentricsFirstTimeCall = false;
+        var collect = Settings.UsercentricsInteraction == PlayerSettingsSO.NoInteraction;
+        Tell($"Initialized. ShouldCollectConsent {collect}");
+        if (!collect)
+        {
+            ApplyConsent();
+            return;
+        }
+        Settings.isUserFromEU = true;
+        Settings.UsercentricsUpdated();
+        if (!isNewPlayer)
+        {
+            ShowFirstLayer();
+            return;
+        }
+        _welcome ??= Object.AddScreen(new PrivacyPolicy());
+        _welcome.SetAcceptAndPlayButtonCallback(ShowFirstLayer);
+        _welcome.ShowScreen(true);
+    }
+
+    /// <summary>The question itself; players can open it again in the settings.</summary>
+    public void ShowFirstLayer() => (_question ??= Object.AddScreen(new ConsentScreen())).Ask(Answered);
+
+    private void Answered(int interaction)
+    {
+        Tell($"First Layer Response: {interaction}");
+        Settings.UsercentricsInteraction = interaction;
+        ApplyConsent();
+    }
+
+    public void ApplyConsent()
+    {
+        DataManager.Instance.SavePlayerInfo();
+        Settings.usercentricsResponse = true;
+        FirebaseManager.Instance!.UpdateConsentFlags(Settings.MayCollectData);
+        AdsMediatorManager.Instance.StartManager();
+        Settings.UsercentricsUpdated();
+    }
+
+    private static IEnumerator<Wait> C_InitAdsMediatorAfter30Sec()
+    {
+        yield return Wait.Seconds(AdsWait);
+        AdsMediatorManager.Instance.StartManager();
+    }
+
+    private static void Tell(string what)
+    {
+        Log.Debug($"[UsercentricsManager] {what}");
+        FirebaseManager.CrashlyticsLog($"[UsercentricsManager] {what}");
+    }
+}

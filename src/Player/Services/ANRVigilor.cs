@@ -1,0 +1,120 @@
+using System.Runtime.InteropServices;
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// Notices when the game hangs or crashes. What it saw lies in a file, since such a run may not live to tell; the next start writes it
+/// into the log. A game that was killed has seen nothing, and leaves nothing.
+/// </summary>
+public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
+{
+    private const string Hangs = "nr_", Crashes = "ue_", StartsWithReports = "nrCount";
+
+    /// <summary>The watching thread counts its own looks instead of seconds: a machine that slept has not hung.</summary>
+    private const int LooksWithoutFrame = 4;
+
+    private int _frames;
+    private volatile bool _away, _ended;
+    private int _retries;
+
+    public static ANRVigilor? Instance { get; private set; }
+
+    /// <summary>Between two looks. No frame in four of them is a hang.</summary>
+    internal TimeSpan Interval { get; set; } = TimeSpan.FromSeconds(2);
+
+    public bool IsInitialized { get; private set; }
+
+    protected override void OnCreated() => Instance = this;
+
+    /// <summary>Tells what the last runs left, and begins to watch this one.</summary>
+    public void Initialize()
+    {
+        if (IsInitialized)
+            return;
+        IsInitialized = true;
+        var told = ProcessReports(Hangs) + ProcessReports(Crashes);
+        _retries = told > 0 ? Math.Max(0, App.Preferences.GetInt(StartsWithReports)) + 1 : 0;
+        App.Preferences.Set(StartsWithReports, _retries);
+        App.PausedStep += CountFrame;
+        App.Crashed += WriteCrash;
+        AppDomain.CurrentDomain.UnhandledException += Crashed;
+        // Without a window time stands still between frames.
+        if (App.Window is not null)
+            Watch();
+    }
+
+    protected override void OnDestroyed()
+    {
+        _ended = true;
+        App.PausedStep -= CountFrame;
+        App.Crashed -= WriteCrash;
+        AppDomain.CurrentDomain.UnhandledException -= Crashed;
+    }
+
+    public void Update(float seconds) => CountFrame(seconds);
+    public void AppPaused() => _away = true;
+    public void AppResumed() => _away = false;
+    public void AppQuitting() => _ended = true;
+
+    private void CountFrame(float seconds) => Interlocked.Increment(ref _frames);
+
+    internal void Watch() => new Thread(LookForFrames) { IsBackground = true, Name = "Hang watch" }.Start();
+
+    private void LookForFrames()
+    {
+        for (var (last, missed) = (0, 0); !_ended; Thread.Sleep(Interval))
+        {
+            var frames = Volatile.Read(ref _frames);
+            missed = frames == last && !_away ? missed + 1 : 0;
+            last = frames;
+            if (missed == LooksWithoutFrame)
+                Write(Hangs, "ANR Report", "ANR", "main", [$"no frame for {LooksWithoutFrame * Interval.TotalSeconds:0.#} s"]);
+        }
+    }
+
+    private void Crashed(object sender, UnhandledExceptionEventArgs crash) => WriteCrash((Exception)crash.ExceptionObject);
+
+    private void WriteCrash(Exception error) => Write(Crashes, "UException Report", error.GetType().Name, Thread.CurrentThread.Name ?? "UNKNOWN",
+        $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries));
+
+    private sealed record Report(string title, string ver, string device, int retry, string cpu, string type, string info, string name, Frame[] callstack);
+    private sealed record Frame(string func);
+
+    private void Write(string kind, string title, string type, string thread, IReadOnlyList<string> stack)
+    {
+        var report = new Report(title, MorvaneGame.Version, "X", _retries, "X", type, FirebaseManager.Instance?.Keys ?? "", thread,
+            [.. stack.Select(static (line, i) => new Frame($"#{i:00} {line}"))]);
+        try
+        {
+            File.WriteAllText(Path.Combine(App.Storage.Home, $"{kind}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Nobody is left who could do more.
+        }
+    }
+
+    /// <returns>How many there were.</returns>
+    private int ProcessReports(string kind)
+    {
+        var files = Directory.GetFiles(App.Storage.Home, $"{kind}*.dat");
+        Array.Sort(files, StringComparer.Ordinal);
+        foreach (var file in files)
+            try
+            {
+                var text = File.ReadAllText(file)
+                    .Replace("\"device\":\"X\"", $"\"device\":{Json.Write(RuntimeInformation.OSDescription)}")
+                    .Replace("\"cpu\":\"X\"", $"\"cpu\":\"{RuntimeInformation.ProcessArchitecture}\"");
+                foreach (var part in text.Split(','))
+                    FirebaseManager.CrashlyticsLog($"[ANR] {part}");
+                File.Delete(file);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                FirebaseManager.CrashlyticsLog($"[ANR] ProcessReports: {kind} {error.Message}");
+            }
+        return files.Length;
+    }
+}

@@ -1,0 +1,30 @@
+using System.Globalization;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// Stands in for the two services that count what players do: one for the game, one for whoever brought the player. Both write to
+/// logs/events.log in the home folder, and only with the player's consent.
+/// </summary>
+internal sealed class EventLog(App app) : IDisposable
+{
+    private readonly LogFile _log = new(Path.Combine(app.Storage.Home, "logs", "events.log"));
+
+    public bool Allowed { get; set; }
+
+    public void Analytics(string name, params ReadOnlySpan<(string Name, object Value)> parameters) => Write("analytics", name, parameters);
+    public void Attribution(string name, params ReadOnlySpan<(string Name, object Value)> parameters) => Write("attribution", name, parameters);
+
+    private void Write(string service, string name, ReadOnlySpan<(string Name, object Value)> parameters)
+    {
+        if (!Allowed)
+            return;
+        var line = FormattableString.Invariant($"{app.Clock.Now:yyyy-MM-dd HH:mm:ss} {service} {name}");
+        foreach (var (parameter, value) in parameters)
+            line += string.Create(CultureInfo.InvariantCulture, $" {parameter}={value}");
+        _log.Write(line);
+    }
+
+    public void Dispose() => _log.Dispose();
+}

@@ -1,0 +1,82 @@
+using System.Text;
+using Morvane.Base;
+using Morvane.World.Clubs;
+
+namespace Morvane.World;
+
+/// <summary>Pages that a player opens about himself: what the world knows of him, and the end of his account.</summary>
+internal static class OwnPages
+{
+    private static readonly TimeSpan _timeToThinkAgain = TimeSpan.FromDays(7);
+
+    /// <param name="name">Such as "data/…", with the word by which the game says whose it is.</param>
+    /// <param name="agreed">The reader has pressed the button on the page.</param>
+    /// <returns>None for another page, or another's.</returns>
+    public static string? Write(GameWorld world, string name, string language, string folder, bool agreed)
+    {
+        if (name.IndexOf('/') is not (> 0 and var end) || name[..end] is not ("data" or "delete") || ReaderOf(world, name[(end + 1)..]) is not { } player)
+            return null;
+        string Say(string key) => world.Words.Say(language, key);
+        if (name[..end] == "data")
+            return Pages.Write(language, Say("page_data_title"), Pages.Paragraph(Say("page_data_desc")) + Table(world, player));
+        if (folder.Length > 0)
+            return Pages.Write(language, Say("delete_account"), Pages.Paragraph(Say("page_delete_home")) + Pages.Paragraph(Say("page_folder").Replace("{folder}", folder)));
+        if (agreed)
+            world.Store.PlanDeletion(player, world.Now + _timeToThinkAgain);
+        return Pages.Write(language, Say("delete_account"), world.Store.DeletionOf(player) is { } day
+            ? Pages.Paragraph(Say("page_delete_planned").Replace("{date}", $"{day:yyyy-MM-dd}"))
+            : $"{Pages.Paragraph(Say("page_delete_server"))}<form method=\"post\"><button>{Pages.Safe(Say("delete_account"))}</button></form>");
+    }
+
+    /// <summary>Deletes the accounts whose time has come.</summary>
+    public static void DeleteDue(GameWorld world)
+    {
+        foreach (var id in world.Store.DeletionsUntil(world.Now))
+        {
+            if (world.Player(id) is { } player && ClubBook.Of(world, player) is { } club)
+            {
+                club.Leave(club.Find(id, world.Now)!, "leave", world.Now);
+                club.notes.RemoveAll(note => note.player == id && note.text.Length > 0);
+                ClubBook.Save(world, club);
+            }
+            world.Forget(id);
+            world.Store.DeletePlayer(id);
+        }
+    }
+
+    /// <summary>The word holds the number of the player, and the part of his key that opens pages only.</summary>
+    private static int? ReaderOf(GameWorld world, string word)
+    {
+        var bytes = new byte[300];
+        if (!Convert.TryFromBase64String(Uri.UnescapeDataString(word), bytes, out var length))
+            return null;
+        return Encoding.UTF8.GetString(bytes, 0, length).Split('-') is ["MV", { Length: > 0 } key, var number] && int.TryParse(number, out var id)
+            && world.Store.HasPageKey(id, Accounts.Digest(key)) ? id : null;
+    }
+
+    private static string Table(GameWorld world, int player)
+    {
+        var rows = new StringBuilder("<table>");
+        _ = Data.TryParse(world.Store.StateOf(player), out var state);
+        Add("", state);
+        Row("levels", string.Join(", ", world.Store.Wins(player).Select(win => $"{win.Level}: {win.Stars}")));
+        Row("days", string.Join(", ", world.Store.WonDays(player)));
+        Row("purchases", string.Join(", ", world.Store.PurchasesOf(player)));
+        Row("accounts", string.Join(", ", world.Store.IdentitiesOf(player)));
+        return rows.Append("</table>").ToString();
+
+        void Row(string name, string value)
+        {
+            if (value.Length > 0)
+                rows.Append($"<tr><th>{Pages.Safe(name)}<td>{Pages.Safe(value)}\n");
+        }
+
+        void Add(string name, Data value)
+        {
+            if (!value.IsObject)
+                Row(name, value.IsList ? string.Join(", ", value.Select(static part => $"{part}".Trim('"'))) : value.Text);
+            foreach (var (part, inner) in value.Members)
+                Add(name.Length > 0 ? $"{name} {part}" : part, inner);
+        }
+    }
+}

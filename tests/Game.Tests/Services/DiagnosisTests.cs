@@ -1,0 +1,69 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Services;
+
+public sealed class DiagnosisTests : IDisposable
+{
+    private readonly string _home = Directory.CreateTempSubdirectory("diagnosis-").FullName;
+
+    private string Log => File.ReadAllText(_home + "/logs/morvane.log");
+    private string[] Reports => Directory.GetFiles(_home, "*.dat");
+
+    public void Dispose() => Directory.Delete(_home, true);
+
+    private Pilot Start()
+    {
+        var pilot = Play.Part(_ => { }, Play.Options with { Home = _home });
+        ANRVigilor.Instance!.Initialize();
+        return pilot;
+    }
+
+    [Fact]
+    public void A_hang_is_told_once_by_the_next_start()
+    {
+        using (Start())
+        {
+            ANRVigilor.Instance!.Interval = TimeSpan.FromMilliseconds(10);
+            ANRVigilor.Instance.Watch();
+            for (var patience = 500; Reports.Length == 0 && patience > 0; patience--)
+                Thread.Sleep(10);
+        }
+        Assert.Single(Reports);
+        using (Start())
+            Assert.Contains("[ANR] \"type\":\"ANR\"", Log);
+        Assert.Empty(Reports);
+    }
+
+    [Fact]
+    public void A_report_says_on_which_machine_it_was_written()
+    {
+        File.WriteAllText(_home + "/ue_1.dat", """{"title":"UException Report","device":"X","cpu":"X","type":"SEGV"}""");
+        using (Start())
+            Assert.Contains($"[ANR] \"cpu\":\"{System.Runtime.InteropServices.RuntimeInformation.ProcessArchitecture}\"", Log);
+        Assert.Empty(Reports);
+    }
+
+    [Theory]
+    [InlineData("https://play.example/?friend_code=AB%2BC&referring_user_id=7", "AB+C")]
+    [InlineData("https://play.example/?friend_code=", null)]
+    [InlineData("--friend_code", null)]
+    public void A_friend_is_told_to_the_server_whose_link_started_the_game(string link, string? code)
+    {
+        using var pilot = GameDevTools(link);
+        pilot.Do("wait for GameDashboard 5", "wait 1");
+        Assert.Equal(code, Code(pilot));
+        pilot.App.StartAgain(["?friend_code=later"]);
+        pilot.Do("wait 1");
+        Assert.Equal("later", Code(pilot));
+    }
+
+    private Pilot GameDevTools(string link)
+    {
+        var pilot = DevTools.GamePilot.Start(Play.Options with { Home = _home, Arguments = [link] });
+        pilot.Do("server frames");
+        return pilot;
+    }
+
+    private static string? Code(Pilot pilot) => pilot.Do("server frames") is { } frames && frames.IndexOf("friend_code=", StringComparison.Ordinal) is >= 0 and var at
+        ? frames[(at + 12)..].Split(' ', '\n')[0] : null;
+}

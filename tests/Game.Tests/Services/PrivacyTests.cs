@@ -1,0 +1,57 @@
+using Morvane.Engine;
+using Morvane.Game.DevTools;
+
+namespace Morvane.Game.Tests.Services;
+
+public sealed class PrivacyTests : IDisposable
+{
+    private readonly string _home = Directory.CreateTempSubdirectory("privacy-").FullName;
+
+    public void Dispose() => Directory.Delete(_home, true);
+
+    private Pilot Start() => GamePilot.Start(Play.Options with { Home = _home });
+
+    [Theory]
+    [InlineData("tap ACCEPT ALL", true)]
+    [InlineData("key escape; tap DENY ALL", false)]
+    [InlineData("tap CHOOSE; tap OK", false)]
+    public void An_answer_about_consent_holds_at_later_starts(string taps, bool collects)
+    {
+        using (var pilot = Start())
+        {
+            pilot.Do("wait for GameDashboard 5", "wait 1");
+            UsercentricsManager.Instance.AskForConsent(isNewPlayer: false);
+            Assert.False(DataManager.Instance.Settings.MayCollectData);
+            pilot.Do("wait 0.5");
+            pilot.Do(taps.Split("; "));
+            pilot.Do("wait 1");
+        }
+        using (var pilot = Start())
+        {
+            pilot.Do("wait for GameDashboard 5");
+            EventsManager.LogRetentionEvent("came_back");
+        }
+        Assert.Equal(collects, File.Exists(_home + "/logs/events.log") && File.ReadAllText(_home + "/logs/events.log").Contains("came_back"));
+    }
+
+    [Fact]
+    public void A_new_player_of_a_shared_server_reads_its_terms_before_the_question()
+    {
+        using var pilot = Start();
+        pilot.Do("wait for GameDashboard 5", "wait 1");
+        UsercentricsManager.Instance.AskForConsent(isNewPlayer: true);
+        pilot.Do("wait 0.5", "tap ACCEPT AND PLAY", "wait 0.5", "tap ACCEPT ALL", "wait 0.5");
+        Assert.True(DataManager.Instance.Settings.usercentricsResponse);
+    }
+
+    /// <summary>At home the page is a file, which tells how it was asked for only by its name.</summary>
+    [Fact]
+    public void Players_see_what_the_world_knows_of_them()
+    {
+        using var pilot = Start();
+        pilot.Do("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5", "tap See my data", "wait 1");
+        var page = File.ReadAllText(_home + "/pages/data.html");
+        Assert.Contains($"<th>id<td>{DataManager.Instance.UserId}", page);
+        Assert.DoesNotContain(DataManager.Instance.AccessToken.Split('-')[^1], page + File.ReadAllText(_home + "/logs/morvane.log"));
+    }
+}
