@@ -58,6 +58,9 @@ public static class GameStart
         managers.Add<UsercentricsManager>();
         managers.Add<SingularDeepLinksHandler>();
         managers.Add<AskForReviewManager>();
+        managers.Add<SignInWithGoogleManager>();
+        managers.Add<SignInWithAppleManager>();
+        managers.Add<SignIns>();
         managers.Add<SoftHardCloseManager>();
         managers.Add<SavingWatch>();
         managers.Add<PreventDiconnectionManager>();

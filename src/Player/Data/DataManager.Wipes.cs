@@ -32,6 +32,7 @@ public sealed partial class DataManager
         TilesetsDataSO.DeleteAllData();
         ClearCurrentTutorialData();
         SavePlayerCredentials(userId, accessToken);
+        AllLocalDataDeleted.Raise();
     }
 
     public void DeleteAllDataDueAuthenticationFailure()

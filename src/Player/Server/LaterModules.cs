@@ -2,5 +2,4 @@ namespace Morvane.Player;
 
 // Requests of features that are still to come. Their places among the others are fixed already.
 
-public sealed class AccountConnectAPI : APIModule;
 public sealed class AnnouncementsAPI : APIModule;

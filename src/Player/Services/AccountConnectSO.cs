@@ -28,6 +28,10 @@ public sealed class AccountConnectSO
 
     public AppleDataSO Apple { get; } = new();
     public GoogleDataSO Google { get; } = new();
+
+    /// <summary>Who signed in with a provider.</summary>
+    public SignInDataSO Of(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? Apple : Google;
+
     public bool IsSignedIn => Apple.UserId.Length > 0 || Google.UserId.Length > 0;
 
     /// <summary>The reward for the first link is paid.</summary>

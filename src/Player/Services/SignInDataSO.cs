@@ -8,8 +8,8 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
 {
     public string UserId { get; private set; } = "";
     public string Email { get; private set; } = "";
-    private protected string Token { get; private set; } = "";
-    private protected string Code { get; private set; } = "";
+    internal string Token { get; private set; } = "";
+    internal string Code { get; private set; } = "";
 
     private static Secrets Secrets => MorvaneGame.App.Secrets;
 
@@ -18,6 +18,16 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
         Data.TryParse(SaveLoadManager.LoadFile(file, "Data"), out var saved);
         (UserId, Email) = (saved[nameof(UserId)].Text, saved[nameof(Email)].Text);
         (Token, Code) = (Secrets.Read(saved[tokenKey].Text) ?? "", Secrets.Read(saved[codeKey].Text) ?? "");
+    }
+
+    /// <summary>Takes who has signed in. What the provider doesn't tell again stays.</summary>
+    public void ConnectAccount(string userId, string email, string token, string code)
+    {
+        (UserId, Email) = (Newer(userId, UserId), Newer(email, Email));
+        (Token, Code) = (Newer(token, Token), Newer(code, Code));
+        Save();
+
+        static string Newer(string told, string known) => told.Length > 0 ? told : known;
     }
 
     private void Save() => SaveLoadManager.SaveFile(Json.WriteMap(new OrderedDictionary<string, string?>

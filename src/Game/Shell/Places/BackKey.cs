@@ -32,7 +32,7 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_buttonClick);
         if (PopUpsManager.Instance is { simpleDialog.isScreenOpen: true } popups)
             CloseDialog(popups);
-        else if (Till.Instance.Leave())
+        else if (Till.Instance.Leave() || SignIns.Leave())
             return;
         else if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             CloseScreen(screens);

@@ -51,6 +51,7 @@ public static class ScreenTable
         [E_ScreenName.ClubOverview] = static () => new ClubOverviewScreenController(),
         [E_ScreenName.ClubEdit] = static () => new ClubEditScreenController(),
         [E_ScreenName.Leaderboards] = static () => new LeaderboardsScreenController(),
+        [SignInWithAppleOrGoogle] = static () => new SignInRewardScreenController(),
         [AskForReview] = static () => new AskForReviewScreenController(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };

@@ -63,6 +63,14 @@ public sealed partial class LoadingSceneManager
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
         _bar.ModifyLoadingBar();
         Next("Found account");
+        if (Game.RecoverableAccount is { } found && found["username"].Text.Length > 0 && found["max_level"].Text.Length > 0)
+        {
+            var question = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoadFoundAccountPopup());
+            question.ShowScreen(true);
+            yield return Wait.For(question.C_WaitForResponses());
+            if (question.userAcceptedLoadFoundAccount)
+                yield break;
+        }
         yield return Wait.Frame;
 
         _bar.ModifyLoadingBar();

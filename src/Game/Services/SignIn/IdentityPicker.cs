@@ -1,0 +1,31 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Stands in for the window of a sign-in service, and says so: whoever names himself is believed.</summary>
+/// <param name="name">The last one that signed in here.</param>
+public sealed class IdentityPicker(E_AccountConnectProvider provider, string name, Action<string> picked, Action left) : ScreenBase
+{
+    private const int LongestName = 30;
+
+    private InputField _name = null!;
+    private Button _signIn = null!;
+
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("identity_upper"), 1030, 1250, left);
+        window.AddStage(Color.Hex("#DDF1F7"), Color.Hex("#A8D7E6"), 50).At(44, 44, 942, 470).AddPicture(Picture.sign_in_choice).Centred(471, 260);
+        window.AddLabel(Text("identity_desc").Replace("{provider}", Text(provider == E_AccountConnectProvider.Apple ? "apple" : "google")), Look.Text)
+            .Centred(515, 606, 880, 150).AutoFit(32, 46);
+        _name = window.AddField(Text("identity_new"), LongestName).At(65, 724, 900, 146);
+        _name.Text = name.Length > 0 ? name : DataManager.Instance.PlayerProfileSO.OwnName;
+        _name.Changed += text => _signIn.Lock(text.Trim().Length == 0);
+        _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), SignIn, size: 92).At(165, 940, 700, 196).Named("PickIdentity");
+    }
+
+    private void SignIn()
+    {
+        _signIn.Lock(true);
+        picked(_name.Text.Trim());
+    }
+}

@@ -1,0 +1,106 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>While the game loads for somebody new, the server may know an account of this machine: whose game goes on?</summary>
+public sealed class LoadFoundAccountPopup : ScreenBase
+{
+    private const float Patience = 4;
+
+    private Label _found = null!, _question = null!;
+    private SimpleDialog _simpleDialog = null!;
+    private Data _recoverableAccount;
+    private bool _buttonPressed, _userResponse, _startWaitCounter;
+
+    /// <summary>The game starts again with the found account.</summary>
+    public bool userAcceptedLoadFoundAccount { get; private set; }
+
+    private static GameManager Game => GameManager.Instance;
+    private static DataManager Stores => DataManager.Instance;
+
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("account_found_upper"), 1030, 1180);
+        var well = window.AddWell("").At(44, 220, 942, 380);
+        _found = well.AddLabel("", Look.Heading).With(label => label.Color = Color.White).AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
+        window.AddPortrait(150).Centred(515, 220).SetAvatar(true, Stores.PlayerProfileSO.selfPlayerProfileData.PlayerAvatarIndex, "", "", 0);
+        _question = window.AddLabel("", Look.Text).Centred(515, 720, 880, 200).AutoFit(34, 46);
+        window.AddPebble(Look.Lavender, Text("no_upper"), ButtonNo, size: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
+        window.AddPebble(Look.Jade, Text("yes_upper"), ButtonYes, size: 84).At(534, 900, 436, 190).Named("LoadFoundAccount");
+        _simpleDialog = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open)
+            SetData();
+        base.ShowScreen(open);
+    }
+
+    private void SetData()
+    {
+        (_userResponse, _buttonPressed, _recoverableAccount) = (false, false, Game.RecoverableAccount!.Value);
+        _found.Text = $"{Marked("recover_other_account_user", "{username}", "username")}\n{Marked("recover_other_account_level", "{level}", "max_level")}";
+        _question.Text = Text("recover_other_account_question").Replace("{username}", Markup.Escape(Stores.PlayerProfileSO.OwnName))
+            .Replace("{level}", $"{Stores.Progress.LastAvailableLevel}");
+
+        string Marked(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(_recoverableAccount[value].Text))
+            .Replace("{open_color_tag}", "<color=#ffd800>").Replace("{close_color_tag}", "</color>");
+    }
+
+    private void ButtonYes()
+    {
+        if (_buttonPressed)
+            return;
+        _buttonPressed = Game.OtherAccountLoaded = true;
+        Game.RecoverableAccount = null;
+        Stores.SavePlayerCredentials(_recoverableAccount["user_id"].Text, _recoverableAccount["access_token"].Text);
+        Stores.abTestData.UpdateABTestsOnAccountRecover(Game.ABTests);
+        Stores.DailyChallengeSO.RecoveredAccountDailyChallenges(Game.DailyChallenges);
+        Game.FirstSessionDateTime = App.Clock.Now.AddHours(-25);
+        Game.CurrentGameSessions = 2;
+        APIManager.RemoveOldUser(TakeAccount);
+        _startWaitCounter = true;
+        ShowScreen(false);
+    }
+
+    private void TakeAccount()
+    {
+        _userResponse = userAcceptedLoadFoundAccount = true;
+        Stores.WeeklyObjectivesSO.AccountRecovered();
+        APIManager.AccountConnectAPI.SetJustRecoveredAccount();
+    }
+
+    private void ButtonNo()
+    {
+        if (_buttonPressed)
+            return;
+        _simpleDialog.SetSimpleDialog(E_SimpleDialogType.confirm_new_account, ConfirmNewAccount);
+        _simpleDialog.ShowScreen(true);
+    }
+
+    private void ConfirmNewAccount()
+    {
+        _userResponse = _buttonPressed = true;
+        Game.RecoverableAccount = null;
+        ShowScreen(false);
+    }
+
+    /// <summary>Ends with the player's choice. After a "yes" the game starts again, whether the server answers or not.</summary>
+    public IEnumerator<Wait> C_WaitForResponses()
+    {
+        var patience = Patience;
+        while (!_userResponse)
+        {
+            if (_startWaitCounter && (patience -= App.Clock.Delta) < 0)
+            {
+                FirebaseManager.CrashlyticsLog("[LoadFoundAccountPopup][C_WaitForResponses] Waited for 4 seconds. Going to LoadingScene");
+                TakeAccount();
+                APIManager.DeleteQueue();
+                Game.RestartGame();
+            }
+            yield return Wait.Frame;
+        }
+    }
+}

@@ -1,0 +1,35 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Invites the player to sign in, so that progress outlives this machine. The first time is worth some coins.</summary>
+public sealed class SignInRewardScreenController : ScreenBase
+{
+    private Button _signInButton = null!;
+
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("sign_in_upper"), 1030, 1190, CloseScreen);
+        var stage = window.AddStage(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"), 50).At(44, 44, 942, 640);
+        stage.AddPicture(Picture.coins_3).Sized(330, 330 * Picture.coins_3.Height / Picture.coins_3.Width).Centred(590, 300);
+        stage.AddPicture(Picture.key).Sized(300, 300 * Picture.key.Height / Picture.key.Width).Centred(340, 250);
+        stage.AddLabel($"x {AccountConnectAPI.Reward}", Look.Title).With(label => label.Size = 130).Centred(471, 530);
+        window.AddLabel(Text("sign_in_reward_desc").Replace("{num}", $"{AccountConnectAPI.Reward}"), Look.Text)
+            .With(label => label.Size = 46).Balance(800).Centred(515, 800);
+        _signInButton = window.AddPebble(Look.Jade, Text("sign_in_upper"), SignInButton, size: 92).At(165, 928, 700, 190).Named("SignIn");
+    }
+
+    protected override void OnEnabled()
+    {
+        Hear(AccountConnectAPI.OnAppleAccountConnected, CloseScreenAfterServerConfirmsConnection);
+        Hear(AccountConnectAPI.OnGoogleAccountConnected, CloseScreenAfterServerConfirmsConnection);
+    }
+
+    private static void SignInButton() => SignIns.Begin(instantRecover: false, checkInternetBefore: true);
+
+    private void CloseScreenAfterServerConfirmsConnection()
+    {
+        if (isScreenOpen)
+            ScreensManager.Instance!.CloseCurrentScreen();
+    }
+}

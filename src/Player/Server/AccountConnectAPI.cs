@@ -1,0 +1,160 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>Links the account to a sign-in elsewhere, and brings back one that is linked to it already.</summary>
+public sealed class AccountConnectAPI : APIModule
+{
+    public const int Reward = 200;
+
+    /// <summary>What a player has seen who has come to a level.</summary>
+    private static readonly (int Level, string[] Marks)[] _seenByLevel =
+    [
+        (11, [Mark(11)]), (12, [Mark(12)]), (13, [Mark(13)]), (19, [Mark(19)]), (24, [Mark(24), "PiggyBankWasAlreadyIntroduced"]),
+        (51, [Mark(-5), Mark(-6), Mark(-7)]), (61, [Mark(-2), Mark(-3), Mark(-4)]), (81, [Mark(-1)]),
+    ];
+
+    private E_AccountConnectProvider? _serviceProvider;
+    private bool _instantRecover, _justRecoveredAccount;
+
+    public AccountConnectAPI()
+    {
+        Receive("user_reload", CheckIfPlayerClaimedRewardOnUserReloadCallback);
+        Receive("account_connect", AccountConnectCallback);
+        Receive("account_recover", AccountRecoverCallback);
+    }
+
+    public static Signal OnAppleAccountConnected { get; } = new();
+    public static Signal OnGoogleAccountConnected { get; } = new();
+
+    /// <summary>The sign-in belongs to another account of the game: the player has to say which one goes on.</summary>
+    public static Signal<E_AccountConnectProvider> AccountDuplicated { get; } = new();
+
+    /// <summary>The coins for the first link are paid, and can be shown.</summary>
+    public static Signal RewardPaid { get; } = new();
+
+    private static AccountConnectSO Accounts => DataManager.Instance.AccountConnectData;
+
+    private static string Mark(int tutorial) => $"Tutorial_Level_{tutorial}_completed";
+    private static string NameOf(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
+
+    /// <param name="provider">Whose store holds who signed in.</param>
+    /// <param name="instant">An account that is linked already comes back without a question.</param>
+    public void AccountConnect(E_AccountConnectProvider provider, bool instant)
+    {
+        (_serviceProvider, _instantRecover) = (provider, instant);
+        if (instant)
+            APIManager.PlayerWaits.Raise(true);
+        var identity = Accounts.Of(provider);
+        APIManager.Trace($"[AccountConnectAPI][AccountConnect] {provider} instant {instant}");
+        APIManager.QueueRequestAndSend("account_connect", new()
+        {
+            ["provider"] = NameOf(provider), ["id"] = identity.UserId, ["token"] = identity.Token, ["email"] = identity.Email,
+            ["authorization_code"] = identity.Code,
+        });
+    }
+
+    /// <summary>Takes the account that the sign-in belongs to, in place of the one that is played.</summary>
+    public void AccountRecover(E_AccountConnectProvider provider)
+    {
+        _serviceProvider = provider;
+        APIManager.PlayerWaits.Raise(true);
+        var identity = Accounts.Of(provider);
+        APIManager.QueueRequestAndSend("account_recover", new()
+        {
+            ["provider"] = NameOf(provider), ["id"] = identity.UserId, ["token"] = identity.Token, ["email"] = identity.Email,
+        });
+    }
+
+    public void AccountDisconnect(E_AccountConnectProvider provider) =>
+        APIManager.QueueRequestAndSend("account_disconnect", new() { ["provider"] = NameOf(provider) });
+
+    /// <summary>The next that the server tells is of a player who has seen the game before.</summary>
+    public void SetJustRecoveredAccount() => _justRecoveredAccount = true;
+
+    private void AccountConnectCallback(Data answer)
+    {
+        // Of a request from before this start nobody knows what was asked.
+        if (_serviceProvider is not { } provider)
+            return;
+        FirebaseManager.CrashlyticsLog($"[AccountConnectAPI] {provider} status: {answer["status"].Text}");
+        switch (answer["status"].Text)
+        {
+            case "duplicate" when _instantRecover:
+                AccountRecover(provider);
+                break;
+            case "duplicate":
+                Accounts.CurrentProvider = provider;
+                AccountDuplicated.Raise(provider);
+                break;
+            case "connected":
+                Connected(provider);
+                break;
+            default:
+                APIManager.GiveButtonsBack();
+                break;
+        }
+    }
+
+    private void Connected(E_AccountConnectProvider provider)
+    {
+        DataManager.Instance.WeeklyObjectivesRegisterySO.AccountSecured();
+        if (_instantRecover)
+        {
+            APIManager.GiveButtonsBack();
+            GameManager.Instance.RestartGame();
+        }
+        else if (!Accounts.LoginRewarded)
+        {
+            Accounts.LoginRewarded = true;
+            DataManager.Instance.Inventory.IncreaseCoins(Reward, updateUI: false, save: true);
+            RewardPaid.Raise();
+        }
+        (provider == E_AccountConnectProvider.Apple ? OnAppleAccountConnected : OnGoogleAccountConnected).Raise();
+    }
+
+    /// <summary>The account is taken over whole: nothing of the one before stays, on disk or in memory.</summary>
+    private void AccountRecoverCallback(Data answer)
+    {
+        var (id, token, stores, game) = (answer["user_id"].Text, answer["access_token"].Text, DataManager.Instance, GameManager.Instance);
+        if (id.Length == 0 || token.Length == 0)
+        {
+            APIManager.GiveButtonsBack();
+            return;
+        }
+        APIManager.Trace($"[AccountConnectAPI][AccountRecoverCallback] {id}");
+        Accounts.Of(_serviceProvider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple).RemoveUserId();
+        game.AccountRecoveredFromProvider = true;
+        stores.AccountRecovered(id, token);
+        stores.DailyRewardSO.AccountRecovered();
+        stores.abTestData.UpdateABTestsOnAccountRecover(answer["ab_tests"]);
+        stores.DailyChallengeSO.RecoveredAccountDailyChallenges(answer["daily_challenges"]);
+        stores.TournamentsSO.DeleteAllData();
+        stores.ZenEventSO.DeleteAllData();
+        stores.WeeklyObjectivesSO.AccountRecovered();
+        stores.SeventhSlotSO.DeleteData();
+        IAPManager.Instance.PrepareForAccountRecover();
+        SetJustRecoveredAccount();
+        Accounts.ForceLoadLanguageDataAfterAccountRecover = true;
+        game.FirstSessionDateTime = MorvaneGame.App.Clock.Now.AddHours(-25);
+        game.CurrentGameSessions = 1;
+        APIManager.GiveButtonsBack();
+        game.RestartGame();
+    }
+
+    private void CheckIfPlayerClaimedRewardOnUserReloadCallback(Data answer)
+    {
+        if (answer["connect_rewarded"].Exists)
+            Accounts.LoginRewarded = answer["connect_rewarded"].Int == 1;
+        if (!_justRecoveredAccount)
+            return;
+        _justRecoveredAccount = false;
+        var level = answer["levels"].LastOrDefault()["level"].Int;
+        foreach (var mark in _seenByLevel.Where(seen => level >= seen.Level).SelectMany(seen => seen.Marks))
+            MorvaneGame.App.Preferences.Set(mark, 1);
+        var profile = DataManager.Instance.PlayerProfileSO;
+        profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
+        profile.SavePlayerProfile();
+    }
+}
