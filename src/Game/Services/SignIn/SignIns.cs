@@ -29,6 +29,14 @@ public sealed class SignIns : Behaviour
     /// <returns>Whether the player was being asked who he is.</returns>
     public static bool Leave() => SignInWithGoogleManager.Instance.Leave() || SignInWithAppleManager.Instance.Leave();
 
+    /// <summary>Of all services; the account stays linked.</summary>
+    public static void SignOut()
+    {
+        foreach (var service in (SignInManager[])[SignInWithGoogleManager.Instance, SignInWithAppleManager.Instance])
+            if (service.IsLoggedIn)
+                service.SignOut();
+    }
+
     /// <summary>Asks first: without the link, a lost account stays lost.</summary>
     public static void AskToRemove()
     {

@@ -41,6 +41,7 @@ public sealed class SettingsScreen : ScreenBase
         _introAnimation = AddChoice(choices, Picture.rain, "intro_animation_settings", E_ScreenName.ChangeIntroAnimation);
 
         cards.AddPicture(Picture.card_sand).Sized(1074, 194).Object.Add<TilesetPreviewPanel>();
+        cards.AddRow(spacing: 20).Sized(1074, 132).Object.Add<SignInButtons>();
         _purchases = cards.AddRow(spacing: 20).Sized(1074, 112);
         AddPaper(_purchases, "pack_remove_ads", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.RemoveAdsScreen));
         _restore = AddPaper(_purchases, "restore_purchases_settings", static () => IAPManager.Instance.RestoreTransactions());

@@ -1,0 +1,46 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>Signs in, or out again, or removes the link: a row of the settings.</summary>
+public sealed class SignInButtons : Behaviour
+{
+    private Button _signIn = null!, _signOut = null!, _unlink = null!;
+
+    private static AccountConnectSO Accounts => DataManager.Instance.AccountConnectData;
+    private static string Service => SignIns.Usual == E_AccountConnectProvider.Apple ? "apple" : "google";
+
+    protected override void OnCreated()
+    {
+        _signIn = Add(Look.Blue, $"sign_in_{Service}", 56, SignIn).Named("SignInButton");
+        _signOut = Add(Look.Stone, $"sign_out_{Service}", 40, SignIns.SignOut).Named("SignOutButton");
+        _unlink = Add(Look.Stone, $"unlink_{Service}", 40, () => APIManager.InternetChecker(_ => SignIns.AskToRemove())).Named("UnlinkButton");
+        _unlink.Label!.Color = Look.Coral.Edge;
+    }
+
+    private Button Add(Tone tone, string text, float size, Action tapped) =>
+        Rect.AddSlab(tone, LocalizationManager.GetKeyValue(text), tapped, size: size).Sized(0, 132).Share();
+
+    protected override void OnEnabled()
+    {
+        Hear(AccountConnectAPI.OnAppleAccountConnected, Refresh);
+        Hear(AccountConnectAPI.OnGoogleAccountConnected, Refresh);
+        Hear(SignInManager.OnPlayerHasLoggedOut, Refresh);
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        _signIn.Object.Active = !Accounts.IsSignedIn;
+        _signOut.Object.Active = _unlink.Object.Active = Accounts.IsSignedIn;
+    }
+
+    /// <summary>The first time there is a reward to tell of.</summary>
+    private static void SignIn()
+    {
+        if (Accounts.LoginRewarded)
+            SignIns.Begin(instantRecover: false, checkInternetBefore: true);
+        else
+            ScreensManager.Instance!.ShowScreen(E_ScreenName.SignInWithAppleOrGoogle);
+    }
+}
