@@ -36,6 +36,9 @@ internal sealed class LevelPlayer(Pilot pilot)
             throw new PilotException("There is no level to play");
         var board = MorvaneBoardManager.Instance!;
         var player = new AutoPlayer(board.levelLoader.Board);
+        // Whoever was here before has lost it.
+        if (Gameplay.gameFailedQueueIsFull)
+            return false;
         if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             Try(() => screens.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape", () => screens.AreAllScreensClosed);
         while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
