@@ -22,23 +22,25 @@ public sealed class TournamentScreenTests
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         var button = Buttons.goldenTileTournamentButtonController;
-        Assert.Equal((E_ScreenName.Tutorial, SocialEventState.NotInEvent, "..."), (Screens.currentScreenName, button.SocialEventState, button.Place));
-        // The tutorial leads to the season's first introduction, and that into a level.
+        Assert.Equal((SocialEventState.NotInEvent, "..."), (button.SocialEventState, button.Place));
+        // First to the introduction of the season.
         pilot.Do("tap GoldenTileTournament", "wait for GoldenTileIntroPopup 3", "wait 1", "key escape", "wait 0.5");
         Win(pilot, 2);
+        Assert.True(TutorialSO.IsSeen(TutorialSO.TournamentRank), "Its tutorial comes when there is a place to look at");
         Assert.Equal((SocialEventState.InEvent, $"{Players.CurrentPlayerPosition}"), (button.SocialEventState, button.Place));
 
         pilot.Do("clock 2026-12-21 09:59:58", "wait 4");
         Assert.Equal((SocialEventState.Ended, "!", true), (button.SocialEventState, button.Place, Players.HasPendingRewards));
         // The server has booked the results, but its answer never arrives.
         var coins = Stores.Inventory.Coins;
-        pilot.Do("server slow 1", "tap GoldenTileTournament", "wait 1.6", "restart", "wait for dashboard 9", "wait 2");
+        pilot.Do("server slow 1", "tap GoldenTileTournament", "wait 1.6");
+        pilot.ComeBack();
         Assert.Equal((coins, true), (Stores.Inventory.Coins, Players.HasPendingRewards));
         pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
         var reward = Players.EndTournamentReward;
         Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Stores.Inventory.Coins, Players.CurrentFlowers, Players.HasPendingRewards));
         // Killed before he has collected them, and then for good.
-        pilot.Do("restart", "wait for dashboard 9", "wait 2");
+        pilot.ComeBack();
         Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Stores.Inventory.Coins, Players.CurrentFlowers, Players.HasPendingRewards));
     }
 
@@ -46,7 +48,6 @@ public sealed class TournamentScreenTests
     public void A_season_ends_with_the_crown_that_its_flowers_earned()
     {
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");
-        pilot.Do("key escape", "wait 1");
         Win(pilot, 2);
         pilot.Do("clock 2026-12-28 09:59:58", "wait 4", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1",
             "key escape", "wait 6", "tap CONTINUE", "wait for EndOfSeasonPopup 3", "wait 1");

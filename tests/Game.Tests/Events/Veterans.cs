@@ -11,8 +11,18 @@ internal static class Veterans
     {
         var pilot = Play.Game();
         pilot.Do($"clock {now}", $"reach {level - 1}", $"level {level - 1}", "wait for playing 10", "win", "wait for game_result_final 15",
-            "restart", "wait for dashboard 9", "wait 2");
+            "wait 1");
+        pilot.ComeBack();
         return pilot;
+    }
+
+    /// <summary>Kills the game, and starts it again.</summary>
+    public static void ComeBack(this Pilot pilot)
+    {
+        pilot.Do("restart", "wait for dashboard 9", "wait 3");
+        // Offers and the like; a tutorial leads where he wants to go.
+        while (ScreensManager.Instance!.currentScreenName is not (E_ScreenName.None or E_ScreenName.Tutorial) || PopUpsManager.Instance!.simpleDialog.isScreenOpen)
+            pilot.Do("key escape", "wait 2");
     }
 
     /// <summary>From a result, past whatever wants to be said on the way.</summary>

@@ -39,12 +39,12 @@ public sealed class ZenScreenTests : IDisposable
         Assert.Equal((true, false), (ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, Zen.IsActive));
         Assert.NotNull(_pilot.Sight.Find("COMPLETED"));
         // Killed now, the reward still waits, and is paid once.
-        _pilot.Do("restart", "wait for dashboard 9", "wait 2");
+        _pilot.ComeBack();
         Open();
         var coins = Stores.Inventory.Coins;
         _pilot.Do("tap CLAIM", "wait 3");
         Assert.Equal((coins + 20, E_CurrentGameState.dashboard), (Stores.Inventory.Coins, GameManager.CurrentGameState));
-        _pilot.Do("restart", "wait for dashboard 9", "wait 2");
+        _pilot.ComeBack();
         Assert.Equal((coins + 20, false), (Stores.Inventory.Coins, Zen.HasPendingRewards));
         Assert.Equal([E_SocialEvent.goldenTileTournament], SocialEventsManager.Instance.SocialEventsDisplayed);
     }
