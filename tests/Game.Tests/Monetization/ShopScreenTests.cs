@@ -1,0 +1,60 @@
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public sealed class ShopScreenTests : IDisposable
+{
+    private const string Undos = """{"name":"dynamic_undo_l","contents":[{"item":"booster_undo","amount":30}],"expires":3}""",
+        Coins = """{"name":"pack_coins_240","contents":[{"item":"coins","amount":240}]}""", Strange = """{"name":"pack_of_wolves","contents":[]}""";
+
+    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+
+    public void Dispose() => _pilot.Dispose();
+
+    private static void Fill(params string[] items)
+    {
+        Assert.True(Morvane.Base.Data.TryParse($$"""{"items":[{{string.Join(',', items)}}]}""", out var answer));
+        DataManager.Instance.ShopData.SetShopData(answer);
+    }
+
+    private static IEnumerable<string> Cards =>
+        ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ShopPackController>().Select(card => card.Object.Name);
+
+    [Fact]
+    public void New_goods_replace_the_old_and_what_has_ended_goes()
+    {
+        IAPManager.Instance.InitializeIAP();
+        _pilot.Wait(1);
+        ScreensManager.Instance!.ShowScreen(E_ScreenName.Shop);
+        Fill(Coins, Strange);
+        _pilot.Wait(0.5f);
+        Assert.Equal(["pack_coins_240"], Cards);
+        Fill(Undos, Coins);
+        _pilot.Wait(1);
+        Assert.Equal(["dynamic_undo_l", "pack_coins_240"], Cards);
+        _pilot.Wait(4);
+        Assert.Equal(["pack_coins_240"], Cards);
+
+        ScreensManager.Instance.CloseCurrentScreen();
+        _pilot.Wait(0.5f);
+        ScreensManager.Instance.ShowScreen(E_ScreenName.Shop);
+        Assert.Empty(Cards);
+    }
+
+    [Fact]
+    public void Tilesets_can_be_chosen_also_without_their_pictures()
+    {
+        MorvaneGame.Settings.ContentNetwork = "game:/nowhere";
+        ScreensManager.Instance!.ShowScreen(E_ScreenName.EditTilesets);
+        _pilot.Wait(2);
+        Assert.Equal(6, ScreensManager.Instance.CurrentScreen!.Object.GetAll<TilesetCellview>().Count);
+        DataManager.Instance.Inventory.IncreaseZenSilver(249, false, false);
+        _pilot.Do("tap mahjong/Buy", "wait 0.5");
+        Assert.Equal(E_SimpleDialogType.cant_purchase_tileset, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
+        DataManager.Instance.Inventory.IncreaseZenSilver(1, false, false);
+        _pilot.Do("tap Yes", "wait 0.5", "tap mahjong/Buy", "wait 0.5");
+        Assert.Equal((E_SimpleDialogType.confirm_tileset_purchase, E_TilesetName.mahjong),
+            (PopUpsManager.Instance.simpleDialog.CurrentDialogType, DataManager.Instance.TilesetsDataSO.TilesetToPurchaseName));
+    }
+}
