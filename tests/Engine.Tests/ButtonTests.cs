@@ -33,6 +33,7 @@ public class ButtonTests
         var page = app.Page();
         page.AddButton(Plate, "PLAY", () => taps.Add("play")).At(100, 200).IsMain = true;
         page.AddButton(Plate, "SHOP", () => taps.Add("shop")).At(100, 400);
+        page.AddScroll().At(0, 600, 1000, 400).Content.AddButton(Plate, "JOIN", () => taps.Add("one of many")).With(button => button.IsMain = true);
         void Enter()
         {
             app.PressMain();

@@ -216,7 +216,8 @@ public sealed class App : IDisposable
         if (TextInput.Active)
             return;
         for (var i = MainButtons.Count - 1; i >= 0; i--)
-            if (MainButtons[i].Usable && Pointer.PressByKey(MainButtons[i].Object))
+            // Of many alike in a list, none is what the screen is about.
+            if (MainButtons[i].Usable && MainButtons[i].Object.GetInParents<ScrollView>() is null && Pointer.PressByKey(MainButtons[i].Object))
                 return;
     }
 
