@@ -219,7 +219,11 @@ public sealed partial class LevelLoader : Behaviour
         (challenge.TimerScreenWinActive, challenge.TimerChallengeScreenIsOpen) = (false, true);
         screens.ShowScreen(E_ScreenName.TimerChallenge);
         yield return Wait.Until(() => !challenge.TimerChallengeScreenIsOpen);
-        changesWereMade |= Data.Progress.IsCurrentLevelTimerChallenge;
+        if (Data.Progress.IsCurrentLevelTimerChallenge)
+            changesWereMade = true;
+        else
+            // The room for the clock is the board's again.
+            ResizeCamera();
         yield return Wait.Seconds(0.5f);
         yield return Wait.For(C_WaitForTournament());
     }
