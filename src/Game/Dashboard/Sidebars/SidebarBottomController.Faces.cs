@@ -58,17 +58,17 @@ public sealed partial class SidebarBottomController
     public void TriggerGoldenTileTournamentEarnedCrownAnimation(Image origin)
     {
         const float flight = 1.2f;
-        var flights = MasterCanvasManager.Instance!.canvasCenterTargetTransform;
-        var (from, size, sprite) = (origin.Object.Position, origin.Rect.Size * origin.Object.Scale / flights.Scale, origin.Sprite);
+        var sky = MasterCanvasManager.Instance!.canvasCenterTargetTransform;
+        var (from, size) = (origin.Object.Position, origin.Rect.Size * origin.Object.Scale / sky.Scale);
+        var crown = sky.AddRect("EarnedCrown").Add(new Image { SpriteOnly = true, KeepAspect = true, Sprite = origin.Sprite });
+        crown.Sized(size.X, size.Y).Object.Position = from;
         SidebarsManager.Instance!.sidebarTopBarController.CloseFullScreen(false);
         _avatar.ShowCrown(false);
-        var crown = flights.AddRect("EarnedCrown").Add(new Image { SpriteOnly = true, KeepAspect = true, Sprite = sprite });
-        crown.Sized(size.X, size.Y).Object.Position = from;
-        var target = _avatar.avatarCrown.Rect;
+        var (target, place) = (_avatar.avatarCrown.Rect, sky.ToLocal(_avatar.avatarCrown.Object.Position));
         App.Tweens.Sequence().Id("EarnedCrownAnimation")
             .Append(crown.FadeTo(1, 0.2f).From(0))
-            .Insert(0.11f, crown.Object.MoveXTo(crown.Object.LocalPosition.X + target.Position.X - from.X, flight).Ease(Ease.OutSine))
-            .Insert(0.11f, crown.Object.MoveYTo(crown.Object.LocalPosition.Y + target.Position.Y - from.Y, flight).Ease(Ease.InBack))
+            .Insert(0.11f, crown.Object.MoveXTo(place.X, flight).Ease(Ease.OutSine))
+            .Insert(0.11f, crown.Object.MoveYTo(place.Y, flight).Ease(Ease.InBack))
             .Insert(0.11f, crown.Rect.SizeTo(target.Size, flight))
             .OnComplete(() =>
             {

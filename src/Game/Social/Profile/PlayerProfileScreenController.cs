@@ -156,7 +156,11 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         if (wasHidden)
             AppearTop();
         if (Store.shouldTriggerSeasonEndCrownEarnedAnimation)
-            SelectTab(E_PlayerProfileTab.Prizes);
+        {
+            // Without an answer there may be no crown to show yet.
+            Store.shouldTriggerSeasonEndCrownEarnedAnimation = HasCrowns;
+            SelectTab(HasCrowns ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Stats);
+        }
         if (Store.showTrophyearnedOnPlayerProfileScreen)
             ShowTrophy();
         else
