@@ -50,11 +50,20 @@ public sealed record HomeCopy
             player.settings[key] = value;
         (player.tilesets, player.avatars) = ([.. Tilesets], [.. Avatars]);
         if (AllTimeObjectives.Count > 0)
-            player.objectives = new() { allTime = [.. AllTimeObjectives], weekly = [.. WeeklyObjectives], week = WeeklyObjectives.FirstOrDefault()?.week ?? 0 };
+            TakeObjectives(player, WeeklyObjectives.FirstOrDefault()?.week ?? 0);
         store.Win(player.id, Levels.Except(store.Wins(player.id)));
         foreach (var day in Days)
             store.WinDay(player.id, day);
         player.diary.Copy(FirstSession, GamesPlayed, Days);
         Events.TakenBy(call);
+    }
+
+    /// <summary>A game that has not asked yet for those of this week doesn't know what was counted for them.</summary>
+    private void TakeObjectives(Player player, int week)
+    {
+        var known = player.objectives;
+        player.objectives = week >= known.week
+            ? new() { allTime = [.. AllTimeObjectives], weekly = [.. WeeklyObjectives], week = week }
+            : new() { allTime = [.. AllTimeObjectives], weekly = known.weekly, week = known.week };
     }
 }

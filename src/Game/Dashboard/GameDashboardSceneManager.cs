@@ -11,7 +11,7 @@ public sealed class GameDashboardSceneManager : Behaviour
         scene.AddMasterCanvas();
         scene.Add("Backgrounds").Add<BackgroundsController>();
         scene.Add("DailyChallenge").Add<DailyChallengeManager>();
-        scene.Add("Friends").Add<FriendRewards>();
+        scene.Add("Popups").Add<DashboardPopupManager>();
         scene.Add("Dashboard").Add<GameDashboardSceneManager>();
         if (MorvaneGame.Settings.Server.Length > 0)
             scene.Add("Network").Add<PersistentInternetChecker>();

@@ -67,6 +67,11 @@ public static class GamePilot
         });
         pilot.Add("server HOW", ServerCommands.Help, ServerCommands.Do);
         pilot.Add("ads on|off|none", "ads between levels and below the board, which are off at first; with none, there is also none for a reward", SetAds);
+        pilot.Add("news on|off", "news and offers that open by themselves at home, which are off at first", word =>
+        {
+            DashboardPopupManager.SpeaksUp = word == "on";
+            return null;
+        });
         return pilot;
 
         void AddScene(string name, string help, Action<Scene> build) => pilot.Add(name, help, _ =>
@@ -81,7 +86,7 @@ public static class GamePilot
     private static void Begin(App app)
     {
         GameStart.Start(app);
-        DataManager.Instance.abTestData.DrawsGroups = AdsMediatorManager.Instance.Interrupts = false;
+        DataManager.Instance.abTestData.DrawsGroups = AdsMediatorManager.Instance.Interrupts = DashboardPopupManager.SpeaksUp = false;
         APIManager.Instance.webSocketManager.Trial.Sent = [];
     }
 

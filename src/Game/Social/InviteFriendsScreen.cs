@@ -57,32 +57,18 @@ public sealed class InviteFriendsScreen : ScreenBase
     }
 }
 
-/// <summary>At home: thanks for friends who have come far enough.</summary>
-public sealed class FriendRewards : Behaviour
+/// <summary>Thanks for friends who have come far enough.</summary>
+public static class FriendRewards
 {
     private const int Coins = 6;
 
-    private static DataManager Stores => DataManager.Instance;
-
-    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, LookForRewards);
-
-    private void LookForRewards(E_CurrentGameState last, E_CurrentGameState now)
-    {
-        if (now == E_CurrentGameState.dashboard && Stores.InviteFriends.HasInvitedFriendsRewardToClaim && GameManager.Instance.CurrentGameSessions > 1)
-            App.Tasks.Call(1, DisplayClaimPopup, Object);
-    }
-
-    private void DisplayClaimPopup()
-    {
-        if (GameManager.CurrentGameState == E_CurrentGameState.dashboard && !Stores.TutorialSO.ATutorialWillBeShown
-            && ScreensManager.Instance is { AreAllScreensClosed: true } && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false } popups)
-            popups.ShowSimpleDialog(E_SimpleDialogType.claim_coins_due_many_invited_friends, ClaimRewardCallback);
-    }
+    public static void DisplayClaimPopup() =>
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.claim_coins_due_many_invited_friends, ClaimRewardCallback);
 
     /// <summary>The coins are paid at once; what flies is only for the eye.</summary>
     private static void ClaimRewardCallback()
     {
-        Stores.InviteFriends.ClaimRewards();
+        DataManager.Instance.InviteFriends.ClaimRewards();
         var master = MasterCanvasManager.Instance!;
         master.ShowFlyingItems(E_RewardType.coin, Coins, master.canvasCenterTargetTransform, master.coinsIconRectTransform);
     }

@@ -1,22 +1,81 @@
 using Morvane.Base;
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>What the server wants to tell the player.</summary>
+/// <summary>What the server wants to tell the player. Each piece of news is known by its id, and shown once.</summary>
 public sealed class AnnouncementSystemSO
 {
     public const string ANNOUNCEMENTS_FILE_NAME = "Announcements.qdrz";
 
     private Announcements _localAnns = new();
 
-    public bool HasNotShownAnns => _localAnns.anns.Exists(announcement => !announcement.shown);
+    /// <summary>One of them asks the game to stay offline.</summary>
+    public bool ForceOffline { get; private set; }
+
+    public bool HasNotShownAnns => NextToShow is not null;
+
+    /// <summary>None when the player has seen all.</summary>
+    public Announcement? NextToShow => _localAnns.anns.Find(static announcement => !announcement.shown);
 
     public IEnumerator<Wait> LoadAnnouncementsData()
     {
         if (!Json.TryRead(SaveLoadManager.LoadFile(ANNOUNCEMENTS_FILE_NAME, "Data"), out _localAnns!))
             _localAnns = new Announcements();
+        ForceOffline = false;
         yield return Wait.Frame;
+    }
+
+    /// <summary>Takes the server's list in place of this one; what was seen stays seen.</summary>
+    public void UpdateAnnouncements(Data announcements)
+    {
+        Tell($"{announcements.Count()}");
+        var ids = announcements.Select(static entry => entry["id"].Text).ToHashSet();
+        _localAnns.anns.RemoveAll(known => !ids.Contains(known.id));
+        ForceOffline = false;
+        foreach (var entry in announcements)
+        {
+            ForceOffline |= entry["force_offline"].Bool;
+            Take(entry);
+        }
+        Tell("Anns synced");
+        SaveAnnouncementsData();
+        if (!ForceOffline)
+            return;
+        APIManager.StayOffline = true;
+        APIManager.CloseConnection();
+    }
+
+    private void Take(Data entry)
+    {
+        var known = _localAnns.anns.Find(known => known.id == entry["id"].Text);
+        if (known is null)
+            _localAnns.anns.Add(known = new Announcement { id = entry["id"].Text });
+        (known.title, known.description) = (entry["title"].Text, entry["description"].Text);
+        (known.gift_type, known.gift_amount) = (GetRewardType(entry["gift_type"].Text), entry["gift_amount"].Int);
+        (known.annType, known.force_offline) = (GetAnnType(known.gift_type), entry["force_offline"].Bool);
+    }
+
+    public static E_RewardType GetRewardType(string word) => word switch
+    {
+        "coins" => E_RewardType.coin,
+        "booster_thunder" => E_RewardType.thunder,
+        "booster_undo" => E_RewardType.undo,
+        "booster_magic_wand" => E_RewardType.magic_wand,
+        "booster_shuffle" => E_RewardType.shuffle,
+        "zen_silver" => E_RewardType.zen_silver,
+        _ => E_RewardType.none,
+    };
+
+    public static E_AnnouncementType GetAnnType(E_RewardType gift) =>
+        gift == E_RewardType.none ? E_AnnouncementType.Notification : E_AnnouncementType.Gift;
+
+    /// <summary>The server may have taken it back meanwhile.</summary>
+    public void MarkAnnouncementAsShown(string id)
+    {
+        _localAnns.anns.Find(announcement => announcement.id == id)?.shown = true;
+        SaveAnnouncementsData();
     }
 
     public void SaveAnnouncementsData() => SaveLoadManager.SaveFile(Json.Write(_localAnns), ANNOUNCEMENTS_FILE_NAME, "Data");
@@ -25,5 +84,12 @@ public sealed class AnnouncementSystemSO
     {
         SaveLoadManager.DeleteFile(ANNOUNCEMENTS_FILE_NAME, "Data");
         _localAnns = new Announcements();
+    }
+
+    private static void Tell(string what)
+    {
+        var line = $"[AnnouncementSystemSO][UpdateAnnouncements] {what}";
+        Log.Debug(line);
+        FirebaseManager.CrashlyticsLog(line);
     }
 }

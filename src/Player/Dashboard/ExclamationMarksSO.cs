@@ -18,7 +18,29 @@ public sealed class ExclamationMarksSO
 {
     public const string EXCLAMATION_MARKS_FILE_NAME = "exclamation_marks.qdrz";
 
+    private const int FirstLevelWithNews = 15;
+
     private readonly StoredRecord<ExclamationMarksData> _file = new(EXCLAMATION_MARKS_FILE_NAME);
+
+    /// <summary>A mark was set or taken away.</summary>
+    public static Signal<ExclamationMarkType> MarksChanged { get; } = new();
+
+    /// <summary>There is something new, unless the player is looking at it, or has not come so far.</summary>
+    public void EnableExclamationMark(ExclamationMarkType type)
+    {
+        if (type == ExclamationMarkType.club_activity && (GameManager.CurrentGameState == E_CurrentGameState.clubOverview
+            || DataManager.Instance.Progress.LastAvailableLevel < FirstLevelWithNews))
+            return;
+        SaveExclamationMark(type);
+        MarksChanged.Raise(type);
+    }
+
+    /// <summary>The player has seen it.</summary>
+    public void DisableExclamationMark(ExclamationMarkType type)
+    {
+        RemoveExclamationMark(type);
+        MarksChanged.Raise(type);
+    }
 
     public bool HasActiveExclamationMark(ExclamationMarkType type) =>
         _file.Record.activeExclamationMarks.Contains(new ExclamationMarkItem($"{type}"));

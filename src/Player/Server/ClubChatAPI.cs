@@ -18,7 +18,7 @@ public sealed class ClubChatAPI : APIModule
         Receive("user_reload", answer =>
         {
             if (answer["new_club_activity"].Int == 1)
-                Stores.ExclamationMarksSO.SaveExclamationMark(ExclamationMarkType.club_activity);
+                Stores.ExclamationMarksSO.EnableExclamationMark(ExclamationMarkType.club_activity);
         });
     }
 
@@ -78,7 +78,7 @@ public sealed class ClubChatAPI : APIModule
             chat.AddAsyncMessage(message);
         if (!isAboutPlayer && kind is "kick" or "join" or "leave")
             OnMemberListChanged.Raise();
-        Stores.ExclamationMarksSO.SaveExclamationMark(ExclamationMarkType.club_activity);
+        Stores.ExclamationMarksSO.EnableExclamationMark(ExclamationMarkType.club_activity);
     }
 
     private static ChatMessage Read(Data push)

@@ -26,8 +26,7 @@ public sealed partial class SidebarBottomController
         Hear(PlayerProfileSO.onPlayerProfileUpdated, UpdateAvatar);
         Hear(ClubChatAPI.OnPlayerWasKicked, UpdateClubState);
         Hear(ClubChatAPI.OnPlayerWasAccepted, UpdateClubState);
-        // The news are written down after they were told.
-        Hear(ClubChatSO.OnMessageReceived, _ => App.Tasks.Call(0.1f, UpdateClubState, Object));
+        Hear(ExclamationMarksSO.MarksChanged, _ => UpdateClubState());
     }
 
     private void UpdateAvatar()

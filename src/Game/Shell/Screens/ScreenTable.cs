@@ -16,6 +16,7 @@ public static class ScreenTable
         [PrivacyPolicyImproved] = static () => new PrivacyOptionsImproved(),
         [ChapterOverview] = static () => new ChapterOverviewScreenController(),
         [SubchapterOverview] = static () => new SubchapterOverviewScreenController(),
+        [E_ScreenName.AnnouncementPopup] = static () => new AnnouncementPopup(),
         [E_ScreenName.WeeklyObjectives] = static () => new WeeklyObjectives(),
         [DailyReward] = static () => new DailyRewardScreen(),
         [HolidayGift] = static () => new HolidayGiftScreen(),

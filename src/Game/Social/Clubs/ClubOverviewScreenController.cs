@@ -90,7 +90,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     private void OpenChat()
     {
-        DataManager.Instance.ExclamationMarksSO.RemoveExclamationMark(ExclamationMarkType.club_activity);
+        DataManager.Instance.ExclamationMarksSO.DisableExclamationMark(ExclamationMarkType.club_activity);
         _chat.Initialize();
         APIManager.ClubChatAPI.GetChat();
     }
@@ -146,8 +146,6 @@ public sealed class ClubOverviewScreenController : ScreenBase
     {
         if (!isScreenOpen || _tabs.Chosen != 0)
             return;
-        // Who reads it as it comes has no news waiting.
-        App.Tasks.Call(0, static () => DataManager.Instance.ExclamationMarksSO.RemoveExclamationMark(ExclamationMarkType.club_activity), Object);
         DisplayChat();
     }
 

@@ -73,7 +73,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         if (Club.NotifyPlayerWasKicked)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.you_have_been_kicked);
         Club.NotifyPlayerWasKicked = false;
-        DataManager.Instance.ExclamationMarksSO.RemoveExclamationMark(ExclamationMarkType.club_activity);
+        DataManager.Instance.ExclamationMarksSO.DisableExclamationMark(ExclamationMarkType.club_activity);
         _search.Clear();
         _form.Show(new ClubData
         {

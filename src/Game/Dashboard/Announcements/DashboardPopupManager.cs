@@ -1,0 +1,126 @@
+using Morvane.Engine;
+using static Morvane.Game.E_ScreenName;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// What speaks up when the player comes home: one thing at most. News come first, then what is owed to him, and only now and then an
+/// offer.
+/// </summary>
+public sealed class DashboardPopupManager : Behaviour
+{
+    private const string LastOffer = "PopupManagerDateTime", FeaturedPopupTypeWatched = "FeaturedPopupTypeWatched";
+    private const float HoursBetweenOffers = 5;
+
+    /// <summary>Seconds until the buttons at home stand: what they have to explain comes before all this.</summary>
+    private const float ButtonsCome = 1.2f;
+
+    private TaskSlot _triggerPopupHandle = null!;
+
+    /// <summary>Off for whoever must know beforehand what the game will do.</summary>
+    public static bool SpeaksUp { get; set; } = true;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static ScreensManager Screens => ScreensManager.Instance!;
+    private static GoldenTileTournamentSO Tournament => Stores.TournamentsSO.GoldenTileTournament;
+
+    private bool IsPopupDateTimeExpired =>
+        (App.Clock.UtcNow - LocalTime.Read(App.Preferences.GetText(LastOffer))).TotalHours >= HoursBetweenOffers;
+
+    protected override void OnCreated() => _triggerPopupHandle = new TaskSlot(App);
+    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, GameStateHandle);
+
+    private void GameStateHandle(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        if (current != E_CurrentGameState.dashboard)
+            _triggerPopupHandle.Kill();
+        else if (SpeaksUp)
+            _triggerPopupHandle.Run(C_TriggerPopup, Busy.Drop, Object);
+    }
+
+    private IEnumerator<Wait> C_TriggerPopup()
+    {
+        yield return Wait.Seconds(ButtonsCome);
+        yield return Wait.Until(static () => Screens.AreAllScreensClosed && !Stores.TutorialSO.ATutorialWillBeShown);
+        var due = Choose();
+        Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {due}");
+        switch (due)
+        {
+            case None:
+                break;
+            case E_ScreenName.AnnouncementPopup:
+                yield return Wait.For(C_NotShownAnnsSequenceCoroutine());
+                break;
+            case E_ScreenName.SimpleDialog:
+                FriendRewards.DisplayClaimPopup();
+                break;
+            case FeaturedOffer:
+                APIManager.InternetChecker(_ => Offer(FeaturedOffer), showNoInternetPopup: false);
+                break;
+            case EndOfSeasonPopup:
+                Screens.ShowScreen(EndOfSeasonPopup);
+                break;
+            default:
+                Offer(due);
+                break;
+        }
+    }
+
+    /// <summary>None when the player is left in peace.</summary>
+    internal E_ScreenName Choose()
+    {
+        if (Stores.AnnouncementsSO.HasNotShownAnns)
+            return E_ScreenName.AnnouncementPopup;
+        if (GameManager.Instance.CurrentGameSessions < 2)
+            return None;
+        if (Stores.InviteFriends.HasInvitedFriendsRewardToClaim)
+            return E_ScreenName.SimpleDialog;
+        if (Tournament.TriggerEndOfSeasonOnDashboard && URLSpritesDatabase.Instance.IsSeasonDownloaded(Tournament.EndedSeason))
+            return EndOfSeasonPopup;
+        if (!IsPopupDateTimeExpired || App.Random.Range(0, 2) == 0)
+            return None;
+        var hasPack = Stores.ShopData.IsFeaturedPackActive;
+        if (hasPack && App.Preferences.GetText(FeaturedPopupTypeWatched, "unknown") != $"{Stores.ShopData.featuredPackData.shopItemType}")
+            return FeaturedOffer;
+        E_ScreenName[] offers =
+        [
+            .. hasPack ? [FeaturedOffer] : Array.Empty<E_ScreenName>(),
+            .. Stores.AccountConnectData.LoginRewarded ? [] : new[] { SignInWithAppleOrGoogle },
+            .. SidebarTopController.MeetsOthers ? [InviteFriends] : Array.Empty<E_ScreenName>(),
+            MoreGames,
+        ];
+        offers = Array.FindAll(offers, Screens.Has);
+        return offers[App.Random.Range(0, offers.Length)];
+    }
+
+    private void Offer(E_ScreenName screen)
+    {
+        if (GameManager.CurrentGameState != E_CurrentGameState.dashboard || !Screens.AreAllScreensClosed)
+            return;
+        if (screen == FeaturedOffer)
+            App.Preferences.Set(FeaturedPopupTypeWatched, $"{Stores.ShopData.featuredPackData.shopItemType}");
+        App.Preferences.Set(LastOffer, LocalTime.Write(App.Clock.UtcNow));
+        Screens.ShowScreen(screen);
+    }
+
+    /// <summary>All that the player has not seen, one after the other.</summary>
+    private static IEnumerator<Wait> C_NotShownAnnsSequenceCoroutine()
+    {
+        while (Stores.AnnouncementsSO.HasNotShownAnns)
+        {
+            yield return Wait.Until(static () => Screens.AreAllScreensClosed);
+            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+            try
+            {
+                yield return Wait.Seconds(0.5f);
+                // The server may have taken it back meanwhile.
+                if (Stores.AnnouncementsSO.HasNotShownAnns)
+                    Screens.ShowScreen(E_ScreenName.AnnouncementPopup);
+            }
+            finally
+            {
+                MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+            }
+        }
+    }
+}
