@@ -8,6 +8,9 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
 {
     private const int ComboGoal = 3, Full = 80, Small = 26;
 
+    /// <summary>Of what comes often.</summary>
+    private const float Softly = 0.3f;
+
     /// <summary>Seconds from its sound to the paper.</summary>
     private const float Delay = 0.55f;
 
@@ -50,7 +53,7 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
 
     public void TriggerConfetti(int pieces)
     {
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: pieces < Full ? Softly : -1);
         App.Tasks.Call(Delay, () =>
         {
             _leftConfetti.Emit(pieces);
