@@ -12,7 +12,7 @@ public sealed partial class SidebarCenterController
         LevelButtonAlreadyPressed = true;
         var (packs, progress) = (ContentPacksManager.Instance, Stores.Progress);
         if (packs.IsChapterDownloaded(progress.CurrentlyPlayingLevelChapter))
-            packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, StartLevel);
+            packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, () => AdsMediatorManager.Instance.ShowInterstitialAd(StartLevel, "Level Start"));
         else
             ShowChapterMustBeDownloadedPopup();
         packs.AutoDLCDownload();

@@ -32,13 +32,8 @@ public sealed partial class SidebarTopController
         Gate.EnableCanvasInteraction(false);
         States.MoveToGameState(E_CurrentGameState.shop);
         App.Tasks.Call(0.2f, () => Screens.ShowScreen(E_ScreenName.Shop), Object);
-        // Against the clock, the board goes on.
-        if (InLevelScene && !Stores.Progress.IsCurrentLevelTimerChallenge)
-            ShowBoard(false);
         saleRibbonObject.Active = false;
     }
-
-    private static void ShowBoard(bool shown) => MorvaneBoardManager.Instance?.levelLoader.Object.Active = shown;
 
     public void BackToDashboardButton()
     {
@@ -63,8 +58,6 @@ public sealed partial class SidebarTopController
 
     public void CloseShopAction()
     {
-        if (GameManager.PreviousGameState == E_CurrentGameState.game)
-            ShowBoard(true);
         States.MoveToGameState(GameManager.PreviousGameState);
         Screens.CloseCurrentScreen();
         saleRibbonObject.Active = false;

@@ -31,6 +31,12 @@ public sealed class DailyChallengeManager : Behaviour
         data.DailyChallengeSO.StartDailyChallenge(year, month, day);
         (data.GameplaySO.selectedLevelType, data.GameplaySO.Paused) = (E_LevelType.DailyChallenge, false);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        App.Tasks.Call(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
+        App.Tasks.Call(0.2f, () => AdsMediatorManager.Instance.ShowInterstitialAd(GoToLevel, "Load Daily Challenge"), Object);
+    }
+
+    private static void GoToLevel()
+    {
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
     }
 }
