@@ -1,0 +1,142 @@
+using System.Globalization;
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+using static Morvane.Player.E_CurrentGameState;
+
+namespace Morvane.Game.Tests.Dashboard;
+
+/// <summary>What waits for a player who comes home: buttons at the side, news, offers.</summary>
+public class ComingHomeTests
+{
+    private static DataManager Stores => DataManager.Instance;
+
+    private static Pilot Home(int level)
+    {
+        var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        Stores.Progress.LastAvailableLevel = level;
+        return pilot;
+    }
+
+    [Theory]
+    [InlineData(3, false, dashboard, "")]
+    [InlineData(4, false, dashboard, "DailyGift")]
+    [InlineData(24, false, dashboard, "PiggyBank DailyGift")]
+    [InlineData(24, false, game_result_final, "PiggyBank")]
+    [InlineData(24, true, game_result_final, "PiggyBank DailyGift")]
+    [InlineData(24, true, settings, "")]
+    public void The_right_column_shows_what_waits(int level, bool knowsGifts, E_CurrentGameState state, string buttons)
+    {
+        using var pilot = Home(level);
+        if (knowsGifts)
+            TutorialSO.MarkSeen(TutorialSO.DailyGift);
+        GameManager.Instance.MoveToGameState(state);
+        pilot.Wait(1.5f);
+        string[] all = ["HolidayGift", "PiggyBank", "DailyGift", "BoltsForAd", "CoinsForAd"];
+        Assert.Equal(buttons, string.Join(" ", all.Where(name => pilot.Sight.Find(name) is not null)));
+    }
+
+    [Theory]
+    [InlineData(1, 0, "")]
+    [InlineData(2, 4.9, "")]
+    [InlineData(2, 5, "MoreGames SignInWithAppleOrGoogle")]
+    public void Offers_come_to_players_who_know_the_game_and_not_often(int sessions, double hoursSinceLast, string offers)
+    {
+        using var pilot = Home(60);
+        pilot.App.Preferences.Set("GameSessions", sessions);
+        pilot.App.Preferences.Set("PopupManagerDateTime", LocalTime.Write(pilot.App.Clock.UtcNow.AddHours(-hoursSinceLast)));
+        var manager = pilot.App.Scenes.Active!.Add("Popups").Add<DashboardPopupManager>();
+        var chosen = Enumerable.Range(0, 400).Select(_ => manager.Choose()).ToList();
+        Assert.Equal(offers, string.Join(" ", chosen.Distinct().Where(screen => screen != E_ScreenName.None).Select(screen => $"{screen}").Order()));
+        if (offers.Length > 0)
+            Assert.InRange(chosen.Count(screen => screen == E_ScreenName.None), 150, 250);
+    }
+
+    [Fact]
+    public void News_are_known_by_their_id_and_seen_once()
+    {
+        using var pilot = Play.Unseen();
+        var news = Stores.AnnouncementsSO;
+        Take("a coins 50", "b none 0");
+        Assert.Equal(("a", E_RewardType.coin, 50), (news.NextToShow!.id, news.NextToShow.gift_type, news.NextToShow.gift_amount));
+        news.MarkAnnouncementAsShown("a");
+        Take("a coins 70", "b booster_thunder 2");
+        Assert.Equal(("b", E_AnnouncementType.Gift), (news.NextToShow!.id, news.NextToShow.annType));
+        Take("b booster_thunder 2");
+        news.MarkAnnouncementAsShown("a");
+        pilot.App.Tasks.Run(news.LoadAnnouncementsData());
+        Assert.Equal("b", news.NextToShow!.id);
+        Take("a coins 50");
+        Assert.Equal("a", news.NextToShow!.id);
+        Take();
+        Assert.False(news.HasNotShownAnns);
+
+        void Take(params string[] entries)
+        {
+            var list = entries.Select(static entry => entry.Split(' ')).Select(static entry =>
+                $$"""{"id":"{{entry[0]}}","title":"t","description":"d","gift_type":"{{entry[1]}}","gift_amount":{{entry[2]}},"force_offline":false}""");
+            Assert.True(Data.TryParse($"[{string.Join(",", list)}]", out var data));
+            news.UpdateAnnouncements(data);
+        }
+    }
+
+    [Theory]
+    [InlineData("tap COLLECT GIFT")]
+    [InlineData("key escape")]
+    [InlineData("restart")]
+    public void A_gift_of_the_news_is_paid_once_however_it_is_left(string deed)
+    {
+        using var pilot = Play.Home();
+        Stores.DailyRewardSO.AccountRecovered();
+        var coins = Stores.Inventory.Coins;
+        pilot.Do("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_gift_title","description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""",
+            "wait 0.5", "open AnnouncementPopup", "wait 1", deed, "wait 3");
+        Assert.Equal((coins + 50, false), (Stores.Inventory.Coins, Stores.AnnouncementsSO.HasNotShownAnns));
+    }
+
+    [Fact]
+    public void A_gift_a_day_is_drawn_anew_and_paid_once()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("clock 2026-12-21 09:00", "reach 30", "restart", "wait for dashboard 9", "wait 2");
+        var gifts = new List<string>();
+        for (var day = 0; day < 5; day++)
+        {
+            var wallet = Stores.Inventory.Inventory;
+            var before = Json.Write(wallet);
+            pilot.Do("tap DailyGift", "wait 1.2", "tap Choice blue", "wait 3");
+            // Who leaves it finds the same gift again.
+            var gift = Shown();
+            pilot.Do("key escape", "wait 1", "tap DailyGift", "wait 1.2", "tap Choice gold", "wait 3");
+            Assert.Equal(gift, Shown());
+            pilot.Do("tap COLLECT", "key escape", "wait 2");
+            Assert.Null(pilot.Sight.Find("DailyGift"));
+            Assert.NotEqual(before, Json.Write(Stores.Inventory.Inventory));
+            Assert.True(ScreensManager.Instance!.AreAllScreensClosed);
+            gifts.Add(gift);
+            pilot.Do("clock +1d", "tap SettingsButton", "wait 1", "tap BackButton", "wait 1.5");
+        }
+        Assert.True(gifts.Distinct().Count() > 1, string.Join(", ", gifts));
+
+        static string Shown()
+        {
+            var gift = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<GiftContents>()[0];
+            return $"{gift.Place.Get<ShownPicture>()!.Picture!.Name} {gift.Object.GetAll<Label>()[0].Text}";
+        }
+    }
+
+    [Fact]
+    public void An_objective_is_claimed_once()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 30");
+        Stores.WeeklyObjectivesRegisterySO.UsernameUpdated();
+        Stores.WeeklyObjectivesRegisterySO.AvatarWasUpdated();
+        var coins = Stores.Inventory.Coins;
+        pilot.Do("open WeeklyObjectives", "wait 2");
+        var claims = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ObjectiveCellview>().Count(static cell => cell.Running && cell.Rect.GetAll<Button>()[0].Object.ActiveInTree);
+        Assert.Equal(2, claims);
+        pilot.Do("tap CLAIM", "wait 0.1", "restart", "wait for dashboard 9");
+        Assert.Equal((coins + 25, 1), (Stores.Inventory.Coins, Stores.WeeklyObjectivesSO.AllTimeCompletedAndUnclaimedObjectives.Count));
+    }
+}
