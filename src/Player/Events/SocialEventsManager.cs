@@ -9,7 +9,11 @@ public enum E_SocialEvent { none, zenEvent, goldenTileTournament }
 /// <summary>Decides which live event the dashboard shows: a tournament, else the zen event. Lives as long as the program.</summary>
 public sealed class SocialEventsManager : Behaviour
 {
+    /// <summary>Seconds in which whatever else ends with an event has ended, too.</summary>
+    private const float Settled = 5;
+
     private readonly List<E_SocialEvent> _displayed = [];
+    private TaskSlot _asking = null!;
 
     public static SocialEventsManager Instance { get; private set; } = null!;
 
@@ -21,12 +25,27 @@ public sealed class SocialEventsManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
+        _asking = new TaskSlot(App);
+        Hear(ZenEventSO.EventFinished, AskForNextEvents);
+        Hear(GoldenTileTournamentSO.TournamentFinished, AskForNextEvents);
+        Hear(GoldenTileTournamentSO.PlayerParticipationCompleted, AskForNextEvents);
         Hear(APIManager.UserReloadReceived, UserReloadReceived);
         Hear(GameManager.GameHasFinishedLoading, UpdateSocialEventsToDisplay);
         Hear(ZenEventSO.EventStarted, UpdateSocialEventsToDisplay);
         Hear(ZenEventSO.EventFinished, UpdateSocialEventsToDisplay);
         Hear(GoldenTileTournamentSO.TournamentStarted, UpdateSocialEventsToDisplay);
         Hear(GoldenTileTournamentSO.TournamentFinished, UpdateSocialEventsToDisplay);
+    }
+
+    /// <summary>Only the server knows when the next ones are, and a game may run for weeks without a new login.</summary>
+    private void AskForNextEvents() => _asking.Run(C_AskForNextEvents, bound: Object);
+
+    private static IEnumerator<Wait> C_AskForNextEvents()
+    {
+        yield return Wait.Seconds(Settled);
+        yield return Wait.Until(static () => GameManager.CurrentGameState == E_CurrentGameState.dashboard);
+        if (APIManager.IsConnected)
+            APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }
 
     private void UserReloadReceived(Data answer) => UpdateSocialEventsToDisplay();

@@ -142,7 +142,7 @@ public sealed partial class APIManager
         RequestUserReloadIfItIsNotInTheQueue();
     }
 
-    private static void RequestUserReloadIfItIsNotInTheQueue()
+    internal static void RequestUserReloadIfItIsNotInTheQueue()
     {
         if (IsQueued(UserReload) || Instance.App.Clock.Seconds - Instance._lastReload < BetweenReloads)
             return;

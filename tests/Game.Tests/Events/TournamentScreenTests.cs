@@ -50,9 +50,10 @@ public sealed class TournamentScreenTests
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");
         Win(pilot, 2);
         pilot.Do("clock 2026-12-28 09:59:58", "wait 4", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1",
-            "key escape", "wait 6", "tap CONTINUE", "wait for EndOfSeasonPopup 3", "wait 1");
+            "key escape", "wait 6");
         var crown = Players.GetNextCrownIndexAccordingToFlowersAmount(Players.CurrentFlowers) + 1;
         Assert.Equal((crown, Players.CurrentFlowers), (Players.EndOfTournamentEarnedCrown, Players.PreviousFlowersValue));
+        pilot.Do("tap CONTINUE", "wait for EndOfSeasonPopup 3", "wait 1");
         pilot.Do("tap CLAIM", "wait for PlayerProfile 5", "wait 2", "key escape", "wait 1");
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
         Assert.Equal([(crown, "lagoon")], Stores.PlayerProfileSO.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(own => (own.level, own.season)));
