@@ -55,6 +55,9 @@ public sealed class RequestTests : IDisposable
         (() => APIManager.SettingsAPI.SettingUpdate(["avatar", "username"], ["7", "Mossy"]), "settings_update avatar=7 username=Mossy"),
         (() => APIManager.SettingsAPI.UpdateFirebaseToken("t"), "settings_update firebase_token=t"),
         (() => APIManager.ZenEventAPI.PurchaseAvatar(31), "ingame_purchase type=avatar item=31 currency=zen_silver"),
+        (APIManager.ClubsAPI.ClubLeave, "club_leave"),
+        (() => APIManager.FriendsAPI.FriendJoined("ABC234"), "friend_joined friend_code=ABC234"),
+        (() => APIManager.FriendsAPI.FriendRewardClaim("77", E_FriendReward.reached_level_12), "friend_reward_claim friend_id=77 reward=reached_level_12"),
         (() => APIManager.ABTestsAPI.SendABTest(4, "B"), "ab_test test=4 group=B"),
         (() => APIManager.AdIdsAPI.UpdateGAID("g"), "user_identifier identifier=gaid value=g"),
     ];
