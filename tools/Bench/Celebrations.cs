@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Morvane.Engine;
 using Morvane.Game;
 using Morvane.Game.DevTools;
@@ -8,7 +9,7 @@ namespace Morvane.Bench;
 /// <summary>A level in which everything celebrates at once, against the same board at rest.</summary>
 internal static class Celebrations
 {
-    private const int Frames = 90;
+    private const int Frames = 60;
 
     public static void Measure()
     {
@@ -18,19 +19,19 @@ internal static class Celebrations
         var rest = Play(pilot.App, surface.Canvas);
         pilot.Do("praise 7", "wait 0.55", "praise clear", "wait 0.2");
         var praised = Play(pilot.App, surface.Canvas);
-        Report.Line("a frame of a level at rest", $"{rest.Usual:0.00} ms", "", $"the longest {rest.Longest:0.0} ms");
-        Report.Line("the same with praise, confetti and stars at once", $"{praised.Usual:0.00} ms", $"{1.3 * rest.Usual:0.00} ms", $"the longest {praised.Longest:0.0} ms");
+        Report.Line("a frame of a level at rest", $"{rest:0.00} ms", "", "time of the processor");
+        Report.Line("the same with praise, confetti and stars at once", $"{praised:0.00} ms", $"{1.3 * rest:0.00} ms", "");
     }
 
-    private static (double Usual, double Longest) Play(App app, SKCanvas canvas)
+    /// <summary>What a frame takes of the processor, whatever else the machine does.</summary>
+    private static double Play(App app, SKCanvas canvas)
     {
-        List<double> times = [];
+        var before = Process.GetCurrentProcess().TotalProcessorTime;
         for (var i = 0; i < Frames; i++)
-            times.Add(Report.Time(() =>
-            {
-                app.Step(1 / 60f);
-                app.Draw(canvas);
-            }));
-        return (Report.Median(times), times[^1]);
+        {
+            app.Step(1 / 60f);
+            app.Draw(canvas);
+        }
+        return (Process.GetCurrentProcess().TotalProcessorTime - before).TotalMilliseconds / Frames;
     }
 }

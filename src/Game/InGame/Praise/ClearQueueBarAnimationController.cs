@@ -28,7 +28,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
         Object.Add(Layers.BehindTilesInBar);
         var behind = Rect.AddRect("Rays").Centred();
         behind.Add(Layers.BehindStones);
-        _sunraySprite = behind.AddPicture(Picture.praise_rays).Sized(1300, 1300).Centred();
+        _sunraySprite = behind.AddPicture(Picture.praise_rays).Sized(900, 900).Centred();
         _flash = Rect.AddPicture(Picture.glow).Sized(460, 190).Centred();
         foreach (var side in (float[])[-1, 1])
         {
