@@ -33,6 +33,8 @@ public sealed class Preferences
         Values[key] = value;
     }
 
+    public IReadOnlyCollection<string> Keys => Values.Keys;
+
     public bool Has(string key) => Values.ContainsKey(key);
 
     public void Delete(string key) => _changed |= Values.Remove(key);

@@ -30,9 +30,12 @@ public sealed class QuestionMarkTilesSO
     {
         CheckIfCurrentLevelIsQuestionMark();
         var random = MorvaneGame.App.Random;
-        if (!IsActive || _cachedLevelQMRegistry is not null || random.Value < 1 - Chance || !LevelsRegistry.IsSelectable(Level))
+        var developers = Data.abTestData.developersPanelSO;
+        var forced = GameManager.Instance.InDevelopment && developers.ForceQuestionMarkTilesChances;
+        if (!IsActive || _cachedLevelQMRegistry is not null || random.Value < 1 - Chance && !forced || !LevelsRegistry.IsSelectable(Level, forced))
             return;
-        _cachedLevelQMRegistry = LevelsRegistry.Mark(Level, level, MAX_QUESTION_MARK_TILES_PER_LEVEL, random);
+        var most = GameManager.Instance.InDevelopment && developers.Force20QMTiles ? 4 * MAX_QUESTION_MARK_TILES_PER_LEVEL : MAX_QUESTION_MARK_TILES_PER_LEVEL;
+        _cachedLevelQMRegistry = LevelsRegistry.Mark(Level, level, most, random);
         SaveQuestionMarkTilesLevels();
     }
 

@@ -39,7 +39,7 @@ public sealed class AIArtTilesSO
             return Answer(false, "null Art Tile");
         if (data.Settings.selectedTileset != E_TilesetName.original)
             return Answer(false, "Tileset not original");
-        if (data.abTestData.developersPanelSO.AlwaysArtTilesEnabled)
+        if (GameManager.Instance.InDevelopment && data.abTestData.developersPanelSO.AlwaysArtTilesEnabled)
             return Answer(true, "Dev panel toggle enabled");
         var drawn = MorvaneGame.App.Random.Value;
         return Answer(drawn < 0.1f, string.Create(CultureInfo.InvariantCulture, $"RNG: {drawn}"));

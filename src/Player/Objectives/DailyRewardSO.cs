@@ -44,5 +44,8 @@ public sealed class DailyRewardSO
     /// <summary>A recovered account waits as long for its next gift as after a claim.</summary>
     public void AccountRecovered() => RestartClock();
 
+    /// <summary>For developers: as if the last gift had been claimed yesterday.</summary>
+    public void ComeNow() => Preferences.Set(LastClaim, LocalTime.Write(LocalTime.Now.Date.AddDays(-1)));
+
     private static void RestartClock() => Preferences.Set(LastClaim, LocalTime.Write(LocalTime.Now));
 }

@@ -19,6 +19,15 @@ public sealed class DevelopersPanelSO
     /// <summary>Of the ads that are ready, those of the dearest place are shown.</summary>
     public bool ForceHighAdUnit;
 
+    /// <summary>An ad between levels takes the place of one for a reward.</summary>
+    public bool ISInsteadOfRAEnabled;
+
+    /// <summary>Every level that can have question marks has them.</summary>
+    public bool ForceQuestionMarkTilesChances;
+
+    /// <summary>And four times as many.</summary>
+    public bool Force20QMTiles;
+
     /// <summary>Levels have the switch of the auto-player.</summary>
     public bool ResolverEnabled
     {

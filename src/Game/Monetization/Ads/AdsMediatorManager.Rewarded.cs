@@ -13,6 +13,8 @@ public sealed partial class AdsMediatorManager
 
     public bool IsRewardedAdAvailable => _rewarded.CanShow || _interstitials.IsReady;
 
+    private bool PrefersInterstitials => GameManager.Instance.InDevelopment && _interstitials.IsReady && Stores.abTestData.developersPanelSO.ISInsteadOfRAEnabled;
+
     /// <param name="afterCloseAction">Follows the reward.</param>
     /// <param name="earnedRewardAction">Gives the reward: also when there is no ad, so that nobody misses it for that.</param>
     /// <param name="adLocation">The moment in the game.</param>
@@ -27,7 +29,7 @@ public sealed partial class AdsMediatorManager
         FirebaseManager.CrashlyticsLog($"[AdsMediatorManager][ShowRewardedAd] Location {adLocation}");
         if (_cancelCallbacks)
             return;
-        if (!IsRewardedAdAvailable || GetBestHandleFromArray(_rewarded.Best, _interstitials.Best) is not { } best)
+        if (!IsRewardedAdAvailable || GetBestHandleFromArray(PrefersInterstitials ? null : _rewarded.Best, _interstitials.Best) is not { } best)
         {
             earnedRewardAction?.Invoke();
             afterCloseAction?.Invoke();

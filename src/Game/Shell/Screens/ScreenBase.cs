@@ -39,6 +39,9 @@ public abstract class ScreenBase : Behaviour
     protected virtual Visual? BuildUnderlay(UIRect canvas) =>
         canvas.AddRect("Underlay").Fill().Add<Visual>(IsPlace ? new Backdrop(Backdrop.Dusk) : new Veil());
 
+    /// <summary>How much of what lies below the ground hides: 1 is all.</summary>
+    protected virtual float Cover => IsPlace ? 1 : Dimmed;
+
     private bool IsPlace => screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
 
     protected sealed override void OnCreated()
@@ -85,7 +88,7 @@ public abstract class ScreenBase : Behaviour
     {
         _panel.LocalScale = default;
         ActivateScreen(true);
-        darkUnderlayImage?.FadeTo(IsPlace ? 1 : Dimmed, SCREEN_ANIM_TIME);
+        darkUnderlayImage?.FadeTo(Cover, SCREEN_ANIM_TIME);
         var (pictures, late) = (Object.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);
         yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.Running) || App.Clock.Seconds > late);
         yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));

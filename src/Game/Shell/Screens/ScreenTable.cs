@@ -1,3 +1,4 @@
+using Morvane.Game.DevTools;
 using static Morvane.Game.E_ScreenName;
 using static Morvane.Game.E_ScreenType;
 
@@ -54,6 +55,8 @@ public static class ScreenTable
         [E_ScreenName.Leaderboards] = static () => new LeaderboardsScreenController(),
         [SignInWithAppleOrGoogle] = static () => new SignInRewardScreenController(),
         [AskForReview] = static () => new AskForReviewScreenController(),
+        [DevelopersPanel] = static () => new DevelopersPanelController(),
+        [E_ScreenName.DEV_HardSelectABTests] = static () => new DEV_HardSelectABTests(),
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
 
@@ -64,10 +67,11 @@ public static class ScreenTable
         _ => AboveUI,
     };
 
-    internal static bool Has(E_ScreenName name) => _makers.ContainsKey(name);
+    internal static bool Has(E_ScreenName name) =>
+        _makers.ContainsKey(name) && (name is not (DevelopersPanel or E_ScreenName.DEV_HardSelectABTests) || GameManager.Instance.InDevelopment);
 
     /// <summary>None for a name without a screen.</summary>
-    internal static ScreenBase? Make(E_ScreenName name) => _makers.GetValueOrDefault(name)?.Invoke();
+    internal static ScreenBase? Make(E_ScreenName name) => Has(name) ? _makers[name]() : null;
 
     /// <summary>Whether a screen that opens hides the one below it.</summary>
     public static bool Hides(E_ScreenType below, E_ScreenType opened) => opened switch

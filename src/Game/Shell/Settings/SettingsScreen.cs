@@ -50,6 +50,9 @@ public sealed class SettingsScreen : ScreenBase
         AddPaper(papers, "privacy_settings", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.PrivacyPolicyImproved));
         AddPaper(papers, "terms_settings", TermsOfServiceButton);
 
+        if (GameManager.Instance.InDevelopment)
+            cards.AddSlab(Look.Blue, "DEVELOPERS", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.DevelopersPanel), size: 46).Sized(1074, 112);
+
         var foot = cards.Rect.AddRect("Foot").Sized(1074, 50);
         foot.AddLabel($"v {MorvaneGame.Version}", Look.Note).At(8, 0);
         _playerId = foot.AddLabel("", Look.Note).At(1066, 0).Pin(Side.Right);

@@ -77,10 +77,11 @@ public sealed partial class PlayerABTestSO
     /// <summary>Puts a new player into groups.</summary>
     public void GenerateNewABTests()
     {
-        if (!DrawsGroups)
-            return;
         var developers = developersPanelSO;
-        if (GameManager.Instance.InDevelopment && developers.UseSelectedABTestByDeveloper && developers.IsABTestHardcoded(E_ABTest.ad_cooldown_geo))
+        var chosen = GameManager.Instance.InDevelopment && developers.UseSelectedABTestByDeveloper;
+        if (!DrawsGroups && !chosen)
+            return;
+        if (chosen && developers.IsABTestHardcoded(E_ABTest.ad_cooldown_geo))
             AdCooldownGeo = developers.GetHardcodedGroup(E_ABTest.ad_cooldown_geo);
         else
             _adCooldown.RandomlySelectAGroup();

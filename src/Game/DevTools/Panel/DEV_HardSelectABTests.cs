@@ -1,0 +1,119 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>Lets a developer begin as a new player in chosen groups. Tests without a choice are drawn as always.</summary>
+public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), IListSource
+{
+    private const string Random = "rnd";
+    private const float RowHeight = 165;
+
+    private readonly List<E_ABTest> _activeABTests = [];
+    private Dictionary<E_ABTest, E_ABTestGroup> _tmpHardcodedABTests = [];
+    private ListView _list = null!;
+    private Button _proceedButton = null!;
+    private Label _hardCloseRequiredLabel = null!;
+
+    private static PlayerABTestSO Tests => DataManager.Instance.abTestData;
+
+    int IListSource.Count => _activeABTests.Count;
+    float IListSource.SizeOf(int index) => RowHeight;
+
+    protected override void BuildPaper(UIRect page)
+    {
+        var paper = AddPaper(page, 2010).Pin(Side.All);
+        _list = paper.AddList(this).Fill(new Edges(0, 20));
+        _hardCloseRequiredLabel = page.AddLabel("One of these tests needs a full restart of the game", Look.Text).Centred(621, 2304).Pin(Side.Bottom);
+        _hardCloseRequiredLabel.Color = Look.Highlight;
+        _proceedButton = page.AddPebble(Look.Jade, "PROCEED", SaveHardcodedABTestsAndRestart, size: 80).At(171, 2388, 900, 180).Pin(Side.Bottom);
+        page.AddLabel("Deletes all local data and begins as a new player", Look.Note).Centred(621, 2622).Pin(Side.Bottom).Color = Color.White;
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open)
+            DisplayABTests();
+        base.ShowScreen(open);
+    }
+
+    private void DisplayABTests()
+    {
+        _tmpHardcodedABTests = [];
+        _activeABTests.Clear();
+        _activeABTests.AddRange(Enum.GetValues<E_ABTest>().Where(static test => test == E_ABTest.ad_cooldown_geo || Tests.abTestsManager.IsABTestActive(test)));
+        _list.Reload();
+        ShowChoice();
+    }
+
+    private void Select(E_ABTest test, string group)
+    {
+        if (Enum.TryParse<E_ABTestGroup>(group, out var letter))
+            _tmpHardcodedABTests[test] = letter;
+        else
+            _tmpHardcodedABTests.Remove(test);
+        ShowChoice();
+    }
+
+    private void ShowChoice()
+    {
+        _proceedButton.Lock(_tmpHardcodedABTests.Count == 0);
+        _hardCloseRequiredLabel.Object.Active = _tmpHardcodedABTests.Keys.Any(Tests.abTestsManager.DoesABTestRequireHC);
+    }
+
+    private void SaveHardcodedABTestsAndRestart()
+    {
+        // What still waits to be said would be said for the new player.
+        APIManager.CloseConnection();
+        DataManager.Instance.DeleteAllLocalData();
+        Tests.abTestsManager.ClearCacheDictionary();
+        var developers = Tests.developersPanelSO;
+        developers.UseSelectedABTestByDeveloper = true;
+        developers.SetHardCoddedABTestsCollection(_tmpHardcodedABTests);
+        developers.AlwaysArtTilesEnabled = false;
+        Tests.InterstitialAdCount = 0;
+        GameManager.Instance.RestartGame();
+    }
+
+    ListCell IListSource.CellOf(int index, ListView list)
+    {
+        var row = list.Take("", () => new Row(this));
+        row.Refresh();
+        return row;
+    }
+
+    private sealed class Row(DEV_HardSelectABTests owner) : ListCell
+    {
+        private Label _name = null!;
+        private Dropdown _groups = null!;
+
+        private E_ABTest Test => owner._activeABTests[Index];
+
+        protected override void OnCreated()
+        {
+            Rect.Sized(1182, RowHeight);
+            _name = Rect.AddLabel("", Look.Text).At(48, 0, 820, RowHeight).AutoFit(30, 44);
+            (_name.Align, _name.Wrap) = (Align.Left, false);
+            _groups = Rect.AddDropdown([Random], Choose).At(894, 27, 240, 110);
+            (_groups.Label!.Size, _groups.Label.Weight, _groups.Label.Color) = (44, Weight.Black, Look.Ink);
+            _groups.Rect.AddPicture(Picture.arrow_down).Sized(44, 44 * Picture.arrow_down.Height / Picture.arrow_down.Width).Centred(192, 55);
+            AddRule(Rect);
+        }
+
+        public override void Refresh()
+        {
+            (_name.Text, _groups.Object.Name) = ($"[{(int)Test}] {Test}", $"{Test}");
+            var groups = Test == E_ABTest.ad_cooldown_geo ? RunningABTests.AdCooldown.groups.Select(static known => known.group) : Tests.abTestsManager.GetGroupsFromABTest(Test);
+            _groups.Options = [Random, .. groups.Select(static group => $"{group}")];
+            _groups.Chosen = owner._tmpHardcodedABTests.TryGetValue(Test, out var forced) ? groups.Select((group, index) => group == forced ? index + 1 : 0).Max() : 0;
+            Mark();
+        }
+
+        private void Choose(int index)
+        {
+            owner.Select(Test, _groups.Options[index]);
+            Mark();
+        }
+
+        private void Mark() => _groups.Object.Get<Image>()!.Color = _groups.Chosen > 0 ? Color.Hex("#BFE0F2") : Color.White;
+    }
+}

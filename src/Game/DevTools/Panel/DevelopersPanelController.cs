@@ -1,0 +1,85 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>What developers can switch and begin while the game runs.</summary>
+public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
+{
+    private const float RowHeight = 150;
+
+    private readonly List<(Toggle Switch, Label Chance, Func<bool> Value, string On, string Off)> _switches = [];
+    private Button _gift = null!;
+    private CanvasGroup _questionMarks = null!;
+
+    private static DataManager Stores => DataManager.Instance;
+    private static DevelopersPanelSO Panel => Stores.abTestData.developersPanelSO;
+
+    protected override void BuildPaper(UIRect page)
+    {
+        var paper = AddPaper(page, 7 * RowHeight + 640);
+        var rows = paper.AddColumn().At(0, 24).Fitted();
+        AddSwitch(rows, "Auto-player button", "Shows the button that plays for you", () => Panel.ResolverEnabled, on => Panel.ResolverEnabled = on);
+        AddSwitch(rows, "Timer challenge everywhere", "Every level from 40 on, hard ones excepted",
+            () => Panel.AllTimerChallengeEnabled, on => Panel.AllTimerChallengeEnabled = on);
+        AddSwitch(rows, "Interstitial instead of rewarded ad", "Full-screen ad in the place of a rewarded one",
+            () => Panel.ISInsteadOfRAEnabled, on => Panel.ISInsteadOfRAEnabled = on);
+        AddSwitch(rows, "Art tiles", "Chance in levels that can have them", () => Panel.AlwaysArtTilesEnabled, on => Panel.AlwaysArtTilesEnabled = on, "1", "0.1");
+        AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => Panel.ForceHighAdUnit, on => Panel.ForceHighAdUnit = on);
+        var marks = rows.AddColumn().Fitted();
+        _questionMarks = marks.Object.Add(new CanvasGroup());
+        AddSwitch(marks, "Question-mark tiles everywhere", "Only in group B of question_mark_tiles",
+            () => Panel.ForceQuestionMarkTilesChances, on => Panel.ForceQuestionMarkTilesChances = on);
+        AddSwitch(marks, "Up to 20 question-mark tiles", "Instead of 5", () => Panel.Force20QMTiles, on => Panel.Force20QMTiles = on);
+
+        var below = 7 * RowHeight + 60;
+        paper.AddSlab(Look.Blue, "A/B TESTS", OpenABTestsPanel).At(48, below, 1086, 160);
+        _gift = paper.AddSlab(Look.Stone, "", ButtonImmediateDailyGiftDate, size: 46).At(48, below + 186, 1086, 140);
+        paper.AddSlab(Look.Stone, "Write files and preferences into the log", DebugUploader.LogData, size: 46).At(48, below + 352, 1086, 140);
+    }
+
+    private void AddSwitch(Column rows, string name, string note, Func<bool> value, Action<bool> change, string on = "", string off = "")
+    {
+        var row = rows.Rect.AddRect(name).Sized(1182, RowHeight);
+        row.AddLabel(name, Look.Text).At(48, 30);
+        row.AddLabel(note, Look.Note).At(48, 86);
+        var chance = row.AddLabel("", Look.Text).Centred(850, RowHeight / 2);
+        var toggle = row.AddSwitch(false, changed =>
+        {
+            change(changed);
+            chance.Text = changed ? on : off;
+        }).Centred(1014, RowHeight / 2);
+        AddRule(row);
+        _switches.Add((toggle, chance, value, on, off));
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        if (open)
+            InitializeScreen();
+        base.ShowScreen(open);
+    }
+
+    private void InitializeScreen()
+    {
+        foreach (var (toggle, chance, value, on, off) in _switches)
+            (toggle.On, chance.Text) = (value(), value() ? on : off);
+        var marks = Stores.abTestData.ShouldUseQuestionMarkTiles;
+        (_questionMarks.Interactable, _questionMarks.Alpha) = (marks, marks ? 1 : 0.5f);
+        ShowGift();
+    }
+
+    private void ShowGift()
+    {
+        var ready = Stores.DailyRewardSO.IsDailyRewardReady;
+        _gift.Label!.Text = ready ? "The daily gift is ready" : "Let the daily gift come now";
+        _gift.Lock(ready);
+    }
+
+    private static void OpenABTestsPanel() => ScreensManager.Instance!.ShowScreen(E_ScreenName.DEV_HardSelectABTests);
+
+    private void ButtonImmediateDailyGiftDate()
+    {
+        Stores.DailyRewardSO.ComeNow();
+        ShowGift();
+    }
+}

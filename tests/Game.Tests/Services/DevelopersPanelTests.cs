@@ -1,0 +1,41 @@
+using Morvane.Engine;
+using Morvane.Game.DevTools;
+
+namespace Morvane.Game.Tests.Services;
+
+public sealed class DevelopersPanelTests : IDisposable
+{
+    private readonly string _home = Directory.CreateTempSubdirectory("developers-").FullName;
+
+    public void Dispose() => Directory.Delete(_home, true);
+
+    private Pilot Start()
+    {
+        var pilot = GamePilot.Start(Play.Options with { Home = _home });
+        pilot.Do("wait for GameDashboard 5", "wait 1");
+        return pilot;
+    }
+
+    [Fact]
+    public void A_developer_begins_anew_in_the_groups_that_he_chose()
+    {
+        File.WriteAllText(_home + "/settings.json", "{\"Development\":true}");
+        using var pilot = Start();
+        var former = DataManager.Instance.UserId;
+        pilot.Do("open DevelopersPanel", "wait 0.5", "tap A/B TESTS", "wait 0.5", "tap question_mark_tiles", "wait 0.2", "tap B", "wait 0.2", "tap PROCEED",
+            "wait 1", "wait for GameDashboard 9", "wait 1");
+        Assert.Equal("B", DataManager.Instance.abTestData.QuestionMarkTilesABTestGroup);
+        Assert.NotEqual(former, DataManager.Instance.UserId);
+        Assert.False(DataManager.Instance.abTestData.developersPanelSO.UseSelectedABTestByDeveloper);
+    }
+
+    [Fact]
+    public void Players_cannot_reach_what_is_for_developers()
+    {
+        using var pilot = Start();
+        foreach (var screen in (E_ScreenName[])[E_ScreenName.DevelopersPanel, E_ScreenName.DEV_HardSelectABTests])
+            Assert.False(ScreenTable.Has(screen));
+        pilot.Do("open Settings", "wait 0.5");
+        Assert.DoesNotContain("DEVELOPERS", pilot.Do("tree"));
+    }
+}
