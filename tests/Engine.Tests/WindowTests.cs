@@ -44,7 +44,7 @@ public class WindowTests
         {
             now += pace.Rest(now);
             if (calm)
-                now += Math.Max(pace.CalmRest(now), 0);
+                now += Math.Max(pace.Rest(now, 30), 0);
             pace.Begin(now);
             // Some work, then the next moment at which the display takes a picture.
             now = Math.Ceiling((now + 0.001) * display) / display;

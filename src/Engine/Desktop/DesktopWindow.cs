@@ -126,8 +126,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>The player uses another window now, and may still see this one.</summary>
     public bool Behind { get; set; }
 
-    /// <summary>Whether fewer frames will do until the player does something here.</summary>
-    public bool HasTime => Behind || _atRest && _app.Jobs.Owed == 0 && _app.Clock.Seconds > _changed + Lull;
+    /// <summary>How many frames a second will do until the player does something here.</summary>
+    public int FramesWanted => _atRest && _app.Jobs.Owed == 0 && _app.Clock.Seconds > _changed + Lull ? 20 : Behind ? 30 : 60;
 
     /// <summary>Neither minimised nor hidden.</summary>
     public bool InSight =>

@@ -36,7 +36,7 @@ internal sealed unsafe class FrameLoop : IDisposable
         }
         if (_pace.Rest(Now) is > 0 and var rest)
             SDL_DelayNS((ulong)(rest * 1e9));
-        if (_window.HasTime && _pace.CalmRest(Now) is > 0 and var more)
+        if (_window.FramesWanted is < 60 and var wanted && _pace.Rest(Now, wanted) is > 0 and var more)
             _events.Await((int)(more * 1000));
         _events.Deliver();
         if (_app.InBackground)

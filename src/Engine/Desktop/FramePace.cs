@@ -6,9 +6,6 @@ internal sealed class FramePace(double now)
     /// <summary>Sixty frames a second, and a hair more: a display that runs a little fast must not be held back.</summary>
     private const double Shortest = 1 / 60.5;
 
-    /// <summary>Where nobody waits for the next frame, half as many will do.</summary>
-    private const double Calm = 1 / 30.0;
-
     /// <summary>After a stall the game goes on where it was instead of leaping ahead.</summary>
     private const double Longest = 0.1;
 
@@ -32,8 +29,8 @@ internal sealed class FramePace(double now)
     /// <summary>How long to rest before the next frame.</summary>
     public double Rest(double now) => _due - now < LeastRest ? 0 : _due - now;
 
-    /// <summary>How long to rest where nobody waits for the next frame.</summary>
-    public double CalmRest(double now) => _last + Calm - now;
+    /// <summary>How long to rest where nobody waits for the next frame, and so many a second will do.</summary>
+    public double Rest(double now, int frames) => _last + 1.0 / frames - now;
 
     /// <summary>Time that passed unseen, in the background, does not count.</summary>
     public void Resume(double now) => (_last, _due) = (now - Shortest, now);

@@ -62,7 +62,7 @@ public sealed class DrawList(App app)
         var behaviours = thing.BehaviourList;
         // Groups first: they hold for every visual of the object, wherever it stands in the list.
         foreach (var behaviour in behaviours)
-            if (behaviour.Running)
+            if (behaviour is { Shows: Behaviour.Part.Group, Running: true })
                 switch (behaviour)
                 {
                     case CanvasGroup group:
@@ -77,7 +77,7 @@ public sealed class DrawList(App app)
             return;
         var inner = state;
         foreach (var behaviour in behaviours)
-            if (behaviour.Running)
+            if (behaviour is { Shows: Behaviour.Part.Visual or Behaviour.Part.Mask, Running: true })
                 switch (behaviour)
                 {
                     case Visual visual:

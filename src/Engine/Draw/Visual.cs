@@ -9,6 +9,8 @@ namespace Morvane.Engine;
 /// </summary>
 public abstract class Visual : Behaviour
 {
+    protected Visual() => Shows = Part.Visual;
+
     public Color Color { get; set; } = Color.White;
 
     /// <summary>Multiplied with its own colour: how a button shows on all its parts that it is pressed or can't be used.</summary>
@@ -43,6 +45,8 @@ public sealed class TouchArea : Visual
 /// <summary>Draws all below its object as one, in tree order.</summary>
 public sealed class SortingGroup : Behaviour
 {
+    public SortingGroup() => Shows = Part.Group;
+
     /// <summary>None: the layer of whatever it stands in.</summary>
     public string? Layer { get; set; }
     public int Order { get; set; }
@@ -51,6 +55,8 @@ public sealed class SortingGroup : Behaviour
 /// <summary>Fades a whole branch and switches whether it can be touched.</summary>
 public sealed class CanvasGroup : Behaviour
 {
+    public CanvasGroup() => Shows = Part.Group;
+
     public float Alpha { get; set; } = 1;
 
     /// <summary>Off: nothing in this branch stops the pointer.</summary>
@@ -74,6 +80,8 @@ public sealed class CanvasGroup : Behaviour
 /// <summary>Shows what is below its object only within a box.</summary>
 public sealed class Mask : Behaviour
 {
+    public Mask() => Shows = Part.Mask;
+
     /// <summary>Its own box; without one, the object's rectangle.</summary>
     public Box? Area { get; set; }
     internal Box Bounds => Area ?? ((UIRect)Object).Bounds;

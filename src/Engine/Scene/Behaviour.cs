@@ -7,6 +7,11 @@ namespace Morvane.Engine;
 /// </remarks>
 public abstract class Behaviour : IRect
 {
+    /// <summary>What it means to the picture. The walk over all things asks in each frame, and types answer slowly.</summary>
+    internal enum Part : byte { None, Visual, Mask, Group }
+
+    internal Part Shows { get; private protected init; }
+
     private bool _enabled = true;
     private bool _created;
 
