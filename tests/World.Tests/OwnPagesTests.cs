@@ -1,0 +1,30 @@
+using System.Text;
+
+namespace Morvane.World.Tests;
+
+public class OwnPagesTests
+{
+    private static string Word(Guest guest, string key) => Uri.EscapeDataString(Convert.ToBase64String(Encoding.UTF8.GetBytes($"MV-{key}-{guest.UserId}")));
+
+    [Fact]
+    public void Only_the_player_himself_sees_what_is_known_of_him_and_can_end_his_account()
+    {
+        using var test = new TestWorld();
+        var (guest, other) = (test.Guest(), test.Guest());
+        var word = Word(guest, guest.Token.Split('-')[^1]);
+        Assert.Contains($"<td>{guest.UserId}\n", test.World.Page($"data/{word}", "en"));
+        foreach (var stranger in (string[])[Word(guest, other.Token.Split('-')[^1]), Word(guest, ""), "", "%%%"])
+            Assert.Null(test.World.Page($"delete/{stranger}", "en", agreed: true));
+
+        // Looking at the page ends nothing, and who agreed has a week.
+        test.World.Page($"delete/{word}", "en");
+        Assert.Contains("2026-12-30", test.World.Page($"delete/{word}", "en", agreed: true));
+        test.Now += TimeSpan.FromDays(6);
+        test.World.Tick();
+        Assert.NotNull(test.World.Page($"data/{word}", "en"));
+        test.Now += TimeSpan.FromDays(2);
+        test.World.Tick();
+        Assert.Null(test.World.Page($"data/{word}", "en"));
+        Assert.Equal("", other.Ask("user_reload")["error"].Text);
+    }
+}
