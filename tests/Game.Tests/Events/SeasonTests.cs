@@ -1,0 +1,98 @@
+using Morvane.Engine;
+using Morvane.Game.DevTools;
+using Morvane.Rules;
+using SkiaSharp;
+
+namespace Morvane.Game.Tests.Events;
+
+/// <summary>Three weekends and the zen week between them, as one picture: set SEASON_SHEET to where it goes.</summary>
+public sealed class SeasonTests
+{
+    private readonly ContactSheet _sheet = new(6);
+
+    private static DataManager Stores => DataManager.Instance;
+    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
+
+    private void Show(Pilot pilot) => _sheet.Add(pilot.App.Picture());
+
+    private static void Win(Pilot pilot, int levels, int tiles)
+    {
+        for (; levels > 0; levels--)
+            pilot.WinLevel(tiles);
+        pilot.GoHome();
+    }
+
+    [Fact(Explicit = true)]
+    public void A_season_of_three_weekends_and_a_zen_week_bring_all_that_they_promise()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-11 12:00");
+        pilot.Do("size 414x896");
+        var friday = new DateTime(2026, 12, 11);
+        for (var weekend = 0; weekend < 3; weekend++, friday = friday.AddDays(7))
+        {
+            pilot.Do($"clock {friday:yyyy-MM-dd} 12:00", "wait 2");
+            Show(pilot);
+            Win(pilot, 3, 9);
+            pilot.Do($"clock {friday.AddDays(2):yyyy-MM-dd} 18:00", "wait 1");
+            Win(pilot, 5, 9);
+            pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
+            Show(pilot);
+            pilot.Do("tap BackButton", "wait 1", $"clock {friday.AddDays(3):yyyy-MM-dd} 09:59:58", "wait 4");
+            var (coins, flowers) = (Stores.Inventory.Coins, Players.CurrentFlowers);
+            pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 6", "wait 1");
+            Show(pilot);
+            pilot.Do("tap Collect", "wait 14");
+            Show(pilot);
+            var reward = Players.EndTournamentReward;
+            Assert.Equal((coins + reward.Coins, flowers + reward.Flowers), (Stores.Inventory.Coins, Players.CurrentFlowers));
+            pilot.Do("tap CONTINUE", "wait 1.2");
+            Show(pilot);
+            if (weekend == 2)
+                break;
+            pilot.Wait(8);
+            if (weekend == 1)
+                ZenWeek(pilot, friday.AddDays(4));
+        }
+        Assert.Equal(E_ScreenName.EndOfSeasonPopup, ScreensManager.Instance!.currentScreenName);
+        pilot.Do("tap CLAIM", "wait 6");
+        Show(pilot);
+        if (Environment.GetEnvironmentVariable("SEASON_SHEET") is not { } file)
+            return;
+        using var sheet = _sheet.Draw();
+        File.WriteAllBytes(file, sheet.Encode(SKEncodedImageFormat.Jpeg, 88).ToArray());
+    }
+
+    /// <summary>The next button in sight, or further down the ladder.</summary>
+    private static void Claim(Pilot pilot)
+    {
+        try
+        {
+            pilot.Do("tap CLAIM", "wait 0.6");
+        }
+        catch (PilotException)
+        {
+            pilot.Do("drag 621,1000 to 621,1500", "wait 1");
+        }
+    }
+
+    private void ZenWeek(Pilot pilot, DateTime day)
+    {
+        var zen = Stores.ZenEventSO;
+        pilot.Do($"clock {day:yyyy-MM-dd} 12:00", "wait 2", "tap zenEvent", "wait for ZenEvent 3", "wait 1",
+            "tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK", "wait 4");
+        Show(pilot);
+        pilot.Do("tap BackButton", "wait 1");
+        Win(pilot, zen.TiersData[^1].maxProgressToUnlockNextTear, 0);
+        pilot.Do("tap zenEvent", "wait 12");
+        Show(pilot);
+        var (coins, silver) = (Stores.Inventory.Coins, Stores.Inventory.ZenSilver);
+        var rewards = zen.TiersData.SelectMany(tier => new[] { (tier.freeItemName, tier.freeItemAmount), (tier.passItemName, tier.passItemAmount) }).ToArray();
+        for (var tries = 0; zen.OpenRewards > 0 && tries < 60; tries++)
+            Claim(pilot);
+        pilot.Wait(2);
+        Show(pilot);
+        Assert.Equal((coins + rewards.Where(one => one.Item1 == "coins").Sum(one => one.Item2), silver + rewards.Where(one => one.Item1 == "zen_silver").Sum(one => one.Item2)),
+            (Stores.Inventory.Coins, Stores.Inventory.ZenSilver));
+        pilot.Do("tap BackButton", "wait 2");
+    }
+}
