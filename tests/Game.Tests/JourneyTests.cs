@@ -18,6 +18,9 @@ public class JourneyTests
     [Fact]
     public void A_player_finds_company_and_a_club_of_his_own() => Play("company");
 
+    [Fact]
+    public void Each_day_at_home_has_something_for_the_player() => Play("days");
+
     [Fact(Explicit = true)]
     public void A_player_has_won_fifteen_levels_and_three_days() => Play("first_days");
 
