@@ -29,8 +29,8 @@ public class RestartTests
             .Where(file => !file.Contains("logs") && !file.EndsWith("journal") && !file.Contains("world.db")).Order(StringComparer.Ordinal);
         var all = string.Join('\n', files.Select(file => $"{Path.GetRelativePath(app.Storage.Home, file)} {File.ReadAllText(file)}"))
             .Replace($"\"GameSessions\":\"{GameManager.Instance.CurrentGameSessions}\"", "");
-        // What is protected looks different each time, and time goes on.
-        return Regex.Replace(all, "aes-gcm:[^\"]*|TimePlayedInSeconds\":\\d+", "");
+        // What is protected looks different each time, and time goes on: the server tells events in whole seconds from now.
+        return Regex.Replace(all, "aes-gcm:[^\"]*|TimePlayedInSeconds\":\\d+|(start|end)Date\":\"[^\"]*", "");
     }
 
     [Fact]
