@@ -64,7 +64,8 @@ public class AtlasTests
         atlas.Economize();
         atlas.Economize();
         Assert.Equal(half, WidthAt(sprite, 0.5f));
-        Assert.Equal(half, WidthAt(sprite, 1));
+        // It is read beside the game, which may take no time at all.
+        Assert.Contains(WidthAt(sprite, 1), new[] { half, whole });
         Assert.True(SpinWait.SpinUntil(() => WidthAt(sprite, 1) == whole, 10_000));
     }
 

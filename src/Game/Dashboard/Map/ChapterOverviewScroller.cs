@@ -19,6 +19,8 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     protected override void OnCreated()
     {
         _chapterOverviewScroller = Rect.AddList(this).Fill();
+        // Some hundred chapters are a long way.
+        _chapterOverviewScroller.WheelStep = 660;
         (_chapterOverviewScroller.Before, _chapterOverviewScroller.After) = (Margin, 60);
     }
 

@@ -37,6 +37,8 @@ public sealed class DailyChallengeDayElement : Behaviour
         _progressBar.Active = progress is > 0 and < 1;
         // With both round ends, however little there is.
         _fillImage.Sized(22 + 78 * progress);
+        // The chosen day is jade itself.
+        _fillImage.Color = selected ? Color.White : Look.Jade;
         _dayNumberLabel.Rect.Centred(73, _progressBar.Active ? 56 : 70);
     }
 
