@@ -15,6 +15,8 @@ public class ArtTileTests : StoreTest
     {
         Stores.Progress.LastAvailableLevel = level;
         Stores.Settings.selectedTileset = tileset;
+        // Where developers have switched them on, chance has no say.
+        GameManager.Instance.gameEnvironmentType = E_GameEnvironmentType.Development;
         Stores.abTestData.developersPanelSO.AlwaysArtTilesEnabled = true;
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
         if (come)
