@@ -48,7 +48,8 @@ public class RestartTests
             if (i == 1)
                 (first, saved, memory) = (Census(pilot.App), Saved(pilot.App), GC.GetTotalMemory(true));
         }
-        // Before there are more of these long texts. The server at home remembers each login, some two kilobytes.
+        // Before there are more of these long texts. One or two kilobytes stay after each restart since the server lives in the
+        // process; where, is not known yet.
         Assert.InRange(GC.GetTotalMemory(true), 0, memory + 250_000);
         Assert.Equal(first, Census(pilot.App));
         Assert.Equal(saved, Saved(pilot.App));
