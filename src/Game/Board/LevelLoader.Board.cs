@@ -38,7 +38,7 @@ public sealed partial class LevelLoader
         }
         // The player may have chosen another tileset a moment ago.
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
-        Tell(nameof(C_PlaceTiles), "Finished Placing Tiles.");
+        Log.Breadcrumb($"Finished Placing Tiles. {Times}");
     }
 
     private void Deal(int level)

@@ -16,7 +16,7 @@ public sealed partial class LevelLoader
     private IEnumerator<Wait> C_ResumeLevel(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
     {
         yield return Wait.Frame;
-        Tell(nameof(C_ResumeLevel), $"{saved.levelIndex}");
+        Log.Breadcrumb($"{saved.levelIndex} {Times}");
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         TakeSaved(saved);
         Data.QuestionMarkTilesSO.CheckIfCurrentLevelIsQuestionMark();

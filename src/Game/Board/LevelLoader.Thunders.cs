@@ -37,7 +37,7 @@ public sealed partial class LevelLoader
     {
         changesWereMade = true;
         Gameplay.triggeringThundersAnimation = true;
-        FirebaseManager.CrashlyticsLog($"[LevelLoader][C_TriggerThunders] Triggering thunders {thundersToUse}");
+        Log.Breadcrumb($"Triggering thunders {thundersToUse}");
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.thunders_sequence}");
         PayThunders(thundersToUse);
         yield return Wait.Seconds(0.4f);

@@ -45,6 +45,9 @@ public sealed partial class LevelLoader : Behaviour
     private static TournamentsSO Tournaments => Data.TournamentsSO;
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
+    /// <summary>How long the way into the level has taken so far.</summary>
+    private static string Times => GameSceneManager.Instance.GetLevelLoaderTimes();
+
     protected override void OnCreated()
     {
         _loading = new TaskSlot(App);
@@ -72,7 +75,7 @@ public sealed partial class LevelLoader : Behaviour
     public void InitRegularLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         var progress = Data.Progress;
-        Tell(nameof(InitRegularLevel), $"{progress.CurrentlyPlayingLevel}.");
+        Log.Breadcrumb($"{progress.CurrentlyPlayingLevel}. {Times}");
         Prepare();
         progress.DidReplayLevel = progress.IsCurrentLevelCompleted();
         if (progress.CheckIfLevelIsInProgress() && CanShowSavedTiles())
@@ -84,7 +87,7 @@ public sealed partial class LevelLoader : Behaviour
     public void InitDailyChallengeLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         var daily = Data.DailyChallengeSO;
-        Tell(nameof(InitDailyChallengeLevel), $"{daily.CurrentDateDailyChallenge?.Level}");
+        Log.Breadcrumb($"{daily.CurrentDateDailyChallenge?.Level} {Times}");
         Prepare();
         if (daily.CheckIfSelectedDailyChallengeLevelIsInProgress())
             Resume(daily.JustLoadedDailyChallengeLevel!, afterInitialization);
@@ -106,7 +109,7 @@ public sealed partial class LevelLoader : Behaviour
 
     private IEnumerator<Wait> C_LoadLevel(int level, Func<IEnumerator<Wait>> afterInitialization)
     {
-        Tell(nameof(C_LoadLevel), $"Loading level {level}.");
+        Log.Breadcrumb($"Loading level {level}. {Times}");
         yield return Wait.Frame;
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         var difficulty = Data.Settings.gameDifficulty;
@@ -122,7 +125,7 @@ public sealed partial class LevelLoader : Behaviour
             GiveUp(level, file.Error);
             yield break;
         }
-        FirebaseManager.CrashlyticsLog($"[LevelLoader][C_LoadLevel] Level loaded: {text}");
+        Log.Breadcrumb($"Level loaded: {text}");
         Begin(level, structure);
         Data.QuestionMarkTilesSO.RaffleCurrentlyPlayingLevel(structure);
         TellServer(level);
@@ -131,7 +134,7 @@ public sealed partial class LevelLoader : Behaviour
         yield return Wait.For(C_PlaceTiles(new Board(structure)));
         yield return Wait.For(C_ResizeCameraAndBackground());
         Deal(level);
-        Tell(nameof(C_LoadLevel), "Finished Initialization.");
+        Log.Breadcrumb($"Finished Initialization. {Times}");
         yield return Wait.Frame;
 
         if (Data.Progress.IsCurrentLevelTimerChallenge)
@@ -167,7 +170,7 @@ public sealed partial class LevelLoader : Behaviour
     /// <summary>Nobody is left before an empty board.</summary>
     private void GiveUp(int level, Exception? error)
     {
-        Tell(nameof(C_LoadLevel), $"ERROR: level {level} failed. {error?.Message}");
+        Log.Breadcrumb($"ERROR: level {level} failed. {error?.Message} {Times}");
         FirebaseManager.CrashlyticsLogException(new IOException("level_couldnt_be_loaded_on_downloaded_chapter_on_level_load", error));
         MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
@@ -205,7 +208,7 @@ public sealed partial class LevelLoader : Behaviour
         var end = App.Clock.Seconds + 1;
         yield return Wait.Until(() => Tournaments.ServerRespondedLevelStart || !APIManager.IsConnected || App.Clock.Seconds >= end);
         Tournaments.ServerRespondedLevelStart = false;
-        Tell(nameof(C_LoadLevel), "Finished GTT API.");
+        Log.Breadcrumb($"Finished GTT API. {Times}");
     }
 
     private IEnumerator<Wait> C_OfferTimerChallenge()
@@ -231,11 +234,11 @@ public sealed partial class LevelLoader : Behaviour
     private IEnumerator<Wait> C_Show(Func<IEnumerator<Wait>> afterInitialization)
     {
         yield return Wait.For(afterInitialization());
-        Tell(nameof(C_Show), "Finished Init Callback.");
+        Log.Breadcrumb($"Finished Init Callback. {Times}");
         var begin = GameSceneManager.Instance.TimeToInitLevel + ShortestWay;
         yield return Wait.Until(() => App.Clock.Seconds >= begin);
         yield return Wait.For(C_IntroAnimation());
-        Tell(nameof(C_Show), "Finished Intro Animation.");
+        Log.Breadcrumb($"Finished Intro Animation. {Times}");
     }
 
     /// <summary>The first level explains itself, and opens the gate when it has.</summary>
@@ -262,14 +265,6 @@ public sealed partial class LevelLoader : Behaviour
         }
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.gameplay}");
         HasFinishedInitialization.Raise();
-        Tell(nameof(FinishInitialization), "");
-    }
-
-    private static void Tell(string method, string what)
-    {
-        var line = $"[LevelLoader][{method}] {what} {GameSceneManager.Instance.GetLevelLoaderTimes()}";
-        FirebaseManager.CrashlyticsLog(line);
-        if (GameManager.Instance.enableLevelLoaderDebugs)
-            Log.Debug(line);
+        Log.Breadcrumb(Times);
     }
 }

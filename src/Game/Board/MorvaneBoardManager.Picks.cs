@@ -164,7 +164,7 @@ public sealed partial class MorvaneBoardManager
 
     private static void TellEnd(string how, E_GameplayStatus status)
     {
-        FirebaseManager.CrashlyticsLog($"[MorvaneBoardManager][C_CheckGameStatus] {(IsDaily ? "Daily Challenge" : "Level")} {how} {Level}");
+        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {(IsDaily ? "Daily Challenge" : "Level")} {how} {Level}");
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{status}");
     }
 }

@@ -116,7 +116,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
             yield return Wait.Frame;
         GameUI.SetQueueBarPosition();
         GameUI.ShowGameUI(true, false);
-        FirebaseManager.CrashlyticsLog($"[MorvaneBoardManager][InitLevelCallback] {(IsDaily ? "Daily Level" : "Level")} {Level} Loaded");
+        Log.Breadcrumb($"{(IsDaily ? "Daily Level" : "Level")} {Level} Loaded");
     }
 
     /// <summary>The room for the board has changed.</summary>

@@ -103,7 +103,7 @@ public sealed partial class ContentPacksManager
         var file = App.Content.Load<string>($"Assets/_ROOT/Levels/Level_{number}.json");
         yield return Wait.Until(() => file.Done);
         var loaded = file.Status == LoadStatus.Succeeded;
-        FirebaseManager.CrashlyticsLog(
+        Log.Breadcrumb(
             $"[ContentPacksManager][CheckIfLevelCanBeLoaded][{file.Status}] {(loaded ? $"level {level} loaded" : "Couldn't load level")}");
         file.Release();
         if (loaded)

@@ -84,7 +84,7 @@ public sealed partial class ContentPacksManager : IUpdate
         if (atlas.Asset is null)
         {
             // It stays the one that was asked for, so that it isn't loaded in vain again and again.
-            Log.Error($"[ContentPacksManager][C_LoadSelectedTileset] {tileset}: {atlas.Error?.Message}");
+            Log.Error($"{tileset}: {atlas.Error?.Message}");
             // Without any pictures the tiles of a level could not be seen.
             if (_atlas is null && tileset != E_TilesetName.original)
                 Load(E_TilesetName.original);

@@ -62,9 +62,7 @@ public sealed class ShownBackground : Behaviour, IUpdate
             Take(picture);
         else if (Address != Background.DailyChallenge.Address)
         {
-            var line = $"[ContentPacksManager][LoadBackgroundAsync] Sprite Async. Op. failed. {picture.Error?.Message}";
-            Log.Debug(line);
-            FirebaseManager.CrashlyticsLog(line);
+            Log.Breadcrumb($"[ContentPacksManager][LoadBackgroundAsync] Sprite Async. Op. failed. {picture.Error?.Message}");
             Address = Background.DailyChallenge.Address;
         }
         else

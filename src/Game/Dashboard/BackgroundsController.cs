@@ -88,7 +88,8 @@ public sealed class BackgroundsController : Behaviour
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        Tell(nameof(OnGameStateChanged), $"previousState: {previous}, currentState: {current}");
+        if (GameManager.Instance.enableBackgroundDebugs)
+            Log.Debug($"previousState: {previous}, currentState: {current}");
         switch (current)
         {
             case E_CurrentGameState.game_result_final when _levelPicture is not null:
@@ -223,11 +224,5 @@ public sealed class BackgroundsController : Behaviour
         var tests = DataManager.Instance.abTestData;
         _darkOverlay.Object.Active = tests.ShouldDarkenBackround;
         _darkOverlay.Color = Color.Black.WithAlpha(tests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 });
-    }
-
-    private static void Tell(string method, string what)
-    {
-        if (GameManager.Instance.enableBackgroundDebugs)
-            Log.Debug($"[BackgroundsController][{method}] {what}");
     }
 }

@@ -20,7 +20,7 @@ public sealed class GameDashboardSceneManager : Behaviour
     protected override void OnStart()
     {
         var (sessions, level) = (GameManager.Instance.CurrentGameSessions, DataManager.Instance.Progress.LastAvailableLevel);
-        FirebaseManager.CrashlyticsLog($"[GameDashboardSceneManager] Session {sessions}, last available level {level}");
+        Log.Breadcrumb($"Session {sessions}, last available level {level}");
         WeeklyObjectivesManager.Instance.StartTimer();
         AdsMediatorManager.Instance.AllowCallbacks();
         DataManager.Instance.Settings.SetAudioSwitches();

@@ -17,12 +17,12 @@ public static class DebugUploader
     private static void LogAllFiles()
     {
         var home = MorvaneGame.App.Storage.Home;
-        FirebaseManager.CrashlyticsLog($"Data path: {home}");
+        Log.Breadcrumb($"Data path: {home}");
         foreach (var file in new DirectoryInfo(home).EnumerateFiles("*", SearchOption.AllDirectories))
         {
             var folder = Path.GetRelativePath(home, file.DirectoryName!).Replace('\\', '/');
             var size = Math.Round(file.Length / 1024.0, 2, MidpointRounding.ToEven).ToString(CultureInfo.InvariantCulture);
-            FirebaseManager.CrashlyticsLog($"[FileList] [/{(folder == "." ? "" : folder)}] {file.Name} Size: {size} KB");
+            Log.Breadcrumb($"[FileList] [/{(folder == "." ? "" : folder)}] {file.Name} Size: {size} KB");
         }
     }
 
@@ -30,6 +30,6 @@ public static class DebugUploader
     {
         var preferences = MorvaneGame.App.Preferences;
         foreach (var key in preferences.Keys)
-            FirebaseManager.CrashlyticsLog($"[Preferences] {key} = {(Array.Exists(_secrets, secret => key.Contains(secret, StringComparison.OrdinalIgnoreCase)) ? "***" : preferences.GetText(key))}");
+            Log.Breadcrumb($"{key} = {(Array.Exists(_secrets, secret => key.Contains(secret, StringComparison.OrdinalIgnoreCase)) ? "***" : preferences.GetText(key))}");
     }
 }

@@ -20,7 +20,7 @@ internal static class EventLevelButton
             packs.CheckIfLevelCanBeLoaded(level, () => packs.CheckSelectedTilesetExistsandDownloadIfNot(() => Leave(adPlace)));
         else
         {
-            FirebaseManager.CrashlyticsLog($"[EventLevelButton][Start] Chapter {chapter} of level {level} is not downloaded");
+            Log.Breadcrumb($"Chapter {chapter} of level {level} is not downloaded");
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);
         }
         packs.AutoDLCDownload();

@@ -88,7 +88,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
         }
         _thisBoosterAmount = Data.Inventory.GetBoosterAmount(boosterType);
         if (GameManager.Instance.enableGameplayDebugs)
-            Log.Debug($"[GameFunctionButtonManager][UpdateButtonStatus] {boosterType} unlocked, Amount: {_thisBoosterAmount}, Queue: {Gameplay.tilesCachedQueue.Count}");
+            Log.Debug($"{boosterType} unlocked, Amount: {_thisBoosterAmount}, Queue: {Gameplay.tilesCachedQueue.Count}");
         var paidByAd = _thisBoosterAmount <= 0 && !CanPayByCoins;
         ShowFace(paidByAd);
         if (paidByAd)

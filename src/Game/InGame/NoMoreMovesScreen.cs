@@ -37,7 +37,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     {
         _buttonPressed = false;
         _rewardedAdAvailable = Ads.IsRewardedAdAvailable;
-        Tell($"[InitScreen] reviveUsed: {Gameplay.reviveUsed}, IsRewardedAdAvailable: {_rewardedAdAvailable}");
+        Log.Breadcrumb($"[NoMoreMoves][InitScreen] reviveUsed: {Gameplay.reviveUsed}, IsRewardedAdAvailable: {_rewardedAdAvailable}");
         // A lost level is not taken up again.
         if (Gameplay.selectedLevelType == E_LevelType.Regular)
             Data.Progress.ClearCurrentLevelStatus();
@@ -66,7 +66,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     {
         if (!Begin())
             return;
-        Tell($"[Revive] Action: {_rewardButtonAction}");
+        Log.Breadcrumb($"[NoMoreMoves][Revive] Action: {_rewardButtonAction}");
         if (_rewardButtonAction == ReviveButtonAction.ad)
         {
             _rewardedAdEarned = false;
@@ -141,7 +141,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     {
         if (!_rewardedAdAvailable || !Begin())
             return;
-        Tell("[SkipLevel]");
+        Log.Breadcrumb("[NoMoreMoves][SkipLevel]");
         _rewardedAdEarned = false;
         Ads.ShowRewardedAd(SkipLevelAfterRA, () => _rewardedAdEarned = true, "SkipLevel");
     }
@@ -196,12 +196,5 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         board.HideBoard(false);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);
-    }
-
-    private static void Tell(string what)
-    {
-        var line = $"[NoMoreMoves]{what}";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
     }
 }

@@ -48,7 +48,7 @@ public sealed class UsercentricsManager : Behaviour
         App.Tasks.Run(C_InitAdsMediatorAfter30Sec());
         Settings.usercentricsFirstTimeCall = false;
         var collect = Settings.UsercentricsInteraction == PlayerSettingsSO.NoInteraction;
-        Tell($"Initialized. ShouldCollectConsent {collect}");
+        Log.Breadcrumb($"Initialized. ShouldCollectConsent {collect}");
         if (!collect)
         {
             ApplyConsent();
@@ -71,7 +71,7 @@ public sealed class UsercentricsManager : Behaviour
 
     private void Answered(int interaction)
     {
-        Tell($"First Layer Response: {interaction}");
+        Log.Breadcrumb($"First Layer Response: {interaction}");
         Settings.UsercentricsInteraction = interaction;
         ApplyConsent();
     }
@@ -89,11 +89,5 @@ public sealed class UsercentricsManager : Behaviour
     {
         yield return Wait.Seconds(AdsWait);
         AdsMediatorManager.Instance.StartManager();
-    }
-
-    private static void Tell(string what)
-    {
-        Log.Debug($"[UsercentricsManager] {what}");
-        FirebaseManager.CrashlyticsLog($"[UsercentricsManager] {what}");
     }
 }

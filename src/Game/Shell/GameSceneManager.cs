@@ -21,8 +21,6 @@ public sealed class GameSceneManager : Behaviour
     /// <summary>Game time at which the way into the level began.</summary>
     public double TimeToInitLevel { get; private set; }
 
-    private static bool LogsEnabled => GameManager.Instance is { enableLevelLoaderDebugs: true };
-
     protected override void OnCreated()
     {
         Instance = this;
@@ -32,7 +30,7 @@ public sealed class GameSceneManager : Behaviour
     public void MoveToScene(E_GameScenes target)
     {
         MovingToGameScene.Raise(target);
-        Tell(nameof(MoveToScene), $"Scene {target}");
+        Log.Breadcrumb($"Scene {target}");
         if (target == E_GameScenes.Loading)
             return;
         if (target == E_GameScenes.MainGame)
@@ -66,7 +64,7 @@ public sealed class GameSceneManager : Behaviour
 
     private IEnumerator<Wait> C_MoveToDashboard()
     {
-        Tell(nameof(C_MoveToDashboard), "");
+        Log.Breadcrumb();
         // The board's farewell.
         if (currentScene == E_GameScenes.MainGame)
             yield return Wait.Seconds(0.5f);
@@ -75,7 +73,7 @@ public sealed class GameSceneManager : Behaviour
         if (!App.Scenes.IsLoaded(SceneNames.Dashboard))
             yield return Loaded(SceneNames.Dashboard);
         currentScene = E_GameScenes.GameDashboard;
-        Tell(nameof(C_MoveToDashboard), "Dashboard scene loaded");
+        Log.Breadcrumb("Dashboard scene loaded");
     }
 
     private IEnumerator<Wait> C_MoveToMainGameScene()
@@ -90,20 +88,12 @@ public sealed class GameSceneManager : Behaviour
         yield return Loaded(SceneNames.Level);
         currentScene = E_GameScenes.MainGame;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_level_start_jingle);
-        Tell(nameof(C_MoveToMainGameScene), "MainGame scene loaded");
+        Log.Breadcrumb("MainGame scene loaded");
     }
 
     private Wait Loaded(string scene)
     {
         var load = App.Scenes.LoadAsync(scene, SceneMode.Additive);
         return Wait.Until(() => load.Done);
-    }
-
-    private static void Tell(string method, string what)
-    {
-        var line = $"[GameSceneManager][{method}] {what}".TrimEnd();
-        if (LogsEnabled)
-            Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
     }
 }

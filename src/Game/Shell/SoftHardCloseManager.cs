@@ -56,7 +56,7 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
         if (SignsIn)
             return;
         _softCloseDueToAd = AdsMediatorManager.Instance.IsAdBeingShown;
-        Tell(nameof(BeforeSoftClose), $"{DueToAd} At {App.Clock.Now}");
+        Log.Breadcrumb($"{DueToAd} At {App.Clock.Now}");
         App.Preferences.Set(LeftAt, LocalTime.Write(App.Clock.UtcNow));
         OnBeforeSoftClose.Raise(_softCloseDueToAd);
     }
@@ -68,10 +68,10 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
         var left = App.Preferences.Has(LeftAt) ? LocalTime.Read(App.Preferences.GetText(LeftAt)) : App.Clock.UtcNow;
         SoftCloseMinutes = int.CreateSaturating((App.Clock.UtcNow - left).TotalMinutes);
         App.Preferences.Delete(LeftAt);
-        Tell(nameof(AfterSoftClose), $"{DueToAd} At {App.Clock.Now}, lasted for {SoftCloseMinutes} minutes, SoftCloseTimer: {left}");
+        Log.Breadcrumb($"{DueToAd} At {App.Clock.Now}, lasted for {SoftCloseMinutes} minutes, SoftCloseTimer: {left}");
         if (SoftCloseMinutes >= MINUTES_TO_RESTART)
         {
-            Tell(nameof(AfterSoftClose), $"More than {MINUTES_TO_RESTART} minutes have passed, restarting.");
+            Log.Breadcrumb($"More than {MINUTES_TO_RESTART} minutes have passed, restarting.");
             GameManager.Instance.RestartGame();
             return;
         }
@@ -91,15 +91,8 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     private void CheckConnectivity()
     {
         var obstacle = IsLoading ? "Loading Scene" : _softCloseDueToAd ? "Ad is being shown" : SignsIn ? "SignInWithAppleOrGoogle Screen" : null;
-        Tell(nameof(CheckConnectivity), obstacle is null ? "True. Checking Connectivity" : $"False. {obstacle}");
+        Log.Breadcrumb(obstacle is null ? "True. Checking Connectivity" : $"False. {obstacle}");
         if (obstacle is null)
             APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false, waitingTime: 4);
-    }
-
-    private static void Tell(string method, string what)
-    {
-        var line = $"[SoftHardCloseManager][{method}] {what}";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
     }
 }

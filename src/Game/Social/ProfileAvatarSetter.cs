@@ -87,9 +87,7 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
             ShowCrown(true);
         }, () =>
         {
-            var line = $"[ProfileAvatarSetter][SetCrown] Error getting sprite for crown {name}";
-            Log.Error(line);
-            FirebaseManager.CrashlyticsLog(line);
+            Log.Breadcrumb($"Error getting sprite for crown {name}");
         }, 100);
     }
 

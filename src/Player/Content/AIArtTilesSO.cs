@@ -21,10 +21,10 @@ public sealed class AIArtTilesSO
     internal void GetAIArtSpriteSuccess(Sprite sprite)
     {
         _aiArtSprite = sprite;
-        Log.Debug("[AIArtTilesSO][GetAIArtSpriteSuccess] Successfuly got AI Art Tile");
+        Log.Debug("Successfuly got AI Art Tile");
     }
 
-    private static void GetAIArtSpriteFail() => Log.Debug("[AIArtTilesSO][GetAIArtSpriteFail] Error while getting AI Art Tile");
+    private static void GetAIArtSpriteFail() => Log.Debug("Error while getting AI Art Tile");
 
     /// <summary>None until it has come, and in a game that started offline.</summary>
     public Sprite? GetAIArtSprite() => _aiArtSprite;

@@ -28,9 +28,7 @@ public sealed class ContentPacksSO
             contentPacksData = saved;
             return;
         }
-        const string line = "[ContentPacksSO][LoadData] Exception while loading data. The file is empty or damaged";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
+        Log.Breadcrumb("Exception while loading data. The file is empty or damaged");
         ResetData();
     }
 

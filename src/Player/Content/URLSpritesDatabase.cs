@@ -35,9 +35,7 @@ public sealed class URLSpritesDatabase : Behaviour
         foreach (var name in CrownsOf(season))
             GetSpriteAsync(name, $"Seasons/{season}/{name}.png", null, () =>
             {
-                var line = $"[URLSpritesDatabase][C_TryToDownloadGTTSeasonSprites] Error getting sprite for crown {name}";
-                Log.Error(line);
-                FirebaseManager.CrashlyticsLog(line);
+                Log.Breadcrumb($"[URLSpritesDatabase][C_TryToDownloadGTTSeasonSprites] Error getting sprite for crown {name}");
             }, 100);
     }
 

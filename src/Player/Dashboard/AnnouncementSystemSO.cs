@@ -30,7 +30,7 @@ public sealed class AnnouncementSystemSO
     /// <summary>Takes the server's list in place of this one; what was seen stays seen.</summary>
     public void UpdateAnnouncements(Data announcements)
     {
-        Tell($"{announcements.Count()}");
+        Log.Breadcrumb($"{announcements.Count()}");
         var ids = announcements.Select(static entry => entry["id"].Text).ToHashSet();
         _localAnns.anns.RemoveAll(known => !ids.Contains(known.id));
         ForceOffline = false;
@@ -39,7 +39,7 @@ public sealed class AnnouncementSystemSO
             ForceOffline |= entry["force_offline"].Bool;
             Take(entry);
         }
-        Tell("Anns synced");
+        Log.Breadcrumb("Anns synced");
         SaveAnnouncementsData();
         if (!ForceOffline)
             return;
@@ -84,12 +84,5 @@ public sealed class AnnouncementSystemSO
     {
         SaveLoadManager.DeleteFile(ANNOUNCEMENTS_FILE_NAME, "Data");
         _localAnns = new Announcements();
-    }
-
-    private static void Tell(string what)
-    {
-        var line = $"[AnnouncementSystemSO][UpdateAnnouncements] {what}";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
     }
 }

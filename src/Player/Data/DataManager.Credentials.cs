@@ -57,7 +57,7 @@ public sealed partial class DataManager
         var id = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_ID);
         if (Read(new PlayerCredentials { user_id = id, access_token = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_TOKEN) }) is not { } kept)
         {
-            Log.Debug("[DataManager][TryToLoadCredentialsFromPreferences] There are no credentials in the preferences");
+            Log.Debug("There are no credentials in the preferences");
             return;
         }
         _playerCredentials = kept;
@@ -70,7 +70,7 @@ public sealed partial class DataManager
     {
         _playerCredentials = new PlayerCredentials { user_id = userId, access_token = accessToken };
         WriteCredentials();
-        Tell(nameof(SavePlayerCredentials), $"Player credentials saved: {userId}");
+        Log.Breadcrumb($"Player credentials saved: {userId}");
     }
 
     private void WriteCredentials()

@@ -30,7 +30,7 @@ public sealed partial class DataManager
         var text = SaveLoadManager.LoadFile(PLAYER_INFO_FILE_NAME, "Data");
         if (Json.TryRead<PlayerLocalInfo>(text, out var saved) && DateOf(saved) is not null)
             return saved;
-        Tell(nameof(SavePlayerInfo), $"Player info could not be loaded: {(text.Length == 0 ? "Player info null or empty" : "Player info damaged")}");
+        Log.Breadcrumb($"Player info could not be loaded: {(text.Length == 0 ? "Player info null or empty" : "Player info damaged")}");
         return null;
     }
 
@@ -45,7 +45,7 @@ public sealed partial class DataManager
             device_id = app.Device.Id,
         };
         SaveLoadManager.SaveFile(Json.Write(info), PLAYER_INFO_FILE_NAME, "Data");
-        Tell(nameof(SavePlayerInfo), $"Player info saved {info.device_id[..6]}…");
+        Log.Breadcrumb($"Player info saved {info.device_id[..6]}…");
         return info;
     }
 }

@@ -37,8 +37,7 @@ public sealed partial class DataManager
 
     public void DeleteAllDataDueAuthenticationFailure()
     {
-        Tell("DeleteAllDataDueAuthenticationFailure",
-            $"User {UserId} received authentication_failure error from server, so we remove all local data");
+        Log.Breadcrumb($"User {UserId} received authentication_failure error from server, so we remove all local data");
         FirebaseManager.CrashlyticsLogException(new InvalidOperationException("all_local_data_deleted_due_authentication_failure"));
         DeleteAllLocalData();
     }
@@ -71,7 +70,7 @@ public sealed partial class DataManager
         URLSpritesDatabase.DeleteAllData();
         app.Preferences.DeleteAll();
         AllLocalDataDeleted.Raise();
-        Tell("DeleteAllLocalData", "All data deleted");
+        Log.Breadcrumb("All data deleted");
     }
 
     /// <summary>Lets all tutorials, and the question for a review, come again.</summary>
@@ -89,11 +88,5 @@ public sealed partial class DataManager
         SaveLoadManager.DeleteFile(PlayerSettingsSO.FileName, "");
         Settings.Forget();
         SaveLoadManager.DeleteFile("CurrentLevelStatus.json", "");
-    }
-
-    private static void Tell(string operation, string what)
-    {
-        Log.Debug($"[DataManager][{operation}] {what}");
-        FirebaseManager.CrashlyticsLog($"[DataManager][{operation}] {what}");
     }
 }

@@ -84,7 +84,7 @@ public sealed partial class DataManager(App app)
                 if (!store.Current.Equals(Wait.Frame) || ++parts % PartsInAFrame == 0)
                     yield return store.Current;
         }
-        Log.Debug("[DataManager][LoadPlayerDataAsync] Player data loaded");
+        Log.Debug("Player data loaded");
     }
 
     private IEnumerator<Wait> Begin(Func<IEnumerator<Wait>> load)

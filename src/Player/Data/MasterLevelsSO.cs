@@ -15,7 +15,7 @@ public sealed class MasterLevelsSO
     {
         if (level > LevelNumbering.LastBuiltLevel && masterLevels.levels.Count > 0)
             return masterLevels.GetMasterLevel(level);
-        Log.Warning($"[MasterLevelsSO][GetMasterLevel] no master level {level}");
+        Log.Warning($"no master level {level}");
         return 1;
     }
 

@@ -40,9 +40,7 @@ public sealed partial class PlayerInventorySO
                 E_BoosterName.shuffle => "Shuffle",
                 _ => "Thunder",
             };
-            var line = $"[PlayerInventorySO][BoosterUpdated][{name}][{tag}] Before: {before} After: {Stock(booster)}";
-            Log.Debug(line);
-            FirebaseManager.CrashlyticsLog(line);
+            Log.Breadcrumb($"[PlayerInventorySO][BoosterUpdated][{name}][{tag}] Before: {before} After: {Stock(booster)}");
         }
         if (save)
             SavePlayerInventory();

@@ -34,7 +34,7 @@ public sealed partial class PlayerInventorySO
     public void UpdateInventoryFromSubchapterReward()
     {
         var progress = DataManager.Instance.Progress;
-        Log.Debug($"[PlayerInventorySO][UpdateInventoryFromSubchapterReward] {progress.previousChapter} - {progress.previousSubchapter}");
+        Log.Debug($"{progress.previousChapter} - {progress.previousSubchapter}");
         _cachedSubchapterReward = DataManager.Instance.LevelsLocalDatabaseSo.GetSubchapterReward(progress.previousChapter, progress.previousSubchapter);
         if (_cachedSubchapterReward is { rewardType: E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle } reward)
             AddBoosterToInventory(GetBoosterName(reward.rewardType), reward.amount, true, "subchapter_reward");

@@ -79,7 +79,7 @@ public sealed partial class PlayerInventorySO
         if (Json.TryRead<PlayerInventory>(text, out var saved))
             Inventory = Bounded(saved);
         else
-            Log.Debug("[PlayerInventorySO][LoadPlayerInventory] playerInventory Null or Empty");
+            Log.Debug("playerInventory Null or Empty");
         PayOwedCoins();
         IsUnknown = saved is null && DataManager.Instance.IsPlayerRegistered;
         foreach (var booster in _stocked)
@@ -115,9 +115,7 @@ public sealed partial class PlayerInventorySO
             SavePlayerInventory();
         if (updateUI)
             PlayerCoinsUpdated.Raise();
-        var line = $"[PlayerInventorySO][IncreaseCoins] Before: {before} After: {Coins}";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
+        Log.Breadcrumb($"Before: {before} After: {Coins}");
         TellCoins();
     }
 

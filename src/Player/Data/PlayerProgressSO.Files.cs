@@ -49,9 +49,7 @@ public sealed partial class PlayerProgressSO
             if (chapter.subchapters.Count > 0)
                 return chapter;
         }
-        var report = $"[PlayerProgressSO][LoadPlayerProgress] Error loading file {file}";
-        Log.Error(report);
-        FirebaseManager.CrashlyticsLog(report);
+        Log.Breadcrumb($"[PlayerProgressSO][LoadPlayerProgress] Error loading file {file}");
         return null;
     }
 

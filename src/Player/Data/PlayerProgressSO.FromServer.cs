@@ -38,10 +38,8 @@ public sealed partial class PlayerProgressSO
         var next = Math.Min(last + 1, MAX_LEVEL);
         if (last > 0 && next == LastAvailableLevel)
             yield break;
-        var line = $"[PlayerProgressSO][C_UpdatePlayerProgress] UPDATING LOCAL LEVEL INFO " +
-            $"LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {next}";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
+        Log.Breadcrumb($"UPDATING LOCAL LEVEL INFO " +
+            $"LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {next}");
 
         // The new records are made beside the old ones and take their place in one frame: a game that ends meanwhile loses nothing.
         var known = levels.DistinctBy(info => info.level).ToDictionary(info => info.level);

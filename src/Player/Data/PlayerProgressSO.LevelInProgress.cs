@@ -32,9 +32,7 @@ public sealed partial class PlayerProgressSO
         var text = SaveLoadManager.LoadFile(CURRENT_LEVEL_STATUS, "");
         if (Json.TryRead<LevelStructure>(text, out var level) || text.Length == 0)
             return level;
-        const string report = "[PlayerProgressSO][LoadCurrentLevelState] JSONError: the saved level is damaged";
-        Log.Error(report);
-        FirebaseManager.CrashlyticsLog(report);
+        Log.Breadcrumb("JSONError: the saved level is damaged");
         return null;
     }
 

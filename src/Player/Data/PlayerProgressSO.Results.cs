@@ -50,7 +50,7 @@ public sealed partial class PlayerProgressSO
         var data = DataManager.Instance;
         // Whether a tournament counts the level depends on it.
         DidReplayLevel = levelCompleted;
-        FirebaseManager.CrashlyticsLog($"[PlayerProgressSO][SetCurrentLevelScore] DidReplayLevel {DidReplayLevel}");
+        Log.Breadcrumb($"DidReplayLevel {DidReplayLevel}");
         if (!DidReplayLevel)
         {
             data.Inventory.IncreaseWisdomAndPiggyBank();

@@ -122,7 +122,7 @@ public sealed partial class PlayerProgressSO
         var levels = LevelsBeside(chaptersStatus, won.levelIndex);
         if (levels.Find(status => status.levelIndex == won.levelIndex) is not { } known)
         {
-            FirebaseManager.CrashlyticsLog($"[PlayerProgressSO][UpdateLevelStatus] Adding new level {won.levelIndex}");
+            Log.Breadcrumb($"Adding new level {won.levelIndex}");
             levels.Add(won);
             return;
         }

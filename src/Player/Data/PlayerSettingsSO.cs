@@ -47,7 +47,7 @@ public sealed partial class PlayerSettingsSO
         if (isNew || !Json.TryRead<SettingsData>(text, out var saved))
         {
             if (text.Length == 0)
-                Log.Debug("[PlayerSettingsSO][LoadPlayerSettings] playerSettings is Null or Empty");
+                Log.Debug("playerSettings is Null or Empty");
             saved = new SettingsData();
         }
         Take(saved);

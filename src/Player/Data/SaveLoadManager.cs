@@ -36,9 +36,9 @@ public static class SaveLoadManager
         var path = PathOf(file, folder);
         var frame = MorvaneGame.App.Clock.Frame;
         if (Files.ChangedThisFrame(path))
-            FirebaseManager.CrashlyticsLog($"[SaveLoadManager][SaveFile] Frame {frame}, File {file} already saved in this frame");
+            Log.Breadcrumb($"Frame {frame}, File {file} already saved in this frame");
         if (LogsEnabled)
-            Log.Debug($"[SaveLoadManager][SaveFile] Frame {frame}, File {file}");
+            Log.Debug($"Frame {frame}, File {file}");
         Files.Write(path, content);
     }
 
@@ -59,8 +59,8 @@ public static class SaveLoadManager
         }
         catch (Exception error) when (error is InvalidOperationException or ObjectDisposedException)
         {
-            FirebaseManager.CrashlyticsLog($"[SaveLoadManager][SaveImage] Tried to Save image {path} but it was an exception: {error.Message}");
-            Log.Error($"[SaveLoadManager][SaveImage] Tried to save image {path} but it was an exception: {error.Message}");
+            Log.Breadcrumb($"Tried to Save image {path} but it was an exception: {error.Message}");
+            Log.Error($"Tried to save image {path} but it was an exception: {error.Message}");
             FirebaseManager.CrashlyticsLogException(error);
         }
     }
@@ -82,13 +82,11 @@ public static class SaveLoadManager
     /// <summary>Deletes the files in a folder, but not the folders inside it.</summary>
     public static void DeleteDirectory(string folder)
     {
-        Log.Debug($"[SaveLoadManager][DeleteDirectory] Deleting directory {folder}");
+        Log.Debug($"Deleting directory {folder}");
         foreach (var name in Files.List(folder))
         {
             Files.Delete($"{folder}/{name}");
-            var line = $"[SaveLoadManager][DeleteDirectory] File deleted {folder} {name}";
-            Log.Debug(line);
-            FirebaseManager.CrashlyticsLog(line);
+            Log.Breadcrumb($"File deleted {folder} {name}");
         }
     }
 }

@@ -89,7 +89,7 @@ public sealed partial class ClubTournamentSO : TournamentPosition
     /// <summary>The tournament of the players has just ended, and with it this one.</summary>
     public void SetTournamentHasFinished()
     {
-        Log.Debug($"[ClubTournamentSO][SetTournamentHasFinished] WasInAClubBefore {WasInAClubBefore}, PlayerIsParticipating {PlayerIsParticipating}");
+        Log.Debug($"WasInAClubBefore {WasInAClubBefore}, PlayerIsParticipating {PlayerIsParticipating}");
         if (WasInAClubBefore)
             Record.tournamentHasFinished |= PlayerIsParticipating;
         else

@@ -117,7 +117,7 @@ public sealed partial class DailyChallengeSO
         var text = SaveLoadManager.LoadFile(DAILY_CHALLENGE_DATA_FILENAME, "Data");
         if (!Json.TryRead(text, out _dailyChallengeRegistry!))
         {
-            Log.Debug("[DailyChallengeSO][LoadDailyChallengeData] daily challenge file is Null or Empty");
+            Log.Debug("daily challenge file is Null or Empty");
             _dailyChallengeRegistry = new DailyChallengeData();
         }
         ReportDayLeftOver();

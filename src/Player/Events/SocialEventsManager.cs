@@ -72,12 +72,12 @@ public sealed class SocialEventsManager : Behaviour
     {
         if (IsEventDisplaying(E_SocialEvent.goldenTileTournament))
         {
-            Log.Debug($"[SocialEventsManager][AddSocialEventToQueue] Golden Tile Tournament is displaying, cannot add {socialEvent} to the queue");
+            Log.Debug($"Golden Tile Tournament is displaying, cannot add {socialEvent} to the queue");
             return;
         }
         if (socialEvent == E_SocialEvent.goldenTileTournament)
             _displayed.Clear();
         _displayed.Add(socialEvent);
-        Log.Debug($"[SocialEventsManager][AddSocialEventToQueue] Added {socialEvent} to the queue");
+        Log.Debug($"Added {socialEvent} to the queue");
     }
 }

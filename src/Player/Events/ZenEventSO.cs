@@ -79,7 +79,7 @@ public sealed partial class ZenEventSO
         var name = zenEvent["event_week"].Text;
         if (WeekOf(name) is not { } week)
         {
-            Log.Debug($"[ZenEventSO][SetServerEventData] Exception \"{name}\" is no week");
+            Log.Debug($"Exception \"{name}\" is no week");
             return;
         }
         // Nobody has joined a week that has only just begun.

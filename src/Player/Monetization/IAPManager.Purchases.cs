@@ -39,12 +39,12 @@ public sealed partial class IAPManager
     {
         if (!IsInitialized || IsPurchaseBeingProcessed)
         {
-            Log.Warning($"[IAPManager][BuyProduct] IAP {(IsInitialized ? "is currently processing a purchase" : "module NOT initialized")}, buy cancelled.");
+            Log.Warning($"IAP {(IsInitialized ? "is currently processing a purchase" : "module NOT initialized")}, buy cancelled.");
             return;
         }
         if (Store.Find(GetProductID(type)) is not { } product)
         {
-            Log.Error($"[IAPManager][BuyProduct] buy product FAILED with id {GetProductID(type)} : Product not found or not available for purchase");
+            Log.Error($"buy product FAILED with id {GetProductID(type)} : Product not found or not available for purchase");
             return;
         }
         var year = isFeaturedOffer ? Shop.featuredPackData.yearSuffix : Shop.GetHolidayPackYearSuffix(type);
@@ -132,7 +132,7 @@ public sealed partial class IAPManager
 
     private void PurchaseFailedHandler(StoreProduct product, E_PurchaseFailure reason)
     {
-        Log.Debug($"[IAP][PurchaseFailedHandler] {product.Id} {reason}");
+        Log.Debug($"{product.Id} {reason}");
         Shop.SavedPurchasedData = null;
         if (reason == E_PurchaseFailure.DuplicateTransaction)
             GiveBackWhatStays();

@@ -85,7 +85,7 @@ public sealed partial class IAPManager : Behaviour
     {
         if (IsInitialized)
             return Store.Find(GetProductID(type))?.PriceText ?? NoPrice;
-        Log.Warning("[IAPManager] [GetProductPrice] IAP is NOT initialized");
+        Log.Warning("IAP is NOT initialized");
         return NoPrice;
     }
 

@@ -61,7 +61,7 @@ public sealed class ShopDataSO
     /// <summary>Takes the push "shop_item_available". A pack that this version doesn't know changes nothing.</summary>
     public void SetFeaturedPackData(Data item)
     {
-        FirebaseManager.CrashlyticsLog($"[ShopDataSO][SetFeaturedPackData] Data: {item}");
+        Log.Breadcrumb($"Data: {item}");
         var name = item["name"].Text;
         var holiday = name.Contains("holiday_");
         var type = holiday ? WithoutYear(name) : name;
@@ -93,7 +93,7 @@ public sealed class ShopDataSO
     {
         // What this version doesn't know it can't sell, and least of all as another pack.
         if (!Enum.GetNames<E_ShopItemType>().Contains(type))
-            Log.Error($"[ShopDataSO] The server sells {type}, which this game does not know");
+            Log.Error($"The server sells {type}, which this game does not know");
         pack.shopItemType = Enum.GetNames<E_ShopItemType>().Contains(type) ? Enum.Parse<E_ShopItemType>(type) : E_ShopItemType.unknown;
         pack.itemTranslationKey = GetItemTranslationKey(pack.shopItemType);
         pack.itemsList = [.. item["contents"].Select(line => new ShopPackItemData { itemType = ReadItem(line["item"].Text), amount = line["amount"].Int })];

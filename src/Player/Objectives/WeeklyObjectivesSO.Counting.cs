@@ -10,7 +10,7 @@ public sealed partial class WeeklyObjectivesSO
     public void IncreaseObjectiveCounter(E_ObjectiveType objectiveType, int amountToIncrease, bool save)
     {
         if (LogsEnabled)
-            Log.Debug($"[WeeklyObjectivesSO][IncreaseObjectiveCounter] {objectiveType} {amountToIncrease} {save}");
+            Log.Debug($"{objectiveType} {amountToIncrease} {save}");
         if (ObjectiveLadders.Count(AllTimeObjectives, objectiveType, amountToIncrease))
             MustShowAllTimeExclamationMark = true;
         var weekly = WeeklyObjectives.Find(entry =>
@@ -39,7 +39,7 @@ public sealed partial class WeeklyObjectivesSO
         if (chapterIndex is < 2 or > LastChapter)
             return;
         if (LogsEnabled)
-            Log.Debug($"[WeeklyObjectivesSO][AddChapterObjectiveProgress] CountingExistingProgress Chapter {chapterIndex} {progress}");
+            Log.Debug($"CountingExistingProgress Chapter {chapterIndex} {progress}");
         if (chapterIndex != 2)
             ObjectiveLadders.OfChapter(AllTimeObjectives, chapterIndex).SetProgress(progress);
         else

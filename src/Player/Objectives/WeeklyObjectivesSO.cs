@@ -76,7 +76,7 @@ public sealed partial class WeeklyObjectivesSO
             _objectivesLists = saved;
             yield break;
         }
-        Log.Debug("[WeeklyObjectivesSO][LoadObjectivesData] objectives file is Null or Empty");
+        Log.Debug("objectives file is Null or Empty");
         _objectivesLists = new ObjectivesListsData { allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives() };
         if (!ForcePlayerToGetObjectivesAfterAnAccountRecover)
             CountWhatIsDone();

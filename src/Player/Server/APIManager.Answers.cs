@@ -31,7 +31,7 @@ public sealed partial class APIManager
     {
         if (!Data.TryParse(message, out var answer) || answer["response"].Text is not { Length: > 0 } response)
             return;
-        FirebaseManager.CrashlyticsLog($"[APIManager][MessageReceivedHandler] response: {response} request_id {answer["request_id"].Text}");
+        Log.Breadcrumb($"response: {response} request_id {answer["request_id"].Text}");
         if (response is "user_register")
         {
             RegisterNewUserCallback(answer);
@@ -103,7 +103,7 @@ public sealed partial class APIManager
     private static void ErrorCallback(Data answer, string request)
     {
         var name = answer["error"].Text;
-        FirebaseManager.CrashlyticsLog($"[APIManager][ErrorCallback] {name} {request}");
+        Log.Breadcrumb($"{name} {request}");
         Instance.Refused(answer["request_id"].Int);
         if (!Enum.GetNames<E_APIError>().Contains(name))
         {

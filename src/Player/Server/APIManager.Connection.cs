@@ -91,7 +91,7 @@ public sealed partial class APIManager
         if (!player.IsPlayerRegistered)
         {
             UserResetDetected = App.Preferences.GetText(PLAYER_ALREADY_REGISTERED_FLAG);
-            FirebaseManager.CrashlyticsLog($"[APIManager][_internal_initialize_async][NEW_REGISTER] " +
+            Log.Breadcrumb($"[APIManager][_internal_initialize_async][NEW_REGISTER] " +
                 $"Player has credentials? {player.PlayerCredentialsExists} Previously registered user {UserResetDetected}");
             Say("user_register", new()
             {
@@ -117,7 +117,7 @@ public sealed partial class APIManager
     private static void RegisterNewUserCallback(Data answer)
     {
         var (id, token, game) = (answer["user_id"].Text, answer["access_token"].Text, GameManager.Instance);
-        Trace($"[APIManager][RegisterNewUserCallback] {id}");
+        Trace($"{id}");
         if (id.Length > 0 && token.Length > 0)
         {
             SetRegisteredCredentialsFlag(id);
@@ -142,7 +142,7 @@ public sealed partial class APIManager
             settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
         if (answer["anrtool"].Int == 1)
         {
-            FirebaseManager.CrashlyticsLog("[APIManager][UserAuthCallback] ANRTool is enabled");
+            Log.Breadcrumb("ANRTool is enabled");
             ANRVigilor.Instance?.Initialize();
         }
         // What comes with the player's data may be worth noting already.
@@ -163,13 +163,13 @@ public sealed partial class APIManager
 
     private static void WebSocketErrorHandler(string reason)
     {
-        Trace($"[APIManager][WebSocketError] Reason {reason}");
+        Trace($"Reason {reason}");
         ClosedConnectionActions();
     }
 
     private static void WebSocketCloseHandler(ushort code, string message)
     {
-        Trace($"[APIManager][WebSocketClosed] Code {code} Message {message}");
+        Trace($"Code {code} Message {message}");
         ClosedConnectionActions();
     }
 

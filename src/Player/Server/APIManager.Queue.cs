@@ -18,10 +18,8 @@ public sealed partial class APIManager
     private static RequestQueue ReadQueue()
     {
         var queue = RequestQueue.Load();
-        var line = $"[APIManager][LoadQueue] Successfuly loaded requests {queue.Waiting.Count}. " +
-            $"Requests file size {SaveLoadManager.FileSize(RequestQueue.QUEUE_FILE_NAME, RequestQueue.Folder)}";
-        Trace(line);
-        FirebaseManager.CrashlyticsLog(line);
+        Log.Breadcrumb($"[APIManager][LoadQueue] Successfuly loaded requests {queue.Waiting.Count}. " +
+            $"Requests file size {SaveLoadManager.FileSize(RequestQueue.QUEUE_FILE_NAME, RequestQueue.Folder)}");
         NumberBehind(queue);
         return queue;
     }

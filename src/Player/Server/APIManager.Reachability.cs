@@ -28,10 +28,10 @@ public sealed partial class APIManager
         Instance._customInternetCheckerCallback = connectedCallback;
         if (disableCanvasInteraction)
             PlayerWaits.Raise(true);
-        FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] We send hello api to check connection...");
+        Log.Breadcrumb("We send hello api to check connection...");
         InternetRequiredRequestAndSend(Hello, null, waitingTime, () =>
         {
-            FirebaseManager.CrashlyticsLog("[APIManager][InternetChecker] NO CONNECTED: Hello api response was not received");
+            Log.Breadcrumb("NO CONNECTED: Hello api response was not received");
             PlayerWaits.Raise(false);
             noConnectedCallback?.Invoke();
         }, showNoInternetPopup);
@@ -39,7 +39,7 @@ public sealed partial class APIManager
 
     private static void InternetCheckerCallback(Data answer)
     {
-        FirebaseManager.CrashlyticsLog("[APIManager][InternetCheckerCallback] CONNECTED: Hello API response received");
+        Log.Breadcrumb("CONNECTED: Hello API response received");
         PlayerWaits.Raise(false);
         var callback = Instance._customInternetCheckerCallback;
         Instance._customInternetCheckerCallback = null;

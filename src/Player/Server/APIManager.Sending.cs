@@ -101,7 +101,7 @@ public sealed partial class APIManager
     /// </summary>
     internal static IEnumerator<Wait> InternalQueueProcessing()
     {
-        FirebaseManager.CrashlyticsLog($"[APIManager][InternalQueueProcessing] Processing {QueuedRequests.Waiting.Count} pending requests...");
+        Log.Breadcrumb($"Processing {QueuedRequests.Waiting.Count} pending requests...");
         foreach (var old in QueuedRequests.Waiting.Where(record => record.request == UserReload).ToArray())
             QueuedRequests.Remove(old.request_id);
         NumberBehind(QueuedRequests);

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Morvane.Engine;
 using Morvane.World;
 
@@ -51,7 +52,7 @@ public sealed partial class APIManager : Behaviour
         _initializeHandle = new TaskSlot(App);
         webSocketManager = new WebSocketManager(App, MakeLink);
         Hear(GameManager.TimerTicked, LetWorldGoOn);
-        FirebaseManager.CrashlyticsLog("[APIManager] Created");
+        Log.Breadcrumb("Created");
     }
 
     /// <summary>The world wakes while the game loads, but not before its first picture.</summary>
@@ -80,9 +81,9 @@ public sealed partial class APIManager : Behaviour
     }
 
     /// <summary>A line for whoever looks into the connection. It names requests, but never says what is in them.</summary>
-    internal static void Trace(string text)
+    internal static void Trace(string text, [CallerMemberName] string method = "", [CallerFilePath] string file = "")
     {
         if (GameManager.Instance.enableAPIDebugs)
-            Log.Debug(text);
+            Log.Debug(text, method, file);
     }
 }

@@ -47,7 +47,7 @@ public abstract class APIModule
         OrderedDictionary<string, string?>? parameters = null, float waitingTime = 2, Action? noInternetCallback = null, bool openNoInternetConnectionPopUp = true)
     {
         if (_immediateResponseReceivers.ContainsKey(request))
-            FirebaseManager.CrashlyticsLog($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");
+            Log.Breadcrumb($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");
         var immediate = new Immediate(receiver);
         _immediateResponseReceivers[request] = immediate;
         APIManager.InternetRequiredRequestAndSend(request, parameters, waitingTime, noInternetCallback, openNoInternetConnectionPopUp,

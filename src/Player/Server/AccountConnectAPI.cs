@@ -47,7 +47,7 @@ public sealed class AccountConnectAPI : APIModule
         if (instant)
             APIManager.PlayerWaits.Raise(true);
         var identity = Accounts.Of(provider);
-        APIManager.Trace($"[AccountConnectAPI][AccountConnect] {provider} instant {instant}");
+        APIManager.Trace($"{provider} instant {instant}");
         APIManager.QueueRequestAndSend("account_connect", new()
         {
             ["provider"] = NameOf(provider), ["id"] = identity.UserId, ["token"] = identity.Token, ["email"] = identity.Email,
@@ -78,7 +78,7 @@ public sealed class AccountConnectAPI : APIModule
         // Of a request from before this start nobody knows what was asked.
         if (_serviceProvider is not { } provider)
             return;
-        FirebaseManager.CrashlyticsLog($"[AccountConnectAPI] {provider} status: {answer["status"].Text}");
+        Log.Breadcrumb($"[AccountConnectAPI] {provider} status: {answer["status"].Text}");
         switch (answer["status"].Text)
         {
             case "duplicate" when _instantRecover:
@@ -123,7 +123,7 @@ public sealed class AccountConnectAPI : APIModule
             APIManager.GiveButtonsBack();
             return;
         }
-        APIManager.Trace($"[AccountConnectAPI][AccountRecoverCallback] {id}");
+        APIManager.Trace($"{id}");
         Accounts.Of(_serviceProvider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple).RemoveUserId();
         game.AccountRecoveredFromProvider = true;
         stores.AccountRecovered(id, token);

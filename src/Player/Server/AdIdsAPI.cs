@@ -3,7 +3,7 @@ namespace Morvane.Player;
 /// <summary>Tells the server by which names advertisers know this device.</summary>
 public sealed class AdIdsAPI : APIModule
 {
-    public AdIdsAPI() => Receive("user_identifier", _ => Log.Debug("[AdIdsAPI] UserIdentifierCallback"));
+    public AdIdsAPI() => Receive("user_identifier", _ => Log.Debug("UserIdentifierCallback"));
 
     public void UpdateGAID(string id) => Send("gaid", id);
     public void UpdateIDFV(string id) => Send("idfv", id);

@@ -11,7 +11,7 @@ public sealed class ClubChatAPI : APIModule
     public ClubChatAPI()
     {
         foreach (var request in (string[])["club_chat", "club_help_request", "club_accept", "club_reject"])
-            Receive(request, _ => APIManager.Trace($"[ClubChatAPI] {request} was answered"));
+            Receive(request, _ => APIManager.Trace($"{request} was answered"));
         Receive("club_activity", ClubActivityCallback);
         Receive("club_help", _ => Pay(CoinsForHelping));
         Receive("club_help_collect", _ => Pay(CoinsForBeingHelped));
@@ -58,7 +58,7 @@ public sealed class ClubChatAPI : APIModule
         {
             if (kind == "help" && push["data"]["received"].Int > known.data.received)
                 chat.HelpHasCome(known, push["data"]["received"].Int);
-            APIManager.Trace($"[ClubChatAPI][ClubActivityCallback] Received and ignored message {id}");
+            APIManager.Trace($"Received and ignored message {id}");
             return;
         }
         var message = Read(push);

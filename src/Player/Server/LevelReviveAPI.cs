@@ -3,7 +3,7 @@ namespace Morvane.Player;
 /// <summary>Tells the server that a lost level goes on.</summary>
 public sealed class LevelReviveAPI : APIModule
 {
-    public LevelReviveAPI() => Receive("level_revive", _ => APIManager.Trace("[LevelReviveAPI] The server knows of the revive"));
+    public LevelReviveAPI() => Receive("level_revive", _ => APIManager.Trace("The server knows of the revive"));
 
     /// <param name="level">The level.</param>
     /// <param name="currency">What paid for it: "coins" or "ad".</param>

@@ -30,12 +30,12 @@ public sealed class PlayerInventoryAPI : APIModule
     {
         var item = RewardNames.Item(rewardType);
         APIManager.QueueRequestAndSend("daily_gift", new() { ["item"] = item, ["amount"] = $"{amount}", ["multiplier"] = $"{multiplier}" });
-        APIManager.Trace($"[PlayerInventoryAPI][UpdateDailyReward] daily_gift {item} {amount} {multiplier}");
+        APIManager.Trace($"daily_gift {item} {amount} {multiplier}");
     }
 
     public void UseBooster(E_BoosterName booster, E_BoosterOrigin origin)
     {
-        Tell($"[PlayerInventoryAPI][UseBooster] Using {booster} from {origin}. " +
+        Log.Breadcrumb($"Using {booster} from {origin}. " +
             $"Total in inventory before use: {DataManager.Instance.Inventory.GetBoosterAmount(booster)}");
         APIManager.QueueRequestAndSend("booster_use", new() { ["type"] = $"{booster}", ["currency"] = $"{origin}" });
     }
@@ -73,16 +73,10 @@ public sealed class PlayerInventoryAPI : APIModule
             var (here, there) = (inventory.GetBoosterAmount(booster), answer["inventory"][field]);
             if (!there.Exists || there.Int * (booster == E_BoosterName.thunder ? 3 : 1) >= here)
                 continue;
-            Tell($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amount is different " +
+            Log.Breadcrumb($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amount is different " +
                 $"from server and client. Server: {there.Int} Client: {here}");
             inventory.SetBoosterAmount(booster, there.Int);
             return;
         }
-    }
-
-    private static void Tell(string line)
-    {
-        APIManager.Trace(line);
-        FirebaseManager.CrashlyticsLog(line);
     }
 }

@@ -5,7 +5,7 @@ namespace Morvane.Player;
 /// <summary>Tells the server what chance has given the player.</summary>
 public sealed class RandomRewardAPI : APIModule
 {
-    public RandomRewardAPI() => Receive("random_reward", _ => APIManager.Trace("[RandomRewardAPI] The server knows of the reward"));
+    public RandomRewardAPI() => Receive("random_reward", _ => APIManager.Trace("The server knows of the reward"));
 
     public void SendRandomRewardAPI(E_RewardType rewardType, int amount) =>
         APIManager.QueueRequestAndSend("random_reward", new() { ["item"] = RewardNames.Item(rewardType), ["amount"] = $"{amount}" });

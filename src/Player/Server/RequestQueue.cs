@@ -44,9 +44,7 @@ public sealed class RequestQueue
     {
         if (!Json.TryRead<QueueRequestsContainer>(Secrets.Read(line), out var saved))
         {
-            const string report = "[APIManager][LoadQueue] Exception with JSON format in request_queue file: a line is damaged";
-            Log.Error(report);
-            FirebaseManager.CrashlyticsLog(report);
+            Log.Breadcrumb("[APIManager][LoadQueue] Exception with JSON format in request_queue file: a line is damaged");
             return false;
         }
         foreach (var record in saved.requests)

@@ -51,7 +51,7 @@ public sealed class ShopAPIModule : APIModule
     /// <param name="alreadyConfirmedOrder">The store has counted it as done before.</param>
     public void BuyIAPProduct(IAPPurchaseData purchase, bool alreadyConfirmedOrder)
     {
-        APIManager.Trace($"[ShopAPIModule][BuyIAPProduct] {purchase.productId}, confirmed before: {alreadyConfirmedOrder}");
+        APIManager.Trace($"{purchase.productId}, confirmed before: {alreadyConfirmedOrder}");
         if (Shop.PaidOrders.Find(purchase.externalId) is not { } order)
             return;
         APIManager.QueueRequestAndSend(IAPManager.Request, new()
@@ -80,7 +80,7 @@ public sealed class ShopAPIModule : APIModule
         var order = answer["external_id"].Exists ? orders.Find(answer["external_id"].Text) : orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
         if (order is null or { isGranted: true })
         {
-            Log.Warning("[ShopAPIModule] A purchase was granted that nobody here remembers");
+            Log.Warning("A purchase was granted that nobody here remembers");
             return;
         }
         var type = order.bought.shopItemType;

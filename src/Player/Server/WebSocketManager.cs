@@ -4,7 +4,7 @@ namespace Morvane.Player;
 
 /// <summary>
 /// The one connection to the game server, and the patience with it: a single timer, which closes the connection when the server
-/// has been silent for too long.
+/// has been silent for too long. The log never repeats what is said: there are keys in it.
 /// </summary>
 /// <param name="app">The program.</param>
 /// <param name="makeLink">The way to the server of this installation.</param>
@@ -42,14 +42,14 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         _webSocket = makeLink();
         _webSocket.Opened += () =>
         {
-            Tell("[OnWebSocketOpen]");
+            Log.Breadcrumb("[WebSocketManager][OnWebSocketOpen]");
             _responseTolerance.Kill();
         };
         var socket = _webSocket;
         _webSocket.Heard += message => Hear(socket, message);
         _webSocket.Closed += (code, words) =>
         {
-            Tell($"[OnWebSocketClosed] code: {code} | message: {words}");
+            Log.Breadcrumb($"[WebSocketManager][OnWebSocketClosed] code: {code} | message: {words}");
             _closed(code, words);
         };
         _webSocket.Failed += OnWebSocketError;
@@ -85,7 +85,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         _webSocket = null;
         socket?.Close();
         _closed?.Invoke(0, "[Client closed socket]");
-        Tell("[CloseManuallySocketConnection]");
+        Log.Breadcrumb();
     }
 
     private void Hear(Link socket, string message)
@@ -117,7 +117,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
 
     private void OnWebSocketError(string reason)
     {
-        Tell($"[OnWebSocketError] => p_reason: {reason}");
+        Log.Breadcrumb($"=> p_reason: {reason}");
         _responseTolerance.Kill();
         RunTimeOutCallback();
         _failed!(reason);
@@ -125,8 +125,11 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
 
     private IEnumerator<Wait> C_ResponseToleranceTime(float toleranceTime)
     {
-        yield return Wait.Seconds(toleranceTime > 0 ? toleranceTime : MESSAGE_RESPONSE_TOLERANCE_TIME);
-        Tell("[C_ResponseToleranceTime] Time out");
+        var patience = toleranceTime > 0 ? toleranceTime : MESSAGE_RESPONSE_TOLERANCE_TIME;
+        if (GameManager.Instance.enableWebSocketDebugs)
+            Log.Debug($"We wait {patience} seconds");
+        yield return Wait.Seconds(patience);
+        Log.Breadcrumb("Time out");
         CloseManuallySocketConnection();
         RunTimeOutCallback();
     }
@@ -136,14 +139,5 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         var callback = _timeOutCallback;
         _timeOutCallback = null;
         callback?.Invoke();
-    }
-
-    /// <summary>Never what is said: there are keys in it.</summary>
-    private static void Tell(string what)
-    {
-        var line = $"[WebSocketManager]{what}";
-        FirebaseManager.CrashlyticsLog(line);
-        if (GameManager.Instance.enableWebSocketDebugs)
-            Log.Debug(line);
     }
 }

@@ -12,7 +12,7 @@ public sealed class ZenEventAPI : APIModule
     public ZenEventAPI()
     {
         Receive("user_reload", OnUserReload);
-        Receive("zen_event_claim", _ => APIManager.Trace("[ZenEventAPI] zen_event_claim answered"));
+        Receive("zen_event_claim", _ => APIManager.Trace("zen_event_claim answered"));
     }
 
     /// <summary>The ladder is up to date, or (false) stays as it was.</summary>

@@ -108,12 +108,12 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
                     .Replace("\"device\":\"X\"", $"\"device\":{Json.Write(RuntimeInformation.OSDescription)}")
                     .Replace("\"cpu\":\"X\"", $"\"cpu\":\"{RuntimeInformation.ProcessArchitecture}\"");
                 foreach (var part in text.Split(','))
-                    FirebaseManager.CrashlyticsLog($"[ANR] {part}");
+                    Log.Breadcrumb($"[ANR] {part}");
                 File.Delete(file);
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                FirebaseManager.CrashlyticsLog($"[ANR] ProcessReports: {kind} {error.Message}");
+                Log.Breadcrumb($"ProcessReports: {kind} {error.Message}");
             }
         return files.Length;
     }

@@ -51,7 +51,7 @@ public sealed class AccountConnectSO
         yield return Wait.Frame;
         if (!Json.TryRead(text, out _accountConnectData!))
         {
-            Log.Debug("[AccountConnectSO][LoadAccountConnectData] accountConnect file is Null or Empty");
+            Log.Debug("accountConnect file is Null or Empty");
             _accountConnectData = new ConnectData();
         }
         Apple.LoadAppleData();

@@ -25,7 +25,7 @@ public sealed class OnlineServicesManager : Behaviour
         try
         {
             // They are a part of this program, and are there at once.
-            Log.Debug($"[OnlineServicesManager] Services started: {ENVIRONMENT}");
+            Log.Debug($"Services started: {ENVIRONMENT}");
             SuccessAction();
         }
         catch (Exception error)
@@ -45,7 +45,7 @@ public sealed class OnlineServicesManager : Behaviour
 
     public void ErrorAction(string message)
     {
-        Log.Error($"[OnlineServicesManager][ErrorAction] Initialization failed. Error: {message}");
+        Log.Error($"Initialization failed. Error: {message}");
         OnInitFailed.Raise(message);
     }
 

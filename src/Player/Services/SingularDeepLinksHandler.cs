@@ -32,7 +32,7 @@ public sealed class SingularDeepLinksHandler : Behaviour
 
     public void SetReceivedCode(string code)
     {
-        Log.Debug($"[Invite] A friend's link has come, and the game {(_gameFinishedLoading ? "has loaded" : "still loads")}");
+        Log.Debug($"A friend's link has come, and the game {(_gameFinishedLoading ? "has loaded" : "still loads")}");
         _receivedFriendCode = code;
         if (_gameFinishedLoading)
             SendInviteFriendNow();

@@ -5,8 +5,8 @@ public sealed partial class GameManager
     /// <summary>Starts the game again from its loading scene: after a long time away, with another account or another language.</summary>
     public void RestartGame()
     {
-        Tell($"[GameManager][RestartGame] at {App.Clock.Now}");
-        Tell($"[GameManager][RestartGame] Tasks killed: {App.Tasks.KillAll()}");
+        Log.Breadcrumb($"at {App.Clock.Now}");
+        Log.Breadcrumb($"Tasks killed: {App.Tasks.KillAll()}");
         SetStates(E_CurrentGameState.none, E_CurrentGameState.none);
         _currentGameStateQueue.Clear();
         GameRestarting.Raise();
@@ -14,6 +14,6 @@ public sealed partial class GameManager
         CountSession();
         StartTimer();
         App.Scenes.Load(SceneNames.Loading);
-        Tell("[GameManager][RestartGame] Loading Loading Scene");
+        Log.Breadcrumb("Loading Loading Scene");
     }
 }

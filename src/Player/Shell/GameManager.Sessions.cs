@@ -40,6 +40,6 @@ public sealed partial class GameManager
     {
         CurrentGameSessions++;
         DataManager.Instance.abTestData.InterstitialAdCount = 0;
-        Tell($"[GameManager] Session {CurrentGameSessions}");
+        Log.Breadcrumb($"Session {CurrentGameSessions}");
     }
 }

@@ -31,7 +31,7 @@ public sealed partial class GameManager
         DropLoneRoot();
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", $"{CurrentGameState}");
         FirebaseManager.CrashlyticsCustomKey("GameState_Previous", $"{PreviousGameState}");
-        FirebaseManager.CrashlyticsLog($"[GameManager] Game state changed. {PreviousGameState} to {CurrentGameState}");
+        Log.Breadcrumb($"[GameManager] Game state changed. {PreviousGameState} to {CurrentGameState}");
         if (target != E_CurrentGameState.none)
             GameStateChanged.Raise(PreviousGameState, CurrentGameState);
     }

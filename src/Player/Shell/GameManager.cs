@@ -50,7 +50,7 @@ public sealed partial class GameManager : Behaviour
         Instance = this;
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
         _timer = new TaskSlot(App);
-        Tell($"[GameManager] Environment: {gameEnvironmentType}");
+        Log.Breadcrumb($"Environment: {gameEnvironmentType}");
         TellWhoPlays();
         App.Scenes.SceneLoaded += TellScene;
     }
@@ -73,17 +73,11 @@ public sealed partial class GameManager : Behaviour
         if (Json.TryRead<PlayerCredentials>(saved, out var player))
             FirebaseManager.CrashlyticsCustomKey("user_id", player.user_id);
         else
-            FirebaseManager.CrashlyticsLog("[GameManager] There are no user credentials");
+            Log.Breadcrumb("There are no user credentials");
     }
 
     private static void TellScene(string name, SceneMode mode) =>
-        FirebaseManager.CrashlyticsLog($"[GameManager] Scene {name} is loaded {mode}");
-
-    private static void Tell(string line)
-    {
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
-    }
+        Log.Breadcrumb($"[GameManager] Scene {name} is loaded {mode}");
 
     private void StartTimer() => _timer.Run(Tick, bound: Object);
 

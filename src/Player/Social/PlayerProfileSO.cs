@@ -58,7 +58,7 @@ public sealed class PlayerProfileSO
         yield return Wait.Frame;
         if (!Json.TryRead(text, out selfPlayerProfileData!))
         {
-            Log.Debug("[PlayerProfileSO][LoadPlayerProfile] playerProfile file is Null or Empty");
+            Log.Debug("playerProfile file is Null or Empty");
             selfPlayerProfileData = new PlayerProfileData();
         }
         LoadCurrentProfilePicture();

@@ -27,10 +27,10 @@ public sealed partial class LocalizationManager : Behaviour
     {
         Instance = this;
         (_currentLanguageData, currentLanguageType) = (null, E_GameLanguage.English);
-        FirebaseManager.CrashlyticsLog("[LocalizationManager] Created");
+        Log.Breadcrumb("Created");
     }
 
-    protected override void OnStart() => FirebaseManager.CrashlyticsLog("[LocalizationManager] Started");
+    protected override void OnStart() => Log.Breadcrumb("Started");
 
     // Texts
 
@@ -81,9 +81,7 @@ public sealed partial class LocalizationManager : Behaviour
     {
         if (Instance.App.Device.Region is { } region)
             return region;
-        var line = $"[LocalizationManager][{asker}] The language \"{Instance.App.Device.Language.Name}\" names no country";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
+        Log.Breadcrumb($"[LocalizationManager][{asker}] The language \"{Instance.App.Device.Language.Name}\" names no country");
         return null;
     }
 }

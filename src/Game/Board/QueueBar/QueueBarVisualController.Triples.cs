@@ -43,7 +43,7 @@ public sealed partial class QueueBarVisualController
         _collapsingTilesAnimationGoingOn = true;
         var last = gameHasFinished && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation;
         Run(last ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
-        Tell(nameof(CollapseMatchedTiles), $"{type}. Total in queue: {_queueTilesImage.Count}");
+        Log.Breadcrumb($"{type}. Total in queue: {_queueTilesImage.Count}");
     }
 
     private IEnumerator<Wait> C_Celebrate(List<MorvaneTile> tiles, E_TileType type, UniqueMatchAnimations special)

@@ -134,7 +134,7 @@ public sealed partial class QueueBarVisualController : Behaviour
             UpdateTilesPosition(tile);
         }
         StopQueueBarBumpAnimation();
-        Tell(nameof(AddTileToQueue), $"{tile.Type}. Queue: {_queueTilesImage.Count}");
+        Log.Breadcrumb($"{tile.Type}. Queue: {_queueTilesImage.Count}");
     }
 
     /// <summary>A tile hits the ground: the bar gives way a little.</summary>
@@ -156,7 +156,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     public void RemoveTileFromQueue(MorvaneTile tile, bool updateTilesPositions)
     {
         _queueTilesImage.Remove(tile);
-        Tell(nameof(RemoveTileFromQueue), $"{tile.Type}. Total in queue: {_queueTilesImage.Count}. Update positions: {updateTilesPositions}");
+        Log.Breadcrumb($"{tile.Type}. Total in queue: {_queueTilesImage.Count}. Update positions: {updateTilesPositions}");
         if (!updateTilesPositions)
             return;
         UpdateTilesPosition();
@@ -204,13 +204,5 @@ public sealed partial class QueueBarVisualController : Behaviour
         _queueTilesImage.Clear();
         _celebrating.Clear();
         return tiles.Count;
-    }
-
-    private static void Tell(string what, string text)
-    {
-        var line = $"[QueueBarVisualController][{what}] {text}";
-        FirebaseManager.CrashlyticsLog(line);
-        if (GameManager.Instance.enableGameplayDebugs)
-            Log.Debug(line);
     }
 }

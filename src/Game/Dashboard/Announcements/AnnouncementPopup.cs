@@ -57,7 +57,7 @@ public sealed class AnnouncementPopup : EventWindow
 
     private static void AddGiftsToInventory(Announcement news)
     {
-        FirebaseManager.CrashlyticsLog($"[AnnouncementPopup][AddGiftsToInventory] Adding {news.gift_type}, amount: {news.gift_amount}");
+        Log.Breadcrumb($"Adding {news.gift_type}, amount: {news.gift_amount}");
         APIManager.AnnouncementsAPI.AnnouncementCollect(news.id);
         DataManager.Instance.Inventory.Credit(news.gift_type, news.gift_amount, "");
     }

@@ -78,19 +78,19 @@ public sealed class LevelOverviewCardController : Behaviour
         var (packs, chapter) = (ContentPacksManager.Instance, PlayerProgressSO.RealChapterFromLevel(level));
         if (packs.IsChapterDownloaded(chapter))
         {
-            Tell($"Chapter {chapter} is downloaded, we load level {level}");
+            Log.Breadcrumb($"Chapter {chapter} is downloaded, we load level {level}");
             packs.CheckIfLevelCanBeLoaded(level, () =>
             {
-                Tell($"Content packs confirm level {level} of chapter {chapter} as loaded");
+                Log.Breadcrumb($"Content packs confirm level {level} of chapter {chapter} as loaded");
                 DataManager.Instance.GameplaySO.selectedLevelType = E_LevelType.Regular;
                 packs.CheckSelectedTilesetExistsandDownloadIfNot(() => Leave(level));
             });
             return;
         }
-        Tell($"Chapter {chapter} of level {level} is not downloaded");
+        Log.Breadcrumb($"Chapter {chapter} of level {level} is not downloaded");
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, () =>
         {
-            Tell($"Downloading now chapter {chapter} of level {level}");
+            Log.Breadcrumb($"Downloading now chapter {chapter} of level {level}");
             packs.DownloadChapter(chapter);
         });
     }
@@ -122,12 +122,5 @@ public sealed class LevelOverviewCardController : Behaviour
             E_BackgroundAnimation.Fade);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
-    }
-
-    private static void Tell(string what)
-    {
-        var line = $"[LevelOverviewCardController][LevelButton] {what}";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
     }
 }

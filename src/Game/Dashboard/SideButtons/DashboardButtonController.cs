@@ -32,7 +32,7 @@ public abstract class DashboardButtonController : Behaviour
     public virtual void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
     {
         if (LogsEnabled)
-            Log.Debug($"[DashboardButtonController][ShowButton] {show} {Object.Name}, yPos {yPos}, set {setButton}");
+            Log.Debug($"{show} {Object.Name}, yPos {yPos}, set {setButton}");
         _disabling.Kill();
         // One whose object sleeps is not to be seen, whatever was asked for last.
         var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
@@ -66,7 +66,7 @@ public abstract class DashboardButtonController : Behaviour
     public void SetAnchorYPosition(float y)
     {
         if (LogsEnabled)
-            Log.Debug($"[DashboardButtonController][SetAnchorYPosition] {y}");
+            Log.Debug($"{y}");
         Rect.AnchoredPosition = Rect.AnchoredPosition with { Y = y };
     }
 }

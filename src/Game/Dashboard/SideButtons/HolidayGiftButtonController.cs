@@ -57,11 +57,8 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         _holidayGiftImage.Sprite = URLSpritesDatabase.Instance.GetSprite($"{season}");
         if (_holidayGiftImage.Sprite is not null)
             return true;
-        URLSpritesDatabase.Instance.GetSpriteAsync($"{season}", PictureOf(season), _ => SidebarsManager.Instance?.sidebarMiddleRightController.LookForAds(), () =>
-        {
-            Log.Error($"Error getting sprite for holiday {season}");
-            FirebaseManager.CrashlyticsLog($"Error getting sprite for holiday {season}");
-        }, 100);
+        URLSpritesDatabase.Instance.GetSpriteAsync($"{season}", PictureOf(season),
+            _ => SidebarsManager.Instance?.sidebarMiddleRightController.LookForAds(), () => Log.Breadcrumb($"Error getting sprite for holiday {season}"), 100);
         return false;
     }
 

@@ -91,7 +91,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     public void SetTournamentButton(SocialEventState state, int place)
     {
-        Log.Debug($"[TournamentButtonController][SetTournamentButton] {Object.Name} state {state}, place {place}");
+        Log.Debug($"{Object.Name} state {state}, place {place}");
         SocialEventState = state;
         (_new.Active, _status.Active) = (state == SocialEventState.NotInEvent, state != SocialEventState.NotInEvent);
         _placeLabel.Text = state switch

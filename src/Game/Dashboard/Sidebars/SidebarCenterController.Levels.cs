@@ -31,7 +31,7 @@ public sealed partial class SidebarCenterController
     {
         var (progress, gameplay) = (Stores.Progress, Stores.GameplaySO);
         var level = progress.CurrentlyPlayingLevel;
-        FirebaseManager.CrashlyticsLog($"[SidebarCenterController] Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
+        Log.Breadcrumb($"Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
         (gameplay.selectedLevelType, gameplay.Paused) = (E_LevelType.Regular, false);
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         SidebarsManager.Instance?.sidebarMiddleRightController.coinsForAdButtonController.UpdateLevelsWithoutClaimingCoins();

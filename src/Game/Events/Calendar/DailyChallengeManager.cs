@@ -25,7 +25,7 @@ public sealed class DailyChallengeManager : Behaviour
 
     public void LoadDailyChallengeLevel(int year, E_Month month, int day)
     {
-        Log.Debug($"[DailyChallengeManager][LoadDailyChallengeLevel] Year {year} Month {month} p_day {day}");
+        Log.Debug($"Year {year} Month {month} p_day {day}");
         var data = DataManager.Instance;
         // The day first: whoever hears of the new state asks for it.
         data.DailyChallengeSO.StartDailyChallenge(year, month, day);

@@ -37,9 +37,7 @@ public sealed class SeasonPicture : Behaviour
             arrived?.Invoke();
         }, () =>
         {
-            var line = $"[SeasonPicture][Show] Error getting sprite for crown {name}";
-            Log.Error(line);
-            FirebaseManager.CrashlyticsLog(line);
+            Log.Breadcrumb($"Error getting sprite for crown {name}");
         }, 100);
     }
 }

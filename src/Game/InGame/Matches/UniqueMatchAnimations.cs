@@ -37,7 +37,7 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     /// <param name="tileCollapseTime">Seconds from one stone to the next.</param>
     public IEnumerator<Wait> C_RunAnimation(IReadOnlyList<MorvaneTile> tiles, E_TileType type, float tileCollapseTime)
     {
-        Log.Debug($"[UniqueMatchAnimations][C_RunAnimation] {type}");
+        Log.Debug($"{type}");
         var stage = _stage = Rect.AddRect($"{type}").Centred();
         stage.Add(new CanvasGroup { TakesTouch = false });
         App.Tasks.Call(LastsAtMost, stage.Destroy, stage);

@@ -39,7 +39,7 @@ public sealed class TutorialScreenController : ScreenBase
     {
         if (open == isScreenOpen || _tutorial is not { } tutorial)
             return;
-        Log.Debug($"[TutorialScreenController][ShowScreen] {open} ID: {tutorialId}");
+        Log.Debug($"{open} ID: {tutorialId}");
         _bubble.Hide();
         _gift?.Object.Active = false;
         if (open)

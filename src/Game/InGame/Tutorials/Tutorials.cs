@@ -68,10 +68,10 @@ public static class Tutorials
         lifted ??= due.Lifted();
         if (Screen is not { tutorialId: 0 } screen || lifted is null && !due.IsWindow)
         {
-            Log.Debug($"[Tutorials][Show] {due.Id} has to wait. Another tutorial in progress: {Screen?.tutorialId}");
+            Log.Debug($"{due.Id} has to wait. Another tutorial in progress: {Screen?.tutorialId}");
             return false;
         }
-        FirebaseManager.CrashlyticsLog($"[Tutorials][Show] tutorialId: {due.Id}");
+        Log.Breadcrumb($"tutorialId: {due.Id}");
         screen.Prepare(due, lifted);
         ScreensManager.Instance!.ShowScreen(E_ScreenName.Tutorial);
         TutorialSO.MarkSeen(due.Id);

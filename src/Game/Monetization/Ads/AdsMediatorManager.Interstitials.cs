@@ -32,7 +32,7 @@ public sealed partial class AdsMediatorManager
     {
         if (!IsAdsMediatorInitialized || _cancelCallbacks || _interstitials.Best is not { CanShowAd: true } best)
         {
-            FirebaseManager.CrashlyticsLog($"[AdsMediatorManager][ShowInterstitialAd] No ad available. {adPlace}");
+            Log.Breadcrumb($"No ad available. {adPlace}");
             afterCloseAction?.Invoke();
             return;
         }

@@ -26,7 +26,7 @@ public sealed partial class AdsMediatorManager
             afterCloseAction?.Invoke();
             return;
         }
-        FirebaseManager.CrashlyticsLog($"[AdsMediatorManager][ShowRewardedAd] Location {adLocation}");
+        Log.Breadcrumb($"Location {adLocation}");
         if (_cancelCallbacks)
             return;
         if (!IsRewardedAdAvailable || GetBestHandleFromArray(PrefersInterstitials ? null : _rewarded.Best, _interstitials.Best) is not { } best)

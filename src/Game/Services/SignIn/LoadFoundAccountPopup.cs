@@ -95,7 +95,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         {
             if (_startWaitCounter && (patience -= App.Clock.Delta) < 0)
             {
-                FirebaseManager.CrashlyticsLog("[LoadFoundAccountPopup][C_WaitForResponses] Waited for 4 seconds. Going to LoadingScene");
+                Log.Breadcrumb("Waited for 4 seconds. Going to LoadingScene");
                 TakeAccount();
                 APIManager.DeleteQueue();
                 Game.RestartGame();

@@ -36,7 +36,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     {
         if (_signInProcessStarted)
         {
-            FirebaseManager.CrashlyticsLog($"[{GetType().Name}][SignIn] Sign In Process already started");
+            Log.Breadcrumb($"[{GetType().Name}][SignIn] Sign In Process already started");
             return;
         }
         _signInProcessStarted = true;

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Numerics;
 using Morvane.Engine;
 using static Morvane.Game.E_ElementAppearAnimationType;
@@ -73,7 +74,7 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>Hides it at once.</summary>
     public void SetToHiddenState()
     {
-        Tell(nameof(SetToHiddenState));
+        Tell();
         if (animationType == fadeIn && animatableCanvasGroup is null)
             Log.Warning($"<color=orange>[GameUIElement] WARNING: No canvas group attached to game objecto :{Object.Name}</color>");
         Move(false)?.Complete();
@@ -85,7 +86,7 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>Its button can be used, or no longer, at once; the movement comes after the delay, whatever is asked for meanwhile.</summary>
     public void Show(bool show, float delay = 0)
     {
-        Tell(nameof(Show), $", show {show}, delay {delay}");
+        Tell($", show {show}, delay {delay}");
         Object.Get<Control>()?.Interactable = show;
         App.Tasks.Call(delay, () => Animate(show));
     }
@@ -99,7 +100,7 @@ public sealed partial class UIElementAnimation : Behaviour
             SetToHiddenState();
             return;
         }
-        Tell(nameof(Animate), $" appear {appear}, time {App.Clock.Seconds}");
+        Tell($" appear {appear}, time {App.Clock.Seconds}");
         IsShown = appear;
         if (appear)
             Object.Active = true;
@@ -136,9 +137,9 @@ public sealed partial class UIElementAnimation : Behaviour
         return curve is null ? move?.Ease(shown ? showEaseType : hideEaseType) : move?.Ease(curve);
     }
 
-    private void Tell(string method, string what = "")
+    private void Tell(string what = "", [CallerMemberName] string method = "")
     {
         if (debugsEnabled)
-            Log.Debug($"[UIElementAnimation][{method}] {Object.Name}#{Object.Id}{what}");
+            Log.Debug($"{Object.Name}#{Object.Id}{what}", method);
     }
 }

@@ -59,7 +59,7 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
 
     void IPointerTarget.Tap(in Touch touch)
     {
-        FirebaseManager.CrashlyticsLog($"[Clicked] {Object.Parent?.Name} {Object.Name} ");
+        Log.Breadcrumb($"[Clicked] {Object.Parent?.Name} {Object.Name} ");
         FirebaseManager.CrashlyticsCustomKey("last_button_clicked", Object.Name);
         if (disableTimeAfterClick > 0 && button.Usable)
             _rest.Run(C_DisableButton);

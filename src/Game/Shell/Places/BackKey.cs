@@ -28,7 +28,7 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
         if (!_androidBackButtonCanBePressed || MasterCanvasManager.Instance is not { IsInteractable: true })
             return;
         _androidBackButtonCanBePressed = false;
-        FirebaseManager.CrashlyticsLog("[GameManager] Android Back Button pressed");
+        Log.Breadcrumb("[GameManager] Android Back Button pressed");
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_buttonClick);
         if (PopUpsManager.Instance is { simpleDialog.isScreenOpen: true } popups)
             CloseDialog(popups);

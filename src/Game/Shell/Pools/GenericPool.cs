@@ -82,7 +82,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
     {
         if (instance is null || ObjectOf(instance).Destroyed)
         {
-            Log.Warning("[GenericPool][RecycleObject] Can't recycle Instance = null");
+            Log.Warning("Can't recycle Instance = null");
             return;
         }
         UsedObjects.Remove(instance);

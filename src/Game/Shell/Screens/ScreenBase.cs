@@ -63,7 +63,7 @@ public abstract class ScreenBase : Behaviour
     {
         if (open == isScreenOpen)
             return;
-        Log.Debug($"[ScreenBase][ShowScreen] {(open ? "Open" : "Close")} {cachedScreenName}. PrevState: " +
+        Log.Debug($"{(open ? "Open" : "Close")} {cachedScreenName}. PrevState: " +
             $"{GameManager.PreviousGameState}, CurrentState: {GameManager.CurrentGameState}");
         KillTransition();
         _closing.Kill();

@@ -66,7 +66,7 @@ public sealed class ScreensManager : Behaviour
     {
         if (p_screenName == currentScreenName)
             return;
-        Tell(nameof(ShowScreen), p_screenName.ToString());
+        Log.Breadcrumb($"[ScreenManager][ShowScreen] {p_screenName}");
         // It explains what lies below it, and never waits under another screen.
         if (currentScreenName == E_ScreenName.Tutorial)
             RemoveCurrentScreen();
@@ -137,7 +137,7 @@ public sealed class ScreensManager : Behaviour
             return;
         }
         var closed = currentScreenName;
-        Tell(nameof(CloseCurrentScreen), closed.ToString());
+        Log.Breadcrumb($"[ScreenManager][CloseCurrentScreen] {closed}");
         var top = queuedScreensList[^1];
         if (Below(top) is { } below && ScreenTable.ShowsAgain(below.screenType, top.screenType))
             below.ShowScreen(true);
@@ -161,7 +161,7 @@ public sealed class ScreensManager : Behaviour
 
     public void CloseAllScreens()
     {
-        Tell(nameof(CloseAllScreens), $"From: {currentScreenName}");
+        Log.Breadcrumb($"[ScreenManager][CloseAllScreens] From: {currentScreenName}");
         currentScreenName = E_ScreenName.None;
         foreach (var screen in queuedScreensList)
             screen.ShowScreen(false);
@@ -172,11 +172,4 @@ public sealed class ScreensManager : Behaviour
     public void ShowLoadingOverlay(bool p_state) => loadingOverlayScreen.ShowScreen(p_state);
 
     public void SetLoadingOverlayToSolidBlack() => loadingOverlayScreen.SetToSolidBlack();
-
-    private static void Tell(string method, string what)
-    {
-        var line = $"[ScreenManager][{method}] {what}";
-        Log.Debug(line);
-        FirebaseManager.CrashlyticsLog(line);
-    }
 }

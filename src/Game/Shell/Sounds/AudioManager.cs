@@ -34,7 +34,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate
         _cachedWisdomIncreaseTickSoundData = Find(sfx_wisdom_increase_begin);
         _cachedWisdomIncreaseEndSoundData = sfxList.FindLast(sound => sound.clipType == sfx_wisdom_increase_end);
         TakeMusic([.. sounds[true]]);
-        FirebaseManager.CrashlyticsLog("[AudioManager] Set up");
+        Log.Breadcrumb("Set up");
     }
 
     protected override void OnEnabled()
@@ -66,7 +66,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate
             return;
         if (Find(p_audioClipType) is not { } sound)
         {
-            Log.Error($"[AudioManager][PlaySound] Sound not found: {p_audioClipType}");
+            Log.Error($"Sound not found: {p_audioClipType}");
             return;
         }
         if (p_stopWhilePlaying && sound.source.Playing)

@@ -19,7 +19,7 @@ public sealed class InitSceneManager : Behaviour
 
     protected override void OnStart()
     {
-        FirebaseManager.CrashlyticsLog("[InitSceneManager] The first scene has started");
+        Log.Breadcrumb("The first scene has started");
         Run(MoveToLoadingScene());
     }
 
@@ -28,12 +28,12 @@ public sealed class InitSceneManager : Behaviour
         var data = DataManager.Instance;
         yield return Wait.Frame;
         yield return Wait.For(data.Settings.LoadPlayerSettings());
-        FirebaseManager.CrashlyticsLog("[InitSceneManager][MoveToLoadingScene] Player settings loaded");
+        Log.Breadcrumb("Player settings loaded");
         if (!data.PlayerInfoSaved && !data.PlayerCredentialsExists)
             data.abTestData.GenerateNewABTests();
         data.abTestData.DrawEncouragementAnew();
         yield return Wait.Until(() => _art.Ready);
-        FirebaseManager.CrashlyticsLog("[InitSceneManager][MoveToLoadingScene] Load LoadingScene");
+        Log.Breadcrumb("Load LoadingScene");
         App.Scenes.Load(SceneNames.Loading);
     }
 }

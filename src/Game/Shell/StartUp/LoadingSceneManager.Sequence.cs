@@ -82,13 +82,7 @@ public sealed partial class LoadingSceneManager
         Game.RecoveredCredentialsFromPreferences = false;
     }
 
-    private static void Next(string step)
-    {
-        var line = $"[LoadingSceneManager][C_LoadGameData] Next: {step}";
-        FirebaseManager.CrashlyticsLog(line);
-        if (LogsEnabled)
-            Log.Debug(line);
-    }
+    private static void Next(string step) => Log.Breadcrumb($"[LoadingSceneManager][C_LoadGameData] Next: {step}");
 
     /// <summary>Nobody waits for it: until it is there, only the name of the game would need words.</summary>
     private IEnumerator<Wait> LoadTexts()
@@ -108,7 +102,7 @@ public sealed partial class LoadingSceneManager
     {
         var (info, recovered, credentials) = (Data.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences, Data.PlayerCredentialsExists);
         _isNewUser = !info && !recovered && !credentials;
-        FirebaseManager.CrashlyticsLog(
+        Log.Breadcrumb(
             $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {info}, RecoveredPrefs {recovered}, Credentials {credentials}");
         var developers = Data.abTestData.developersPanelSO;
         if (!_isNewUser && Game.CurrentGameSessions != 1 || !Game.InDevelopment || !developers.UseSelectedABTestByDeveloper)
@@ -229,7 +223,7 @@ public sealed partial class LoadingSceneManager
 
     private IEnumerator<Wait> C_GotoGameDashboard()
     {
-        FirebaseManager.CrashlyticsLog("[LoadingSceneManager][C_GotoGameDashboard] Loading Dashboard scene");
+        Log.Breadcrumb("Loading Dashboard scene");
         var load = App.Scenes.LoadAsync(SceneNames.Dashboard, SceneMode.Single);
         load.Activate = false;
         yield return Wait.Until(() => load.Progress >= 0.9f);
@@ -237,7 +231,7 @@ public sealed partial class LoadingSceneManager
         // The player has watched it fill, and wants to see it full.
         yield return Wait.Until(() => _bar.IsFull);
         load.Activate = true;
-        FirebaseManager.CrashlyticsLog("[LoadingSceneManager][C_GotoGameDashboard] Dashboard Scene loaded");
+        Log.Breadcrumb("Dashboard Scene loaded");
         GameSceneManager.Instance.currentScene = E_GameScenes.GameDashboard;
     }
 }

@@ -74,7 +74,7 @@ public sealed partial class LoadingSceneManager : Behaviour
 
     public void FinishedFontDownloadHandle(LoadStatus status)
     {
-        Log.Debug($"[LoadingSceneManager][FinishedFontDownloadHandle] Font Downloaded {status}");
+        Log.Debug($"Font Downloaded {status}");
         App.Tasks.Call(0.5f, () => _fontBox.Object.Active = false, Object);
     }
 

@@ -16,7 +16,7 @@ public sealed class PlayerProfilePrizesController : Behaviour
 
     public void DisplayCrowns(PlayerProfileData player)
     {
-        Log.Debug("[PlayerProfilePrizesController][DisplayCrowns]");
+        Log.Debug("");
         if (player.earnedGoldenTileTournamentCrowns is [var newest, ..] && DataManager.Instance.PlayerProfileSO.shouldTriggerSeasonEndCrownEarnedAnimation)
         {
             newest.mustBeAnimated = true;
@@ -81,9 +81,7 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
                 ShowCrown(data, slot, picture);
         }, () =>
         {
-            var line = $"[PlayerProfileCrownsShelfCellView][SetCrownData] Error getting sprite for crown {name}";
-            Log.Error(line);
-            FirebaseManager.CrashlyticsLog(line);
+            Log.Breadcrumb($"[PlayerProfileCrownsShelfCellView][SetCrownData] Error getting sprite for crown {name}");
         }, 100);
     }
 

@@ -62,14 +62,14 @@ public sealed partial class PlayerABTestSO
 
     public int GetClientAdCooldown()
     {
-        Log.Debug($"[PlayerABTestSO][GetClientAdCooldown] {Situation}");
+        Log.Debug($"{Situation}");
         return _cooldowns[AdCooldownGeo][Band];
     }
 
     public int GetServerAdCooldown()
     {
         if (GameManager.Instance.enableAdsMediationDebugs)
-            Log.Debug($"[PlayerABTestSO][GetServerAdCooldown] {Situation}");
+            Log.Debug($"{Situation}");
         return _cooldownsSentByServer[Band];
     }
 

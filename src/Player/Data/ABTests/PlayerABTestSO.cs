@@ -126,11 +126,11 @@ public sealed partial class PlayerABTestSO
     /// <summary>Writes down that who has no group is in A.</summary>
     public static void SetMissingPlayerPrefValues()
     {
-        Log.Debug("[PlayerABTestSO][SetMissingPlayerPrefValues]");
+        Log.Debug("");
         foreach (var key in AllTests.Select(test => $"{test}").Append("amount_of_slots").Where(key => Preferences.GetText(key).Length == 0))
         {
             Preferences.Set(key, "A");
-            Log.Debug($"[PlayerABTestSO][SetMissingPlayerPrefValues] Setting {key} to A");
+            Log.Debug($"Setting {key} to A");
         }
     }
 
