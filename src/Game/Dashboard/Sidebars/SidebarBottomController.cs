@@ -11,6 +11,8 @@ public sealed partial class SidebarBottomController : Sidebar
 
     private const int FirstLevelWithLeaderboards = 11, FirstLevelWithClubs = 51;
 
+    private const float FromButtonToButton = 372;
+
     private SidebarPart[] _parts = null!;
     private UIElementAnimation _ground = null!;
     private UIRect _row = null!;
@@ -38,9 +40,9 @@ public sealed partial class SidebarBottomController : Sidebar
         _row = Rect.AddRect("Row").Fill();
         _row.Pivot = new(0.5f, 0);
         Rect.FitBy(FitRow);
-        var profile = AddButton("ProfileButton", "profile_upper", 249, Picture.profile, ProfileButtonClicked);
-        var club = AddButton("ClubButton", "clubs_upper", 621, Picture.club, OpenClubButton);
-        var leaderboards = AddButton("LeaderboardsButton", "leaderboards_upper", 993, Picture.trophy, OpenLeaderboards);
+        var profile = AddButton("ProfileButton", "profile_upper", Picture.profile, ProfileButtonClicked);
+        var club = AddButton("ClubButton", "clubs_upper", Picture.club, OpenClubButton);
+        var leaderboards = AddButton("LeaderboardsButton", "leaderboards_upper", Picture.trophy, OpenLeaderboards);
         BuildFaces(profile, club);
         _newLeaderboards = leaderboards.AddBadge().Centred(160, 24).Rect;
         profileAnimationElement = profile;
@@ -57,19 +59,31 @@ public sealed partial class SidebarBottomController : Sidebar
         MasterCanvasManager.Instance.noProfileRectTransform = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
     }
 
-    /// <summary>A wide window has the bar only as wide as the page, and lets a result have the middle: there the row stands in the corner.</summary>
+    /// <summary>
+    /// A wide window has the bar only as wide as the page, and lets a result have the middle: there the row stands in the corner. In a
+    /// low one it shrinks together with the result above it.
+    /// </summary>
     private void FitRow()
     {
         var (ground, beside) = (_ground.Rect, Wide.Is(App) ? (Rect.Width - App.Options.Design.Width) / 2 : 0);
         (ground.OffsetMin, ground.OffsetMax) = (ground.OffsetMin with { X = beside }, ground.OffsetMax with { X = -beside });
-        var inCorner = Wide.Is(App) && GameManager.CurrentGameState is (game_result or game_result_final);
-        _row.LocalScale = new(inCorner ? 0.8f : 1);
+        var onResult = GameManager.CurrentGameState is game_result or game_result_final;
+        var inCorner = onResult && Wide.Is(App);
+        _row.LocalScale = new(inCorner ? 0.8f : onResult ? MathF.Min(1, App.Camera.CanvasSize.Y / App.Options.Design.Height) : 1);
         _row.AnchoredPosition = new(inCorner ? -167 - Wide.Beside(App) : 0, 0);
     }
 
-    private UIElementAnimation AddButton(string name, string key, float x, Picture icon, Action tapped)
+    /// <summary>Those that the player has come to stand side by side in the middle. A question keeps the place between them free.</summary>
+    private void SpreadButtons(bool withQuestion)
     {
-        var button = _row.AddRoundButton(icon, tapped, 92).Centred(x, 2496).Pin(Side.Bottom).Named(name);
+        var buttons = _parts[..3].Where(part => withQuestion || part.CanBeShown).Select(static part => part.Element.Rect).ToArray();
+        for (var i = 0; i < buttons.Length; i++)
+            buttons[i].AnchoredPosition = buttons[i].AnchoredPosition with { X = (i - (buttons.Length - 1) / 2f) * FromButtonToButton };
+    }
+
+    private UIElementAnimation AddButton(string name, string key, Picture icon, Action tapped)
+    {
+        var button = _row.AddRoundButton(icon, tapped, 92).Centred(621, 2496).Pin(Side.Bottom).Named(name);
         button.AddLabel(LocalizationManager.GetKeyValue(key), Look.Text).AutoFit(24, 36).Centred(92, 216, 330, 60);
         return button.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
@@ -93,6 +107,7 @@ public sealed partial class SidebarBottomController : Sidebar
         if ((previous, current) == (game, dashboard))
             yield return Wait.Seconds(BoardLeaves);
         FitRow();
+        SpreadButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
         ShowGround(current);
         SidebarPart.Follow(SignsOf(current), _parts);
         if (current is not (dashboard or game_result_final))

@@ -12,10 +12,13 @@ public sealed partial class SidebarTopController : Sidebar
     private static readonly (E_ScreenName Screen, Picture Icon)[] Offers =
         [(E_ScreenName.MoreGames, Picture.more_games), (E_ScreenName.InviteFriends, Picture.gift), (E_ScreenName.SignInWithAppleOrGoogle, Picture.key)];
 
+    private const float BesideMap = 404, BesideObjectives = 552, ButtonY = 112;
+
     private UIRect _left = null!, _right = null!;
     private SidebarPart[] _parts = null!;
     private RollingBalance _coins = null!, _zenSilver = null!;
     private Counter _thunders = null!;
+    private UIRect _offerButton = null!;
     private Image _offerIcon = null!;
     private UIRect _objectivesBadge = null!;
     private E_ScreenName _offer;
@@ -40,10 +43,11 @@ public sealed partial class SidebarTopController : Sidebar
     {
         base.OnCreated();
         (_left, _right) = (Rect.AddCorner(Side.Left), Rect.AddCorner(Side.Right));
-        var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, 552, OpenObjectivesScreen);
+        var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, BesideMap, OpenObjectivesScreen);
         _objectivesBadge = objectives.AddBadge().Centred(112, 16).Rect;
-        var offer = AddButton("OfferButton", Picture.more_games, 404, () => Screens.ShowScreen(_offer));
-        _offerIcon = offer.Rect.Children.OfType<UIRect>().First().Get<Image>()!;
+        var offer = AddButton("OfferButton", Picture.more_games, BesideMap, () => Screens.ShowScreen(_offer));
+        _offerButton = offer.Rect;
+        _offerIcon = _offerButton.Children.OfType<UIRect>().First().Get<Image>()!;
         BuildBalances();
         // In the order of the places' signs.
         _parts =
@@ -60,7 +64,7 @@ public sealed partial class SidebarTopController : Sidebar
     }
 
     private UIElementAnimation AddButton(string name, Picture icon, float x, Action tapped) =>
-        _left.AddRoundButton(icon, tapped).Centred(x, 112).Pin(Side.Top).Named(name).AddAnimation(E_ElementAppearAnimationType.popUp);
+        _left.AddRoundButton(icon, tapped).Centred(x, ButtonY).Pin(Side.Top).Named(name).AddAnimation(E_ElementAppearAnimationType.popUp);
 
     private void BuildBalances()
     {
@@ -117,6 +121,8 @@ public sealed partial class SidebarTopController : Sidebar
         var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends) && !(signedIn && offer.Screen == E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
         (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
+        var hasObjectives = Stores.WeeklyObjectivesSO.WeeklyObjectivesButtonShouldBeShown;
+        _offerButton.Centred(hasObjectives ? BesideObjectives : BesideMap, ButtonY).Pin(Side.Top);
     }
 
     public void CheckObjectivesExcalamationMarkStatus() =>

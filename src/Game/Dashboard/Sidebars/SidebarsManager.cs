@@ -60,11 +60,14 @@ public sealed class SidebarsManager : Behaviour
     public void TriggerCrownToProfileAnimation(Image p_originImage) =>
         sidebarBottomGroupController.TriggerGoldenTileTournamentEarnedCrownAnimation(p_originImage);
 
-    /// <summary>In wide windows they have the edges for themselves, and stand in the middle of them.</summary>
+    /// <summary>
+    /// In wide windows they have the edges for themselves, and stand in the middle of them. Beside a result that a low window shows smaller
+    /// they are smaller, too.
+    /// </summary>
     private void Align()
     {
-        var height = Wide.Is(App) ? App.Camera.Position.Y : _sun.Position.Y;
+        var (height, scale) = Wide.Is(App) ? (App.Camera.Position.Y, Vector2.One) : (_sun.Position.Y, _sun.Parent!.LocalScale);
         foreach (var column in (SceneObject[])[sidebarMiddleLeftController.Object, sidebarMiddleRightController.Object])
-            column.Position = new Vector2(column.Position.X, height);
+            (column.Position, column.LocalScale) = (new Vector2(column.Position.X, height), scale);
     }
 }
