@@ -105,6 +105,7 @@ public static class GamePilot
         progress.LastAvailableLevel = progress.CurrentlyPlayingLevel = level;
         progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         progress.SaveChapters();
+        progress.ClearCurrentLevelStatus();
         KnowGifts(level);
         return null;
     }
