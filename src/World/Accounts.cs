@@ -15,8 +15,8 @@ internal static class Accounts
     {
         var (device, store) = (DeviceOf(call), call.Store);
         var found = device is null ? 0 : store.PlayerOn(device);
-        var (player, token) = (new Player { id = store.NextPlayer(FirstPlayer), diary = new() { began = call.Now } }, NewToken());
-        player.settings["language"] = call["language"];
+        var token = NewToken();
+        var player = new Player { id = store.NextPlayer(FirstPlayer), diary = new() { began = call.Now }, settings = PlayerSettings.OfNewPlayer(Texts.Cleaned(call["language"], 2)) };
         store.AddPlayer(player, Digest(token), device, call.Now);
         call.Tell("user_id", $"{player.id}").Tell("access_token", token).Tell("ab_tests", Array.Empty<string>()).Tell("daily_challenges", Array.Empty<string>());
         if (found != 0 && store.Wins(found) is { Count: > 0 } wins)
@@ -38,22 +38,18 @@ internal static class Accounts
     {
         if (!int.TryParse(request["user_id"], out var id) || id <= 0)
             return false;
+        world.LogOut(visit);
         var (store, token) = (world.Store, Digest(request["access_token"]));
         if (store.TokensOf(id) is not { } known)
         {
             if (!world.Settings.AtHome)
-                return false;
+                return store.HasEnded(id, token);
             store.AddPlayer(new Player { id = id, diary = new() { began = world.Now } }, token, null, world.Now);
         }
         else if (known.Offer == token && world.Now < known.OfferEnds)
             store.ReplaceToken(id, token);
         else if (known.Token != token)
-        {
-            if (!store.HasEnded(id, token))
-                return false;
-            visit.Player = 0;
-            return true;
-        }
+            return store.HasEnded(id, token);
         store.SetPageKey(id, Digest(request["access_token"].Split('-')[^1]));
         world.LogIn(visit, id);
         return true;
@@ -63,7 +59,8 @@ internal static class Accounts
     {
         var settings = call.World.Settings;
         if (call.Visit.Player == 0)
-            call.Refuse(Errors.AuthenticationFailure);
+            // Only an account with a sign-in can come back by one.
+            call.Tell("elsewhere", call.Store.IdentitiesOf(call.Int("user_id")).Count > 0 ? 1 : 0).Refuse(Errors.AuthenticationFailure);
         else if (IsBefore(call["app_version"], settings.OldestVersion))
             call.Refuse(Errors.AppNeedsUpdate);
         else
@@ -77,7 +74,11 @@ internal static class Accounts
     }
 
     /// <summary>The game goes on with the account that was found, and the new one has no use any more.</summary>
-    public static void LeaveForFoundAccount(Call call) => call.Store.DeletePlayer(call.Player.id);
+    public static void LeaveForFoundAccount(Call call)
+    {
+        call.Store.DeletePlayer(call.Player.id);
+        call.World.LogOut(call.Visit);
+    }
 
     /// <summary>Ends all keys to an account but the new one.</summary>
     public static string NewKey(Call call, int player)

@@ -117,11 +117,16 @@ public sealed class GameWorld : IDisposable
         lock (_hand)
         {
             visit.Close();
-            if (_visits.GetValueOrDefault(visit.Player) != visit)
-                return;
-            _visits.Remove(visit.Player);
-            _players.Remove(visit.Player);
+            LogOut(visit);
         }
+    }
+
+    /// <summary>The visit speaks for nobody any more.</summary>
+    internal void LogOut(Visit visit)
+    {
+        if (_visits.GetValueOrDefault(visit.Player) == visit)
+            Drop(visit.Player);
+        visit.Player = 0;
     }
 
     /// <summary>None for a number that no real player has. What a request changes of him is saved when it is done.</summary>
@@ -140,8 +145,13 @@ public sealed class GameWorld : IDisposable
     /// <summary>Nothing of him is kept.</summary>
     internal void Forget(int player)
     {
-        if (_visits.Remove(player, out var visit))
-            visit.Close();
+        _visits.GetValueOrDefault(player)?.Close();
+        Drop(player);
+    }
+
+    private void Drop(int player)
+    {
+        _visits.Remove(player);
         _players.Remove(player);
         _touched.Remove(player);
     }

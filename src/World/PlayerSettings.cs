@@ -17,6 +17,12 @@ internal static class PlayerSettings
         ("avatar", E_ObjectiveType.change_your_portrait), ("username", E_ObjectiveType.change_your_username), ("tileset", E_ObjectiveType.change_your_tileset),
     ];
 
+    /// <summary>As the game has them when nothing was changed. It takes for off what it isn't told.</summary>
+    public static Dictionary<string, string> OfNewPlayer(string language) => new()
+    {
+        ["language"] = language, ["music"] = "1", ["sound_fx"] = "1", ["vibrations"] = "1", ["push_notifications"] = "1", ["intro_animation"] = "1",
+    };
+
     public static void Update(Call call)
     {
         foreach (var (key, longest) in _longest)

@@ -73,15 +73,19 @@ internal sealed partial class Store : IDisposable
 
     // Players, and how they log in.
 
-    public int NextPlayer(int first) => Math.Max(first, 1 + One("select max(id) from player", row => row.IsDBNull(0) ? 0 : row.GetInt32(0)));
+    /// <summary>No number is given twice: that of a player who has gone may still stand in clubs and rankings.</summary>
+    public int NextPlayer(int first) => Math.Max(first, 1 + One(
+        "select max(id) from (select max(id) as id from player union all select max(player) from ended)", row => row.IsDBNull(0) ? 0 : row.GetInt32(0)));
 
     /// <param name="token">All tokens and device ids are kept as digests.</param>
     public void AddPlayer(Player player, string token, string? device, DateTime now) =>
         Do("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)", player.id, token, device, Text(now), Json.Write(player));
 
+    /// <summary>What stays is that his keys once were good: his games are told that there is nothing left to play on with.</summary>
     public void DeletePlayer(int player)
     {
-        foreach (var table in (string[])["ended", "done", "won", "day", "rating", "identity", "purchase", "wisdom", "score", "page_key", "leaving"])
+        Do("insert or ignore into ended select id, token from player where id = $1", player);
+        foreach (var table in (string[])["done", "won", "day", "rating", "identity", "purchase", "wisdom", "score", "page_key", "leaving"])
             Do($"delete from {table} where player = $1", player);
         Do("delete from player where id = $1", player);
     }

@@ -9,12 +9,14 @@ namespace Morvane.Server.Tests;
 /// <summary>The whole game, with a real server at the other end of an encrypted line.</summary>
 public sealed class GameTests
 {
-    private static Pilot Play(TestServer server, string fingerprint)
+    /// <param name="device">Each has a number of its own.</param>
+    /// <param name="home">A new one if not given.</param>
+    private static Pilot Play(TestServer server, string fingerprint, int device = 1, string? home = null)
     {
-        var home = Directory.CreateTempSubdirectory("game").FullName;
+        home ??= Directory.CreateTempSubdirectory("game").FullName;
         File.WriteAllText(Path.Combine(home, "settings.json"),
             $$"""{"LiveServer":"{{server.Address}}","ServerCertificate":"{{fingerprint}}","Salt":"{{SocketGuest.Salt}}"}""");
-        return GamePilot.Start(GameStart.Options with { Home = home });
+        return GamePilot.Start(GameStart.Options with { Home = home, Seed = device });
     }
 
     [Fact]
@@ -35,6 +37,36 @@ public sealed class GameTests
         await server.Restart();
         pilot.Do("restart", "wait for dashboard 20", "wait 1");
         Assert.Equal((true, wisdom, 2), (APIManager.playerUpdated, DataManager.Instance.Inventory.Wisdom, DataManager.Instance.Progress.LastAvailableLevel));
+        Assert.Empty(server.Faults);
+    }
+
+    [Fact]
+    public async Task An_account_goes_on_where_the_player_signs_in_and_the_former_device_says_so()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        var home = Directory.CreateTempSubdirectory("game").FullName;
+        string id;
+        int coins;
+        using (var pilot = Play(server, "", device: 1, home))
+        {
+            pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity", "wait 2");
+            APIManager.SettingsAPI.SettingUpdate("music", "0");
+            pilot.Do("wait 0.5");
+            (id, coins) = (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins);
+            Assert.True(coins >= AccountConnectAPI.Reward);
+        }
+        using (var pilot = Play(server, "", device: 2))
+        {
+            pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity",
+                "wait for YES 5", "wait 0.5", "tap YES", "wait 1", "wait for dashboard 20", "wait 1");
+            var stores = DataManager.Instance;
+            Assert.Equal((id, coins, 2, false), (stores.UserId, stores.Inventory.Coins, stores.Progress.LastAvailableLevel, stores.Settings.music));
+        }
+        using (var pilot = Play(server, "", device: 1, home))
+        {
+            pilot.Do("wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 1");
+            Assert.Equal((id, coins), (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins));
+        }
         Assert.Empty(server.Faults);
     }
 

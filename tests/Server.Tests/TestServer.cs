@@ -49,6 +49,7 @@ public sealed class TestServer : IAsyncDisposable
             DataFile = In("world.db"),
             Salt = SocketGuest.Salt,
             PlayMoney = true,
+            LocalIdentities = true,
         }, fault =>
         {
             lock (Faults)

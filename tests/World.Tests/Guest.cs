@@ -19,15 +19,15 @@ public sealed class Guest
         _world = world;
         _visit = new Visit(_heard.Add, () => IsSentAway = true);
         (UserId, Token) = @as is null ? Register() : (@as.UserId, @as.Token);
-        LastError = Say("user_auth", -1, ("user_id", UserId), ("access_token", Token), ("app_version", "1.0"))["error"].Text;
+        Login = Say("user_auth", -1, ("user_id", UserId), ("access_token", Token), ("app_version", "1.0"));
     }
 
     public string UserId { get; private set; }
     public string Token { get; private set; }
     public bool IsSentAway { get; private set; }
 
-    /// <summary>What the login was refused with.</summary>
-    public string LastError { get; }
+    /// <summary>How the login was answered.</summary>
+    public Data Login { get; }
 
     /// <summary>The last message that was sent.</summary>
     public string LastSent { get; private set; } = "";

@@ -58,7 +58,8 @@ public sealed class LedgerTests : IDisposable
         Assert.Equal("duplicate", second.Ask("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
         var found = second.Ask("account_recover", ("provider", "google"), ("id", id), ("token", token));
         Assert.Equal(first.UserId, found["user_id"].Text);
-        // The old game's key is ended on purpose: it is told, and begins anew.
-        Assert.Equal("authentication_failure", home.Guest(@as: first).LastError);
+        // The old game's key is ended on purpose: it is told so, and that a sign-in brings the account back.
+        var told = home.Guest(@as: first).Login;
+        Assert.Equal(("authentication_failure", 1), (told["error"].Text, told["elsewhere"].Int));
     }
 }

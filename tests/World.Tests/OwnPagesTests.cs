@@ -26,5 +26,9 @@ public class OwnPagesTests
         test.World.Tick();
         Assert.Null(test.World.Page($"data/{word}", "en"));
         Assert.Equal("", other.Ask("user_reload")["error"].Text);
+
+        // His game begins anew, and nobody else ever gets his number.
+        Assert.Equal("authentication_failure", test.Guest(@as: guest).Login["error"].Text);
+        Assert.Equal(3, new[] { guest, other, test.Guest() }.Select(static player => player.UserId).Distinct().Count());
     }
 }

@@ -18,7 +18,11 @@ public sealed partial class DataManager
     public void AccountRecovered(string userId, string accessToken)
     {
         SaveLoadManager.DeleteFile(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER);
+        var consent = Settings.UsercentricsInteraction;
         DeletePlayerFiles();
+        // It was given on this machine: a "no" holds here whoever plays.
+        Settings.UsercentricsInteraction = consent;
+        Settings.SavePlayerSettings();
         PlayerProfileSO.DeletePlayerProfileData();
         Progress.ClearLevelsDataDirectory();
         SavePlayerInfo();

@@ -8,6 +8,9 @@ public sealed class AccountConnectAPI : APIModule
 {
     public const int Reward = 200;
 
+    /// <summary>Seconds after which the player has his buttons again, whatever becomes of the question.</summary>
+    private const float Patience = 8;
+
     /// <summary>What a player has seen who has come to a level.</summary>
     private static readonly (int Level, string[] Marks)[] _seenByLevel =
     [
@@ -16,10 +19,11 @@ public sealed class AccountConnectAPI : APIModule
     ];
 
     private E_AccountConnectProvider? _serviceProvider;
-    private bool _instantRecover, _justRecoveredAccount;
+    private bool _instantRecover, _justRecoveredAccount, _playerWaits;
 
     public AccountConnectAPI()
     {
+        APIManager.OnGameGotDisconnected.Add(GiveButtonsBack);
         Receive("user_reload", CheckIfPlayerClaimedRewardOnUserReloadCallback);
         Receive("account_connect", AccountConnectCallback);
         Receive("account_recover", AccountRecoverCallback);
@@ -45,7 +49,7 @@ public sealed class AccountConnectAPI : APIModule
     {
         (_serviceProvider, _instantRecover) = (provider, instant);
         if (instant)
-            APIManager.PlayerWaits.Raise(true);
+            TakeButtons();
         var identity = Accounts.Of(provider);
         APIManager.Trace($"{provider} instant {instant}");
         APIManager.QueueRequestAndSend("account_connect", new()
@@ -59,7 +63,7 @@ public sealed class AccountConnectAPI : APIModule
     public void AccountRecover(E_AccountConnectProvider provider)
     {
         _serviceProvider = provider;
-        APIManager.PlayerWaits.Raise(true);
+        TakeButtons();
         var identity = Accounts.Of(provider);
         APIManager.QueueRequestAndSend("account_recover", new()
         {
@@ -69,6 +73,21 @@ public sealed class AccountConnectAPI : APIModule
 
     public void AccountDisconnect(E_AccountConnectProvider provider) =>
         APIManager.QueueRequestAndSend("account_disconnect", new() { ["provider"] = NameOf(provider) });
+
+    private void TakeButtons()
+    {
+        _playerWaits = true;
+        APIManager.PlayerWaits.Raise(true);
+        MorvaneGame.App.Tasks.Call(Patience, GiveButtonsBack);
+    }
+
+    private void GiveButtonsBack()
+    {
+        if (!_playerWaits)
+            return;
+        _playerWaits = false;
+        APIManager.GiveButtonsBack();
+    }
 
     /// <summary>The next that the server tells is of a player who has seen the game before.</summary>
     public void SetJustRecoveredAccount() => _justRecoveredAccount = true;
@@ -92,7 +111,7 @@ public sealed class AccountConnectAPI : APIModule
                 Connected(provider);
                 break;
             default:
-                APIManager.GiveButtonsBack();
+                GiveButtonsBack();
                 break;
         }
     }
@@ -101,10 +120,7 @@ public sealed class AccountConnectAPI : APIModule
     {
         DataManager.Instance.WeeklyObjectivesRegisterySO.AccountSecured();
         if (_instantRecover)
-        {
-            APIManager.GiveButtonsBack();
-            GameManager.Instance.RestartGame();
-        }
+            BeginAnew();
         else if (!Accounts.LoginRewarded)
         {
             Accounts.LoginRewarded = true;
@@ -120,11 +136,13 @@ public sealed class AccountConnectAPI : APIModule
         var (id, token, stores, game) = (answer["user_id"].Text, answer["access_token"].Text, DataManager.Instance, GameManager.Instance);
         if (id.Length == 0 || token.Length == 0)
         {
-            APIManager.GiveButtonsBack();
+            GiveButtonsBack();
             return;
         }
         APIManager.Trace($"{id}");
-        Accounts.Of(_serviceProvider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple).RemoveUserId();
+        // After a restart of the program nobody knows which one had asked.
+        if (_serviceProvider is { } provider)
+            Accounts.Of(provider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple).RemoveUserId();
         game.AccountRecoveredFromProvider = true;
         stores.AccountRecovered(id, token);
         stores.DailyRewardSO.AccountRecovered();
@@ -139,8 +157,14 @@ public sealed class AccountConnectAPI : APIModule
         Accounts.ForceLoadLanguageDataAfterAccountRecover = true;
         game.FirstSessionDateTime = MorvaneGame.App.Clock.Now.AddHours(-25);
         game.CurrentGameSessions = 1;
-        APIManager.GiveButtonsBack();
-        game.RestartGame();
+        BeginAnew();
+    }
+
+    private void BeginAnew()
+    {
+        Accounts.GoesOnElsewhere = false;
+        GiveButtonsBack();
+        GameManager.Instance.RestartGame();
     }
 
     private void CheckIfPlayerClaimedRewardOnUserReloadCallback(Data answer)

@@ -24,6 +24,8 @@ public sealed class AccountConnectSO
     /// <summary>An account came back: the next start takes its language anew, and more time.</summary>
     public bool ForceLoadLanguageDataAfterAccountRecover;
 
+    private const string GOES_ON_ELSEWHERE = "signed_in_elsewhere";
+
     private ConnectData _accountConnectData = new();
 
     public AppleDataSO Apple { get; } = new();
@@ -31,6 +33,19 @@ public sealed class AccountConnectSO
 
     /// <summary>Who signed in with a provider.</summary>
     public SignInDataSO Of(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? Apple : Google;
+
+    /// <summary>Another device has taken the account over, and the player has not yet said how the game is to go on here.</summary>
+    public bool GoesOnElsewhere
+    {
+        get => MorvaneGame.App.Preferences.Has(GOES_ON_ELSEWHERE);
+        set
+        {
+            if (value)
+                MorvaneGame.App.Preferences.Set(GOES_ON_ELSEWHERE, 1);
+            else
+                MorvaneGame.App.Preferences.Delete(GOES_ON_ELSEWHERE);
+        }
+    }
 
     public bool IsSignedIn => Apple.UserId.Length > 0 || Google.UserId.Length > 0;
 

@@ -10,6 +10,7 @@ public sealed class WipeTests : IDisposable
     {
         DataManager.Instance.SavePlayerCredentials("77", "old-token");
         DataManager.Instance.SavePlayerInfo();
+        DataManager.Instance.Settings.UsercentricsInteraction = ConsentScreen.DenyAll;
         DataManager.Instance.Settings.SavePlayerSettings();
         DataManager.Instance.Inventory.IncreaseCoins(5, updateUI: false, save: true);
         DataManager.Instance.ContentPacksSO.SetCJKDownloadStatus(true);
@@ -42,7 +43,8 @@ public sealed class WipeTests : IDisposable
         DataManager.Instance.AccountRecovered("88", "new-token");
         _pilot.Frame();
         Assert.Equal(["Data/ContentPacksData.qdrz", "Data/player_credentials.qdrz", "Data/player_info.qdrz", "Languages/German.json",
-            "PlayerCredentials/player_credentials_backup.qdrk"], FilesLeft);
+            "PlayerCredentials/player_credentials_backup.qdrk", "playerSettings.json"], FilesLeft);
+        Assert.False(DataManager.Instance.Settings.MayCollectData);
         Assert.Equal((true, false, false), (_pilot.App.Preferences.Has("HolidaySeason"), _pilot.App.Preferences.Has("Tutorial_Level_-8_completed"),
             _pilot.App.Preferences.Has("Tutorial_Level_51_completed")));
         Assert.InRange((_pilot.App.Clock.Now - DataManager.Instance.GetPlayerInfoCompleteDate()).TotalSeconds, 0, 1);

@@ -40,6 +40,12 @@ public sealed partial class LoadingSceneManager
         Next("Request queue");
         yield return Wait.For(APIManager.LoadQueue());
         _bar.ModifyLoadingBar();
+        if (Data.AccountConnectData.GoesOnElsewhere)
+        {
+            Next("Signed in elsewhere");
+            App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoggedInSomewhereElsePopup(), height: Heights.Popups).ShowScreen(true);
+            yield break;
+        }
         Next("Connection");
         yield return Wait.For(APIManager.InitializeAsync(Connected, Data.AccountConnectData.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5));
         _bar.ModifyLoadingBar();

@@ -1,0 +1,45 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>The account goes on at another device. Whoever signs in takes it back; anybody else begins anew. The game starts again with either.</summary>
+public sealed class LoggedInSomewhereElsePopup : FirmScreen
+{
+    private Button _signIn = null!, _newAccount = null!;
+
+    protected override void Build(UIRect page)
+    {
+        var window = page.AddWindow(Text("signed_in_elsewhere_upper"), 1030, 1250);
+        var stage = window.AddStage(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"), 50).At(44, 44, 942, 558);
+        AddDevice(stage, 252, tilt: 5);
+        AddDevice(stage, 690, tilt: -5);
+        stage.AddPicture(Picture.key).Sized(220, 220 * Picture.key.Height / Picture.key.Width).Centred(471, 300);
+        window.AddLabel(Text("signed_in_elsewhere_desc"), Look.Text).Centred(515, 690, 880, 150).AutoFit(32, 46);
+        _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), LogIn, size: 92).At(44, 790, 942, 190).Named("SignIn");
+        _newAccount = window.AddPebble(Look.Stone, Text("new_account_upper"), CreateNewAccount, size: 60).At(44, 1010, 942, 150).Named("NewAccount");
+    }
+
+    protected override void OnEnabled() => Hear(APIManager.PlayerWaits, waits =>
+    {
+        _signIn.Lock(waits);
+        _newAccount.Lock(waits);
+    });
+
+    private static void AddDevice(UIRect stage, float x, float tilt)
+    {
+        var device = stage.AddBox(Color.White, 44).Sized(232, 330).Centred(x, 288);
+        device.Gradient = new Gradient(Color.Hex("#7A5AA6"), Color.Hex("#4B3563"));
+        device.Object.LocalRotation = tilt;
+        device.AddBox(Color.White, 26).At(20, 24, 192, 254).Gradient = new Gradient(Color.Hex("#DDF1F7"), Color.Hex("#FFF8EA"));
+        device.AddBox(Color.Hex("#C9B6E4"), 10).Centred(116, 304, 20, 20);
+        device.AddPortrait(150).Centred(116, 151).SetAvatar(false, 1, "", "", 0);
+    }
+
+    private static void LogIn() => SignIns.Begin(instantRecover: true, checkInternetBefore: false);
+
+    private static void CreateNewAccount()
+    {
+        DataManager.Instance.AccountConnectData.GoesOnElsewhere = false;
+        GameManager.Instance.RestartGame();
+    }
+}

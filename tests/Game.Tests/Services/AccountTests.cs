@@ -1,0 +1,91 @@
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Services;
+
+/// <summary>Linking an account and finding it again, with a server that says what a test wants.</summary>
+public sealed class AccountTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Part(_ => { });
+    private readonly TestSocket _server = TestSocket.Start();
+    private bool _waits;
+
+    public AccountTests()
+    {
+        APIManager.MessageReceivedHandler("""{"response":"user_reload","connect_rewarded":0}""");
+        _pilot.Wait(0.5f);
+        APIManager.PlayerWaits.Add(waits => _waits = waits);
+        Accounts.Google.ConnectAccount("g-7", "Mira", "signed word", "");
+    }
+
+    private static AccountConnectSO Accounts => DataManager.Instance.AccountConnectData;
+    private static int Coins => DataManager.Instance.Inventory.Coins;
+
+    public void Dispose() => _pilot.Dispose();
+
+    /// <summary>To the last request, which has to be of this name.</summary>
+    private void Answer(string request, string rest)
+    {
+        _pilot.Wait(0.1f);
+        Assert.True(Data.TryParse(_server.Sent[^1], out var sent));
+        Assert.Equal(request, sent["request"].Text);
+        APIManager.MessageReceivedHandler($$"""{"response":"{{request}}","request_id":{{sent["request_id"].Text}}{{rest}}}""");
+        _pilot.Wait(0.1f);
+    }
+
+    private void Link(bool instant) => APIManager.AccountConnectAPI.AccountConnect(E_AccountConnectProvider.Google, instant);
+
+    [Fact]
+    public void The_first_link_pays_once()
+    {
+        foreach (var _ in (int[])[1, 2])
+        {
+            Link(instant: false);
+            Answer("account_connect", ",\"status\":\"connected\"");
+            Assert.Equal((AccountConnectAPI.Reward, true, false), (Coins, Accounts.LoginRewarded, _waits));
+        }
+    }
+
+    [Fact]
+    public void Whoever_has_a_game_already_is_asked_before_he_gets_it()
+    {
+        var asked = new List<E_AccountConnectProvider>();
+        AccountConnectAPI.AccountDuplicated.Add(asked.Add);
+        DataManager.Instance.Inventory.IncreaseCoins(30, updateUI: false, save: true);
+        Link(instant: false);
+        Answer("account_connect", ",\"status\":\"duplicate\"");
+        Assert.Equal([E_AccountConnectProvider.Google], asked);
+        Assert.Equal(30, Coins);
+
+        APIManager.AccountConnectAPI.AccountRecover(asked[0]);
+        Assert.True(_waits);
+        Answer("account_recover", ",\"user_id\":\"88\",\"access_token\":\"a-b-c\"");
+        _pilot.Wait(1);
+        Assert.Equal(("88", 0, false, "g-7"), (DataManager.Instance.UserId, Coins, _waits, Accounts.Google.UserId));
+
+        // What he has seen before he need not see again.
+        APIManager.MessageReceivedHandler("""{"response":"user_reload","levels":[{"level":12,"stars":3}]}""");
+        _pilot.Wait(0.5f);
+        Assert.Equal((true, false), (_pilot.App.Preferences.Has("Tutorial_Level_12_completed"), _pilot.App.Preferences.Has("Tutorial_Level_13_completed")));
+    }
+
+    /// <summary>All ends of a question for which the buttons were taken from the player.</summary>
+    [Theory]
+    [InlineData("""{"response":"account_recover","request_id":ID}""")]
+    [InlineData("""{"response":"error","error":"no_such_error","request_id":ID}""")]
+    [InlineData("silence")]
+    [InlineData("cut")]
+    public void The_player_always_gets_his_buttons_back(string end)
+    {
+        APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
+        _pilot.Wait(0.1f);
+        Assert.True(_waits);
+        Data.TryParse(_server.Sent[^1], out var sent);
+        if (end == "cut")
+            APIManager.CloseConnection();
+        else if (end != "silence")
+            APIManager.MessageReceivedHandler(end.Replace("ID", sent["request_id"].Text));
+        _pilot.Wait(9);
+        Assert.False(_waits);
+    }
+}
