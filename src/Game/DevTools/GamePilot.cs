@@ -39,6 +39,8 @@ public static class GamePilot
         pilot.Add("lay KINDS", "opens a board with a triple of each kind side by side: lay flame bell rose", kinds => Lay(pilot, kinds));
         pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
         pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
+        pilot.Add("career N", "the same, with the wisdom, the savings and the steps towards objectives that the wins would have brought",
+            number => Reach(pilot, number, earned: true));
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
         pilot.Add("film SECONDS STEP FILE", "lets the game go on and draws a small picture of each step on one sheet: film 2 0.1 run.png",
             rest => Film(pilot, rest));
@@ -95,11 +97,13 @@ public static class GamePilot
             ? level
             : throw new PilotException($"\"{number}\" is no level; they go from 1 to {LevelNumbering.MAX_LEVEL}");
 
-    private static string? Reach(Pilot pilot, string number)
+    private static string? Reach(Pilot pilot, string number, bool earned = false)
     {
         var level = LevelOf(number);
         WaitForHome(pilot);
         var progress = DataManager.Instance.Progress;
+        if (earned)
+            Earn(progress.LastAvailableLevel, level);
         for (var won = 1; won < level; won++)
             progress.UpdateLevelStatus(new LevelStatus { levelIndex = won, numberOfStars = 1 + won % 3, completed = true });
         progress.LastAvailableLevel = progress.CurrentlyPlayingLevel = level;
@@ -108,6 +112,19 @@ public static class GamePilot
         progress.ClearCurrentLevelStatus();
         KnowGifts(level);
         return null;
+    }
+
+    private static void Earn(int first, int level)
+    {
+        const int TilesOnABoard = 72;
+        var (wallet, objectives) = (DataManager.Instance.Inventory, DataManager.Instance.WeeklyObjectivesRegisterySO);
+        for (var won = first; won < level; won++)
+        {
+            wallet.Inventory.wisdom += Winnings.Wisdom(TilesOnABoard);
+            wallet.Inventory.piggyBankCoins = Winnings.PiggyBank(wallet.PiggybankCoins, won);
+            objectives.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(LevelNumbering.GetChapterOfLevel(won), won, TilesOnABoard);
+        }
+        wallet.SavePlayerInventory();
     }
 
     /// <summary>Who has come so far knows the gift of the day.</summary>

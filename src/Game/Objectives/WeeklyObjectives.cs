@@ -166,9 +166,13 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         (true, true) => Objectives.WeeklyObjectives.FindAll(static entry => !entry.claimed),
         (true, false) => Objectives.WeeklyObjectives.FindAll(static entry => entry is { completed: true, claimed: false }),
-        (false, true) => Objectives.AllTimeUnclaimedObjectives,
-        _ => [.. Objectives.AllTimeCompletedAndUnclaimedObjectives, .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
+        (false, true) => ByLadder(Objectives.AllTimeUnclaimedObjectives),
+        _ => [.. ByLadder(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
     };
+
+    /// <summary>Where a step was claimed, the next one moves up.</summary>
+    private static List<ObjectiveData> ByLadder(List<ObjectiveData> steps) =>
+        [.. steps.OrderBy(step => steps.FindIndex(first => first.objectiveType == step.objectiveType))];
 
     private IEnumerator<Wait> C_DisplayObjectives(List<ObjectiveData> objectives)
     {

@@ -40,6 +40,8 @@ public static class ObjectiveLadders
             entry.completedLevels.Add(level);
             entry.SetProgress(entry.completedLevels.Count);
         }
+        if (entry.completed && chapter < LastChapter)
+            OfChapter(all, chapter + 1);
         return entry.completed;
     }
 
