@@ -13,6 +13,10 @@ public sealed record EventsCopy
     /// <summary>Those of ended seasons, as in "ember_3".</summary>
     public IReadOnlyList<string> Crowns { get; init; } = [];
 
+    /// <summary>Of the tournament that runs, or whose results are still awaited; with it its end, in universal time.</summary>
+    public int GoldenTiles { get; init; }
+    public DateTime TournamentEnd { get; init; }
+
     /// <summary>The results of the last tournament have not reached the player yet, and the same for his club's.</summary>
     public bool AwaitsResults { get; init; }
     public bool AwaitsClubResults { get; init; }
@@ -33,6 +37,8 @@ public sealed record EventsCopy
             record.crowns = [.. Crowns];
             (record.number, record.flowers) = (current.Number, Season == current.Name ? Flowers : 0);
         }
+        if (GoldenTiles > 0)
+            GoldenTournament.Return(call, Calendar.Tournament(TournamentEnd.AddHours(-1)), GoldenTiles);
         (record.unheard, record.unheardWithClub) = (AwaitsResults, AwaitsClubResults);
         if (ZenWeek.Length > 0 && !weeks.Exists(week => week.week == ZenWeek))
             weeks.Add(new ZenWeek { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenLadder.Levels), pass = ZenPass, claimed = [.. ZenClaimed] });

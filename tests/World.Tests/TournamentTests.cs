@@ -111,6 +111,25 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal((4, 1, 1), (ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
     }
 
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(4, true)]
+    public void It_learns_of_a_weekend_too_whose_results_are_still_to_come(int daysLater, bool over)
+    {
+        _test.Now = Friday.AddDays(daysLater);
+        var guest = _test.Guest();
+        var copy = new HomeCopy
+        {
+            FirstSession = Friday.AddDays(-10), GamesPlayed = 100, Events = new() { GoldenTiles = 60, TournamentEnd = Friday.AddDays(3), AwaitsResults = over },
+        };
+        Data answer = default;
+        for (var times = 0; times < 2; times++)
+            answer = guest.Send(Envelope.Write("user_reload", 900 + times, [], default, Guest.Salt), copy)["golden_tournament"];
+        Assert.Equal((over ? 1 : 0, !over), (answer["tournament_has_finished"].Int, answer["position"].Int > 0));
+        var rankings = guest.Ask(over ? "golden_tournament_result" : "golden_tournament")["rankings"];
+        Assert.Equal(60, rankings.Single(row => row["is_self"].Int == 1)["score"].Int);
+    }
+
     [Fact]
     public void Real_players_of_about_one_pace_meet_each_other()
     {

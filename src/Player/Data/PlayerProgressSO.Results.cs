@@ -87,8 +87,11 @@ public sealed partial class PlayerProgressSO
 
     private sealed record Win(int level, int stars, E_RewardType rewardType, int rewardAmount);
 
-    private static void Report(Win win, int goldenTiles = 0, string zenWeek = "") => APIManager.GameplayAPI.LevelCompleteRegular(
-        win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
+    private static void Report(Win win, int goldenTiles = 0, string zenWeek = "")
+    {
+        DataManager.Instance.TournamentsSO.GoldenTileTournament.CollectTiles(goldenTiles);
+        APIManager.GameplayAPI.LevelCompleteRegular(win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
+    }
 
     /// <summary>The game ended before the server could be asked.</summary>
     private static void ReportWinLeftOver()

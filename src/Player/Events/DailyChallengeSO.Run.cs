@@ -103,6 +103,7 @@ public sealed partial class DailyChallengeSO
     private static void Report(string date, int goldenTiles = 0)
     {
         MorvaneGame.App.Preferences.Delete(UnreportedDay);
+        DataManager.Instance.TournamentsSO.GoldenTileTournament.CollectTiles(goldenTiles);
         APIManager.GameplayAPI.LevelCompleteDailyChallenge(date, goldenTiles);
     }
 

@@ -24,6 +24,15 @@ public sealed class GoldenTileTournamentData
     public int previousFlowers;
     public string endedSeason = "";
     public bool hasPurchasedSpecialBoltsOffer;
+
+    /// <summary>In this tournament, as the server was told.</summary>
+    public int collectedTiles;
+
+    /// <summary>The one that the last results have brought, from 1.</summary>
+    public int earnedCrown;
+
+    /// <summary>The player has not been told yet that it is his of that season.</summary>
+    public bool endOfSeasonIsNews;
 }
 
 /// <summary>One player in the tournament.</summary>

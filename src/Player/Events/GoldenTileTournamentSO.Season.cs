@@ -11,7 +11,11 @@ public sealed partial class GoldenTileTournamentSO
     public const int LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD = 3, TOTAL_CROWNS_PER_SEASON = 15;
 
     /// <summary>The level of the crown that the last results earned; none below 1.</summary>
-    public int EndOfTournamentEarnedCrown;
+    public int EndOfTournamentEarnedCrown
+    {
+        get => Record.earnedCrown;
+        set => Record.earnedCrown = value;
+    }
 
     public string CurrentSeason => Record.season;
     public DateTime SeasonStartDate { get; private set; }
@@ -25,7 +29,15 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     /// <summary>The player is still to be told of the crown of a season that has ended.</summary>
-    public bool TriggerEndOfSeasonOnDashboard { get; set; }
+    public bool TriggerEndOfSeasonOnDashboard
+    {
+        get => Record.endOfSeasonIsNews;
+        set
+        {
+            Record.endOfSeasonIsNews = value;
+            SaveGoldenTileTournamentData();
+        }
+    }
 
     /// <summary>As many as count for crowns.</summary>
     public int CurrentFlowers

@@ -47,6 +47,17 @@ public sealed partial class GoldenTileTournamentSO : TournamentPosition
         set => Record.currentPosition = value;
     }
 
+    /// <summary>Golden tiles in the tournament that runs, or whose results are still to be seen.</summary>
+    public int CollectedTiles => PlayerIsParticipating || HasPendingRewards ? Record.collectedTiles : 0;
+
+    public void CollectTiles(int tiles)
+    {
+        if (tiles == 0)
+            return;
+        Record.collectedTiles = CollectedTiles + tiles;
+        SaveGoldenTileTournamentData();
+    }
+
     public void SetPosition(int position) => MoveTo(position);
 
     public void HasStartedParticipating()

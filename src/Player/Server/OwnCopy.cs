@@ -31,7 +31,7 @@ internal static class OwnCopy
             Tilesets = [.. data.TilesetsDataSO.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)],
             Avatars = [.. data.PremiumAvatarsSO.Owned],
             AllTimeObjectives = Copy(objectives.AllTimeObjectives),
-            FirstSession = TimeZoneInfo.ConvertTimeToUtc(DateTime.SpecifyKind(GameManager.Instance.FirstSessionDateTime, DateTimeKind.Unspecified), MorvaneGame.App.Clock.Zone),
+            FirstSession = ToUniversal(GameManager.Instance.FirstSessionDateTime),
             GamesPlayed = data.PlayerProfileSO.selfPlayerProfileData.gamesPlayed,
             WeeklyObjectives = Copy(objectives.WeeklyObjectives),
             Events = TakeEvents(data),
@@ -46,6 +46,8 @@ internal static class OwnCopy
             Season = players.CurrentSeason,
             Flowers = players.CurrentFlowers,
             Crowns = [.. data.PlayerProfileSO.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(static crown => $"{crown.season}_{crown.level}").Reverse()],
+            GoldenTiles = players.CollectedTiles,
+            TournamentEnd = ToUniversal(players.TournamentEndDate),
             AwaitsResults = players.HasPendingRewards,
             AwaitsClubResults = clubs is { HasPendingRewards: true, PlayerHasCompletedTournament: false },
             ZenWeek = zen.CompletedWeekAndYear,
@@ -55,6 +57,9 @@ internal static class OwnCopy
                 .. zen.TiersData.Where(static tier => tier.claimedPass).Select(static tier => $"tier{tier.tierIndex}_pass")],
         };
     }
+
+    private static DateTime ToUniversal(DateTime local) =>
+        TimeZoneInfo.ConvertTimeToUtc(DateTime.SpecifyKind(local, DateTimeKind.Unspecified), MorvaneGame.App.Clock.Zone);
 
     /// <summary>The game goes on counting while the world reads.</summary>
     private static ObjectiveData[] Copy(List<ObjectiveData> list) => [.. list.Select(entry => entry.Copy())];

@@ -15,6 +15,9 @@ internal sealed class Diary
     public int challenges;
     public List<string> trophies = [];
 
+    /// <summary>Since he began. His rhythm knows better, unless it is lost.</summary>
+    public double LevelsADay(DateTime now) => Math.Clamp(games / Math.Max(1, (now - began).TotalDays), .5, 100);
+
     /// <summary>Takes over what the player's own game says.</summary>
     public void Copy(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> days)
     {

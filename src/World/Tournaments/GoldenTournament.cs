@@ -31,6 +31,16 @@ internal static class GoldenTournament
             call.Tell("golden_tournament", new Position(position));
     }
 
+    /// <summary>Gives a player back what he had collected, when the world has lost it. His rivals are others then.</summary>
+    public static void Return(Call call, Period tournament, int tiles)
+    {
+        var (player, store) = (call.Player, call.Store);
+        if (player.season.rewarded >= tournament.Day || store.ScoreOf(tournament.Day, player.id) is not null)
+            return;
+        store.JoinTournament(tournament.Day, player.id, player.diary.LevelsADay(call.Now), Group.Size);
+        store.AddTiles(tournament.Day, player.id, tiles);
+    }
+
     private sealed record Position(int position);
 
     /// <summary>0 for who doesn't take part.</summary>

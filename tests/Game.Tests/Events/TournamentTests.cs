@@ -113,6 +113,7 @@ public class TournamentTests : StoreTest
         Assert.False(Players.TakeTournamentResult());
         Restart();
         Assert.Equal((false, coins + 50, 105), (Players.HasPendingRewards, Stores.Inventory.Coins, Players.CurrentFlowers));
+        Assert.Equal((crown, endOfSeason), (Players.EndOfTournamentEarnedCrown, Players.TriggerEndOfSeasonOnDashboard));
     }
 
     [Fact]
