@@ -16,8 +16,6 @@ public sealed class DashboardBackground : Behaviour
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (current == dashboard)
-            Garden.Behind(App).GrowTo(DataManager.Instance.Progress.LastAvailableLevel);
         if (current == dashboard && Covers(previous))
             Activate(true, 0, 0);
         else if (previous == dashboard && (current == chapter_overview || Covers(current)))

@@ -22,7 +22,6 @@ public sealed class Garden : FollowsWindow
 
     private readonly List<UIRect> _sides = [];
     private readonly List<SummerCloudMovement> _clouds = [];
-    private readonly List<(Image Picture, int Level)> _keepsakes = [];
     private UIRect _ground = null!, _birds = null!;
     private Image _sky = null!, _mountains = null!, _front = null!, _left = null!, _right = null!;
     private Particles _petals = null!, _stars = null!;
@@ -73,20 +72,6 @@ public sealed class Garden : FollowsWindow
             fade.Complete();
     }
 
-    /// <summary>The garden grows with its player: who comes home from a new level may find something that was not there before.</summary>
-    public void GrowTo(int level)
-    {
-        foreach (var (keepsake, since) in _keepsakes)
-        {
-            var (isHere, wasHere) = (level >= since, keepsake.Object.Active);
-            keepsake.Object.Active = isHere;
-            if (!isHere || wasHere)
-                continue;
-            keepsake.FadeTo(1, 0.8f).From(0);
-            keepsake.Rect.ScaleTo(1, 0.8f).From(0.7f).Ease(Ease.OutBack);
-        }
-    }
-
     protected override void OnCreated()
     {
         // For the first moments, before there are pictures.
@@ -105,22 +90,14 @@ public sealed class Garden : FollowsWindow
         _sides.AddRange([AddCloud(Picture.cloud_3, -1010, 640, 5), AddCloud(Picture.cloud_1, -760, 330, 7), AddCloud(Picture.cloud_3, 1890, 470, 6)]);
         _birds = _ground.AddRect("Birds").Centred(Sheet.X / 2, 630, Sheet.X, 420);
         _birds.Add<Birds>();
-        AddKeepsake(400, _sky, Picture.rainbow, 621, 1160, 1100);
         _mountains = AddLayer(Picture.mountains, Picture.mountains_left, Picture.mountains_right);
-        AddKeepsake(1000, _mountains, Picture.castle, 890, 1040, 190);
-        Float(AddKeepsake(50, _mountains, Picture.balloon_1, 300, 985, 128));
-        Float(AddKeepsake(200, _mountains, Picture.balloon_2, 912, 960, 84));
         AddLayer(Picture.trees, Picture.trees_left, Picture.trees_right);
         var trees = (Image[])
         [
             _ground.AddPicture(Picture.tree).At(-58, 1349, 237, 241), _ground.AddPicture(Picture.tree).At(1085, 1346, 246, 250),
             _ground.AddPicture(Picture.blossom_tree).At(770, 1235, 384, 365),
         ];
-        var lake = AddLayer(Picture.grass_1, Picture.grass_1_left, Picture.grass_1_right);
-        AddKeepsake(90, lake, Picture.gate, 722, 1528, 128);
-        AddKeepsake(25, lake, Picture.boat, 506, 1500, 92);
-        AddKeepsake(5, lake, Picture.swans, 745, 1662, 150);
-        AddKeepsake(13, lake, Picture.lanterns, 608, 1452, 462);
+        AddLayer(Picture.grass_1, Picture.grass_1_left, Picture.grass_1_right);
         _front = AddLayer(Picture.grass_4, Picture.grass_4_left, Picture.grass_4_right);
         (_left, _right) = (_ground.AddPicture(Picture.plant_left), _ground.AddPicture(Picture.plant_right));
         _petals = Rect.AddPetals();
@@ -137,20 +114,6 @@ public sealed class Garden : FollowsWindow
         _sides.Add(layer.AddPicture(right).At(Sheet.X / 2 + Painted / 2 - right.Width, 0).Rect);
         return layer;
     }
-
-    /// <param name="level">From which on it is there.</param>
-    /// <param name="layer">On which it stands, and with which it moves.</param>
-    /// <param name="x">Its middle on the sheet, as <paramref name="y"/>.</param>
-    private UIRect AddKeepsake(int level, Image layer, Picture picture, float x, float y, float width)
-    {
-        var keepsake = layer.AddPicture(picture).Sized(width, width * picture.Height / picture.Width).Centred(x, y - Sheet.Y + layer.Rect.Height);
-        keepsake.Object.Active = false;
-        _keepsakes.Add((keepsake, level));
-        return keepsake.Rect;
-    }
-
-    private static void Float(UIRect balloon) =>
-        balloon.MoveAnchoredYTo(balloon.AnchoredPosition.Y + 22, 5).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo);
 
     private UIRect AddCloud(Picture picture, float x, float y, float speed)
     {
