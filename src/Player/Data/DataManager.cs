@@ -7,7 +7,7 @@ public sealed partial class DataManager(App app)
 {
     public const int MAX_GAME_CHAPTERS = 126;
 
-    private const int PartsInAFrame = 5;
+    private const int PartsInAFrame = 10;
 
     public static DataManager Instance { get; internal set; } = null!;
 

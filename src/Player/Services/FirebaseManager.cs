@@ -66,6 +66,8 @@ public sealed class FirebaseManager : Behaviour
         Events = new EventLog(App);
         _push = new TaskSlot(App);
         PushMessages = new PushMessages(App);
+        Hear(PushMessages.TokenReceived, OnTokenReceived);
+        Hear(PushMessages.MessageReceived, OnMessageReceived);
         App.Failed += Survived;
         AppDomain.CurrentDomain.UnhandledException += Crashed;
     }
@@ -107,14 +109,12 @@ public sealed class FirebaseManager : Behaviour
     public void EnablePushNotifications()
     {
         Log.Debug("[FirebaseManager][EnablePushNotifications]");
-        _push.Run(Subscribe, bound: Object);
+        _push.Run(Register, bound: Object);
     }
 
-    private IEnumerator<Wait> Subscribe()
+    private IEnumerator<Wait> Register()
     {
         yield return Wait.Until(() => _initialized);
-        Hear(PushMessages.TokenReceived, OnTokenReceived);
-        Hear(PushMessages.MessageReceived, OnMessageReceived);
         PushMessages.Register();
     }
 

@@ -33,6 +33,14 @@ public class RestartTests
         return Regex.Replace(all, "aes-gcm:[^\"]*|TimePlayedInSeconds\":\\d+|(start|end)Date\":\"[^\"]*", "");
     }
 
+    /// <summary>What is still in use. Files and pictures let go of their memory only when they have been finalized.</summary>
+    private static long Memory()
+    {
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        return GC.GetTotalMemory(true);
+    }
+
     [Fact]
     public void After_each_restart_the_game_is_as_after_the_first()
     {
@@ -46,11 +54,10 @@ public class RestartTests
             pilot.Do("wait for dashboard 3", "wait 1");
             Assert.Equal(i + 2, GameManager.Instance.CurrentGameSessions);
             if (i == 1)
-                (first, saved, memory) = (Census(pilot.App), Saved(pilot.App), GC.GetTotalMemory(true));
+                (first, saved, memory) = (Census(pilot.App), Saved(pilot.App), Memory());
         }
-        // Before there are more of these long texts. One or two kilobytes stay after each restart since the server lives in the
-        // process; where, is not known yet.
-        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 250_000);
+        // Before there are more of these long texts.
+        Assert.InRange(Memory(), 0, memory + 100_000);
         Assert.Equal(first, Census(pilot.App));
         Assert.Equal(saved, Saved(pilot.App));
     }
@@ -66,11 +73,11 @@ public class RestartTests
             if (i != 1)
                 continue;
             pilot.Do("wait for dashboard 3", "wait 1");
-            (first, memory) = (Census(pilot.App), GC.GetTotalMemory(true));
+            (first, memory) = (Census(pilot.App), Memory());
         }
         pilot.Do("wait for dashboard 3", "wait 1");
         Assert.Equal(first, Census(pilot.App));
         // One program takes megabytes; what threads keep for themselves is little.
-        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 500_000);
+        Assert.InRange(Memory(), 0, memory + 100_000);
     }
 }

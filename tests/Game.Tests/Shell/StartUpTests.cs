@@ -24,7 +24,7 @@ public sealed class StartUpTests : IDisposable
         }
         Assert.Equal(1, parts[^1]);
         Assert.All(parts.Zip(parts.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0, 0.04f));
-        Assert.InRange(parts.Count, 30, 75);
+        Assert.InRange(parts.Count, 30, 60);
         _pilot.Do("wait for MainGame 0.3", "wait for game 0");
         Assert.Equal(1, finished);
         Assert.Equal(1, GameManager.Instance.CurrentGameSessions);
