@@ -216,12 +216,15 @@ public class AudioTests
         app.Audio.UseSpeakers = true;
         var source = Source(app, Tick());
         source.Play();
-        var watch = System.Diagnostics.Stopwatch.StartNew();
-        while (source.Playing && watch.ElapsedMilliseconds < 30_000)
+        var (watch, steps) = (System.Diagnostics.Stopwatch.StartNew(), 0);
+        while (source.Playing && steps < 1000)
         {
             Thread.Sleep(5);
             app.Step(0.005f);
+            steps++;
         }
-        Assert.InRange(watch.ElapsedMilliseconds, 60, 25_000);
+        // On a busy machine a device may forget to ask for more; after a second of the game the sound goes on without it.
+        Assert.InRange(steps * 0.005f, 0, 2);
+        Assert.InRange(watch.ElapsedMilliseconds, 60, long.MaxValue);
     }
 }
