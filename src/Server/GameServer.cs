@@ -31,7 +31,8 @@ public sealed class GameServer : IAsyncDisposable
 
     /// <param name="settings">Port 0 takes any that is free.</param>
     /// <param name="tell">Hears of faults.</param>
-    public GameServer(ServerSettings settings, Action<string> tell)
+    /// <param name="clock">Universal time, for a server that lives on another day.</param>
+    public GameServer(ServerSettings settings, Action<string> tell, Func<DateTime>? clock = null)
     {
         (_settings, _tell) = (settings, tell);
         _world = new GameWorld(new()
@@ -47,6 +48,7 @@ public sealed class GameServer : IAsyncDisposable
             IdentityProviders = settings.IdentityProviders,
             OldestVersion = settings.OldestVersion,
             NewestVersion = settings.NewestVersion,
+            Clock = clock ?? (() => DateTime.UtcNow),
             Report = error => tell($"{error}"),
         });
         _files = new WebFiles(_world);

@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Bench;
 using Morvane.Engine;
 using Morvane.Game;
@@ -67,6 +68,22 @@ public sealed class GameTests
             pilot.Do("wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 1");
             Assert.Equal((id, coins), (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins));
         }
+        Assert.Empty(server.Faults);
+    }
+
+    [Fact]
+    public async Task A_gift_whose_answer_got_lost_with_the_game_counts_once()
+    {
+        await using var server = await TestServer.Start(clock: () => new DateTime(2026, 12, 25, 10, 0, 0, DateTimeKind.Utc));
+        using var pilot = Play(server, server.Fingerprint);
+        pilot.Do("clock 2026-12-25 10:00", "wait for playing 20", "restart", "wait for dashboard 20", "wait 1");
+        var before = Json.Write(DataManager.Instance.Inventory.Inventory);
+        pilot.Do("server silent", "open HolidayGift", "wait 1", "restart", "wait for dashboard 20", "wait 1");
+        var booked = Json.Write(DataManager.Instance.Inventory.Inventory);
+        Assert.NotEqual(before, booked);
+
+        pilot.Do("open HolidayGift", "wait 7", "tap CLAIM", "wait 4");
+        Assert.Equal(booked, Json.Write(DataManager.Instance.Inventory.Inventory));
         Assert.Empty(server.Faults);
     }
 

@@ -10,11 +10,12 @@ public sealed class TestServer : IAsyncDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("server").FullName;
     private readonly bool _encrypted;
+    private readonly Func<DateTime>? _clock;
     private GameServer _server = null!;
 
-    private TestServer(bool encrypted)
+    private TestServer(bool encrypted, Func<DateTime>? clock)
     {
-        _encrypted = encrypted;
+        (_encrypted, _clock) = (encrypted, clock);
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var request = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256);
         var names = new SubjectAlternativeNameBuilder();
@@ -32,9 +33,9 @@ public sealed class TestServer : IAsyncDisposable
 
     private string In(string file) => Path.Combine(_folder, file);
 
-    public static async Task<TestServer> Start(bool encrypted = true)
+    public static async Task<TestServer> Start(bool encrypted = true, Func<DateTime>? clock = null)
     {
-        var server = new TestServer(encrypted);
+        var server = new TestServer(encrypted, clock);
         await server.Begin(0);
         return server;
     }
@@ -54,7 +55,7 @@ public sealed class TestServer : IAsyncDisposable
         {
             lock (Faults)
                 Faults.Add(fault);
-        });
+        }, _clock);
         return _server.Start();
     }
 

@@ -63,7 +63,9 @@ public sealed class HolidayGiftScreen : EventWindow
     {
         if (type == E_RewardType.none || amount <= 0)
             return;
+        // In one frame: who has it must not find it again, however the game ends.
         Wallet.Credit(type, amount, "holiday_gift");
+        GameManager.Instance.LastHolidayGiftClaimDate = App.Clock.Now;
         if (_waits)
             _gift = (type, amount);
         else
@@ -130,5 +132,8 @@ public sealed class HolidayGiftScreen : EventWindow
         Fly();
         GameManager.Instance.LastHolidayGiftClaimDate = App.Clock.Now;
         SidebarsManager.Instance?.sidebarMiddleRightController.ButtonControllersDisplayedListChanged();
+        // A shared server may have booked it before, for a game that never heard of it: then it stood in the wallet already.
+        if (_gift.Amount > 0)
+            APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }
 }

@@ -11,6 +11,10 @@ public sealed partial class APIManager
     /// <summary>Seconds before an error makes the game ask for its data once more: a server that answers even that with one would be asked for ever.</summary>
     private const double BetweenReloads = 5;
 
+    /// <summary>What came while the stores take the player's data. It is newer: that data must not undo it.</summary>
+    private readonly Queue<Data> _later = [];
+    private GameTask? _reload;
+
     private double _lastReload = double.MinValue;
     private Action? _removeOldUserCallback;
 
@@ -42,10 +46,19 @@ public sealed partial class APIManager
             UserAuthCallback(answer);
             return;
         }
+        if (Instance._reload is { Running: true })
+            Instance._later.Enqueue(answer);
+        else
+            Take(answer);
+    }
+
+    private static void Take(Data answer)
+    {
+        var response = answer["response"].Text;
         var request = DequeueRequest(answer["request_id"].Int);
         switch (response)
         {
-            case UserReload: Instance.App.Tasks.Run(UserReloadCallback(answer)); break;
+            case UserReload: Instance._reload = Instance.App.Tasks.Run(UserReloadCallback(answer)); break;
             case "error": ErrorCallback(answer, request); break;
             case RecoverableAccountUsed: StartWithFoundAccount(); break;
             default:
@@ -77,9 +90,16 @@ public sealed partial class APIManager
         playerUpdated = IsConnected;
         yield return Wait.Frame;
         UserReloadReceived.Raise(answer);
-        if (!wasBehind)
-            yield break;
-        // Then it is asked once more, when it knows.
+        if (wasBehind)
+            Instance.App.Tasks.Run(AskAgain());
+        Instance._reload = null;
+        while (Instance._reload is null && Instance._later.TryDequeue(out var next))
+            Take(next);
+    }
+
+    /// <summary>When the server knows what it did not.</summary>
+    private static IEnumerator<Wait> AskAgain()
+    {
         yield return Wait.Until(() => !ServerIsBehind || !IsConnected);
         if (IsConnected)
             RequestUserReloadIfItIsNotInTheQueue();

@@ -66,6 +66,8 @@ public sealed partial class APIManager
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
         // Only after a restart of the game is there still a question: whoever asked is gone.
         _unanswered.Clear();
+        // Those requests are sent again.
+        _later.Clear();
         webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
         yield return Wait.Until(() => webSocketManager.Status != LinkState.Connecting);
         if (!IsConnected)

@@ -86,6 +86,26 @@ public sealed class ConnectionTests : IDisposable
         Assert.Contains("user_reload", socket.Sent[^1]);
     }
 
+    [Fact]
+    public void Results_that_follow_the_player_s_data_at_once_are_paid_once()
+    {
+        const string data = """
+            {"response":"user_reload","coins":100,"inventory":{},"golden_tournament":{"tournament_has_finished":1,"tournament_starts":500,"position":3}}
+            """;
+        var socket = TestSocket.Start();
+        var players = DataManager.Instance.TournamentsSO.GoldenTileTournament;
+        TournamentsAPI.GoldenTournamentResultReceived.Add(_ => players.TakeTournamentResult());
+        APIManager.MessageReceivedHandler(data);
+        _pilot.Wait(0.5f);
+        APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: false);
+        _pilot.Wait(0.1f);
+        var id = Answer(socket.Sent[^1])["request_id"].Text;
+        APIManager.MessageReceivedHandler(data);
+        APIManager.MessageReceivedHandler($$"""{"response":"golden_tournament_result","request_id":{{id}},"rankings":[],"reward":{"coins":50} }""");
+        _pilot.Wait(0.5f);
+        Assert.Equal((150, false), (DataManager.Instance.Inventory.Coins, players.HasPendingRewards));
+    }
+
     [Theory]
     [InlineData("""{"response":"error","error":"no_such_error","request_id":ID}""")]
     [InlineData("""{"response":"error","error":"club_not_found","request_id":ID}""")]
