@@ -34,11 +34,16 @@ public sealed partial class MorvaneBoardManager
                 break;
         }
 
-        void Pay()
-        {
-            Data.Inventory.UseBooster(p_booster, p_boosterOrigin, p_boosterCost);
-            SaveCurrentGameStatus();
-        }
+        void Pay() => PayBooster(p_booster, p_boosterOrigin, p_boosterCost);
+    }
+
+    /// <summary>In the frame in which it worked, and with what it did: a killed program has lost both, or neither.</summary>
+    private void PayBooster(E_BoosterName booster, E_BoosterOrigin origin, int cost)
+    {
+        Data.Inventory.UseBooster(booster, origin, cost);
+        levelLoader.changesWereMade = true;
+        // Even if an art tile is about to fetch more.
+        SaveBoard();
     }
 
     private static void BlockInput(float seconds)
@@ -55,8 +60,7 @@ public sealed partial class MorvaneBoardManager
             yield break;
         BlockInput(0.4f);
         RemoveTileFromQueue(Functions.UndoBooster(), true);
-        Data.Inventory.UseBooster(E_BoosterName.undo, origin, cost);
-        SaveCurrentGameStatus();
+        PayBooster(E_BoosterName.undo, origin, cost);
         QueueUpdated.Raise();
     }
 

@@ -71,8 +71,13 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     /// </summary>
     public void SaveCurrentGameStatus()
     {
-        if (!levelLoader.changesWereMade || TileCount == 0
-            || Gameplay is { boosterSequenceActive: true } or { BoardFinished: true } or { gameFailedQueueIsFull: true })
+        if (!Gameplay.boosterSequenceActive)
+            SaveBoard();
+    }
+
+    private void SaveBoard()
+    {
+        if (!levelLoader.changesWereMade || TileCount == 0 || Gameplay is { BoardFinished: true } or { gameFailedQueueIsFull: true })
             return;
         var level = SaveLevelStatusUtility.Describe(Gameplay, levelLoader.Board);
         if (IsDaily)

@@ -26,6 +26,7 @@ public sealed partial class MorvaneBoardManager
         var showsAd = !cancelAd && AdsMediatorManager.Instance.IsInterstitialAdAvailable;
         StopGameTimer();
         Book();
+        (Gameplay.playerIsInGameplay, Gameplay.BoardFinished) = (false, true);
         Run(C_RibbonAnimation(showsAd, _keptTimeLimit));
         yield return Wait.Frame;
 
@@ -45,7 +46,6 @@ public sealed partial class MorvaneBoardManager
         if (_booked)
             return;
         _booked = true;
-        Gameplay.playerIsInGameplay = false;
         Data.QuestionMarkTilesSO.RemoveFinishedLevelFromRegistry();
         _keptTimeLimit = Data.TimerChallengeSO.TimerScreenWinActive = Data.Progress.IsCurrentLevelTimerChallenge;
         if (IsDaily)
@@ -56,7 +56,6 @@ public sealed partial class MorvaneBoardManager
             BookRegularLevel(_keptTimeLimit);
         }
         Data.PlayerProfileSO.IncreaseGamesPlayedVariable();
-        Gameplay.BoardFinished = true;
     }
 
     /// <summary>The player may not come back to this board: a won level is booked, any other stays as it is.</summary>

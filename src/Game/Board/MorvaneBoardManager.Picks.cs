@@ -114,7 +114,12 @@ public sealed partial class MorvaneBoardManager
         if (lost)
             _status.Run(C_Lose, bound: Object);
         else if (gameHasFinished)
+        {
+            // What is celebrated for a second is won already, whatever happens to the program.
+            StopGameTimer();
+            Book();
             _status.Run(C_Win, bound: Object);
+        }
     }
 
     private IEnumerator<Wait> C_Win()

@@ -64,6 +64,28 @@ public class LeavingTests : BoardTest
         Assert.Equal((3 * Thunders, 0), (Tiles.Count(tile => tile is { Type: E_TileType.golden_stone, IsUnderCoverGolden: false }), Stores.Inventory.GetBoosterAmount(E_BoosterName.thunder)));
     }
 
+    /// <summary>What a frame saves is saved together, so whoever is killed after any of them has the booster, or what it did.</summary>
+    [Theory]
+    [InlineData(E_BoosterName.shuffle, "ABCABCABCDEFDEFDEF", "")]
+    [InlineData(E_BoosterName.magic_wand, "ABCABCABC", "")]
+    [InlineData(E_BoosterName.magic_wand, "AAABBB", "345")]
+    [InlineData(E_BoosterName.undo, "ABCABC", "0")]
+    public void A_booster_is_paid_in_the_frame_that_saves_its_work(E_BoosterName booster, string tiles, string taps)
+    {
+        Lay(tiles);
+        Tap([.. taps.Select(tap => tap - '0')]);
+        Pilot.Wait(1);
+        MorvaneBoardManager.Instance!.levelLoader.changesWereMade = taps.Length > 0;
+        var level = Stores.Progress.LastAvailableLevel;
+        Use(booster);
+        for (var frame = 0; frame < 60; frame++)
+        {
+            Assert.Equal((frame, Stores.Inventory.GetBoosterAmount(booster) == 0), (frame, IsSaved || Stores.Progress.LastAvailableLevel > level));
+            Pilot.Frame();
+        }
+        Assert.Equal(0, Stores.Inventory.GetBoosterAmount(booster));
+    }
+
     [Fact]
     public void A_shuffle_that_comes_with_the_last_tiles_leaves_them_free()
     {

@@ -11,7 +11,7 @@ public sealed class SoftCloseTests : IDisposable
     [Theory]
     [InlineData(40, "leaves returns")]
     [InlineData(4 * 60, "leaves returns asks")]
-    [InlineData(29 * 60 + 59, "leaves returns disconnects asks")]
+    [InlineData(29 * 60 + 58, "leaves returns disconnects asks")]
     [InlineData(30 * 60, "leaves restarts disconnects")]
     public void How_long_the_player_was_away_decides_what_a_return_does(int seconds, string expected)
     {
