@@ -24,14 +24,14 @@ internal static class Celebrations
     }
 
     /// <summary>What a frame takes of the processor, whatever else the machine does.</summary>
-    private static double Play(App app, SKCanvas canvas)
+    public static double Play(App app, SKCanvas canvas, int frames = Frames)
     {
         var before = Process.GetCurrentProcess().TotalProcessorTime;
-        for (var i = 0; i < Frames; i++)
+        for (var i = 0; i < frames; i++)
         {
             app.Step(1 / 60f);
             app.Draw(canvas);
         }
-        return (Process.GetCurrentProcess().TotalProcessorTime - before).TotalMilliseconds / Frames;
+        return (Process.GetCurrentProcess().TotalProcessorTime - before).TotalMilliseconds / frames;
     }
 }

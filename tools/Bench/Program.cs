@@ -15,6 +15,7 @@ var minute = args is ["--minute", var seconds] ? float.Parse(seconds, CultureInf
 Report.Head();
 StageFrames.Measure();
 Celebrations.Measure();
+Rankings.Measure();
 Puzzles.Measure();
 Crowds.Measure();
 Sounds.Measure();

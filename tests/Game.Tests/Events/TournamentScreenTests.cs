@@ -76,6 +76,30 @@ public sealed class TournamentScreenTests
         Assert.Equal(width, CrownStrip.WidthAt(flowers), 0.1f);
     }
 
+    /// <param name="asked">Others than 1 to 15 stop at the ends.</param>
+    [Theory]
+    [InlineData("1080x2340", 1, 1)]
+    [InlineData("1080x2340", 8, 8)]
+    [InlineData("1536x2048", 8, 8)]
+    [InlineData("1920x1080", 8, 8)]
+    [InlineData("1920x1080", 15, 15)]
+    [InlineData("621x1344", 0, 1)]
+    [InlineData("621x1344", 16, 15)]
+    public void The_next_crown_stands_in_the_middle_of_any_window(string size, int asked, int seen)
+    {
+        CrownStrip strip = null!;
+        using var pilot = Play.Part(page => strip = page.AddRect("Strip").Add(new CrownStrip(380)));
+        pilot.Do($"size {size}");
+        strip.ScrollToCrown(asked, 0);
+        pilot.Wait(0.1f);
+        var crowns = strip.Rect.GetAll<GoldenTileTournamentCrown>();
+        Assert.Equal(pilot.App.Camera.Position.X, crowns[seen - 1].Rect.Position.X, 0.01f);
+        // It alone is large and bright, and the flowers that earn it stand below it.
+        Assert.Equal([1f], crowns.Select(static crown => crown.Closeness).Where(static closeness => closeness > 0.01f).Select(static closeness => MathF.Round(closeness)));
+        strip.SetFlowers(Players.GetNeededFlowersToUnlockCrownIndex(seen - 1));
+        Assert.Equal(crowns[seen - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
+    }
+
     [Theory]
     [InlineData(1, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]
     [InlineData(10, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]

@@ -36,7 +36,7 @@ public sealed class GoldenTileTournamentCrown : Behaviour, IUpdate
     public void Update(float seconds)
     {
         // In steps of its own distance: the neighbours of the crown in the middle are dark.
-        var distance = MathF.Abs(Rect.Position.X - App.Camera.Position.X) / CrownStrip.Step;
+        var distance = MathF.Abs(Rect.LocalPosition.X - Rect.Parent!.ToLocal(App.Camera.Position).X) / CrownStrip.Step;
         var closeness = Math.Clamp(1 - distance, 0, 1);
         closeness *= closeness * (3 - 2 * closeness);
         if (closeness == Closeness)
