@@ -53,11 +53,11 @@ public class EncouragementTests : BoardTest
     public void Who_had_no_choice_before_is_drawn_once_more()
     {
         Pilot.App.Preferences.Set("audio_encouragement", "A");
-        Stores.abTestData.DrawEncouragementAnew();
+        Stores.abTestData.DrawNewFeaturesAnew();
         Assert.Equal("C", Stores.abTestData.AudioEncouragementABTestGroup);
         Restart();
         Pilot.App.Preferences.Set("audio_encouragement", "A");
-        Stores.abTestData.DrawEncouragementAnew();
+        Stores.abTestData.DrawNewFeaturesAnew();
         Assert.Equal("A", Stores.abTestData.AudioEncouragementABTestGroup);
     }
 

@@ -31,7 +31,7 @@ public sealed class InitSceneManager : Behaviour
         Log.Breadcrumb("Player settings loaded");
         if (!data.PlayerInfoSaved && !data.PlayerCredentialsExists)
             data.abTestData.GenerateNewABTests();
-        data.abTestData.DrawEncouragementAnew();
+        data.abTestData.DrawNewFeaturesAnew();
         yield return Wait.Until(() => _art.Ready);
         Log.Breadcrumb("Load LoadingScene");
         App.Scenes.Load(SceneNames.Loading);

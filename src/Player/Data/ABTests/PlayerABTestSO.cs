@@ -89,13 +89,15 @@ public sealed partial class PlayerABTestSO
         abTestsManager.GenerateABTests(selectAfterReload: false);
     }
 
-    /// <summary>Who came before the game could praise had no choice but A, and is drawn once more.</summary>
-    public void DrawEncouragementAnew()
+    /// <summary>Who came before the game could praise, or let results be tapped away, had no choice but A, and is drawn once more.</summary>
+    public void DrawNewFeaturesAnew()
     {
-        const string Drawn = "audio_encouragement_drawn_anew", Group = nameof(E_ABTest.audio_encouragement);
-        if (!Preferences.Has(Drawn) && Preferences.GetText(Group) == "A")
-            Preferences.Delete(Group);
-        Preferences.Set(Drawn, 1);
+        foreach (var test in new[] { E_ABTest.audio_encouragement, E_ABTest.skip_animations_on_result_screen_by_tapping })
+        {
+            if (!Preferences.Has($"{test}_drawn_anew") && Preferences.GetText($"{test}") == "A")
+                Preferences.Delete($"{test}");
+            Preferences.Set($"{test}_drawn_anew", 1);
+        }
     }
 
     public void SendSelectedABTestsToServer()

@@ -13,7 +13,7 @@ public static class RunningABTests
         Waiting(E_ABTest.darken_the_background_image, E_ABTestGroup.D),
         Equal(E_ABTest.fill_in_the_gaps_between_tile_corners, E_ABTestGroup.B),
         Equal(E_ABTest.alternative_music, E_ABTestGroup.D),
-        Waiting(E_ABTest.skip_animations_on_result_screen_by_tapping, E_ABTestGroup.B),
+        Decided(E_ABTest.skip_animations_on_result_screen_by_tapping, E_ABTestGroup.B, E_ABTestGroup.B),
         Waiting(E_ABTest.level_button_color_style, E_ABTestGroup.E),
         Waiting(E_ABTest.use_cmp_value_of_previous_session, E_ABTestGroup.B),
         Waiting(E_ABTest.bidfloor_banners, E_ABTestGroup.E),
