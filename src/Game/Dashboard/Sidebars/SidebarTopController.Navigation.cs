@@ -13,7 +13,14 @@ public sealed partial class SidebarTopController
     /// <summary>The player went back to the dashboard.</summary>
     public static Signal BackButtonPressed { get; } = new();
 
-    public void OpenSettingsScreen() => Places.Enter(E_CurrentGameState.settings);
+    /// <summary>Gear and back button share a place: who clicks twice wants it once.</summary>
+    private const float DoubleClick = 0.28f;
+
+    public void OpenSettingsScreen()
+    {
+        Gate.EnableCanvasInteractionByTime(DoubleClick);
+        Places.Enter(E_CurrentGameState.settings);
+    }
 
     /// <summary>The map gives the buttons back when it stands.</summary>
     public void ChapterOverviewButton()
@@ -110,6 +117,8 @@ public sealed partial class SidebarTopController
         }
         else
         {
+            if (GameManager.CurrentGameState == E_CurrentGameState.settings)
+                Gate.EnableCanvasInteractionByTime(DoubleClick);
             States.UndoQueuqueGameState();
             Screens.CloseCurrentScreen();
         }
