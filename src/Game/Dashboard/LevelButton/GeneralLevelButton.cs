@@ -9,6 +9,8 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation, Action tapped) : Behaviour
 {
+    private const float BorderWidth = 24;
+
     private UIElementAnimation _levelButtonUIAnimation = null!;
     private Image _face = null!, _hardLevelBorder = null!, _timerChallengeBorder = null!;
     private Particles _attractor = null!, _sparks = null!, _stars = null!;
@@ -36,8 +38,8 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         // The frame on the dashboard takes room from long numbers.
         if (levelButtonLocation == E_LevelButtonLocation.Dashboard)
             Button.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(80, 16);
-        _hardLevelBorder = AddBorder(Look.Coral, Picture.warning_white, 22);
-        _timerChallengeBorder = AddBorder(Look.Blue, Picture.clock, 6);
+        _hardLevelBorder = AddBorder(Picture.rim_frame_coral, Picture.rim_pill_coral, Look.Coral, Picture.warning_white, Side.TopLeft);
+        _timerChallengeBorder = AddBorder(Picture.rim_frame_blue, Picture.rim_pill_blue, Look.Blue, Picture.clock, Side.TopRight);
         _levelButtonUIAnimation = Button.AddAnimation(E_ElementAppearAnimationType.popUp, startHidden: false);
         chapterDownloadGroupController = Rect.AddRect("Download").Fill()
             .Add(new ChapterDownloadGroupController { buttonAnimationController = _levelButtonUIAnimation });
@@ -47,13 +49,12 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         ForceHideBorders();
     }
 
-    /// <summary>A ring around the button, with a sign: the outer one to the left, the inner one to the right.</summary>
-    private Image AddBorder(Tone tone, Picture sign, float distance)
+    /// <summary>A ring around the button, with a sign at one side.</summary>
+    private Image AddBorder(Picture framed, Picture plain, Tone tone, Picture sign, Side side)
     {
-        const float width = 16, signRadius = 50;
-        var ring = _face.AddBox(Color.Clear, 104 + distance).Fill(-distance - width).With(ring => (ring.Border, ring.BorderColor) = (width, tone.Face));
-        var (side, x) = distance > width ? (Side.TopLeft, signRadius) : (Side.TopRight, ring.Rect.Width - signRadius);
-        ring.AddRound(sign, signRadius, tone).Centred(x, signRadius).Pin(side);
+        const float signRadius = 50;
+        var ring = _face.AddPicture(levelButtonLocation == E_LevelButtonLocation.Dashboard ? framed : plain).Fill(-BorderWidth);
+        ring.AddRound(sign, signRadius, tone).Centred(side == Side.TopLeft ? signRadius : ring.Rect.Width - signRadius, signRadius).Pin(side);
         return ring;
     }
 
@@ -73,6 +74,8 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         var progress = DataManager.Instance.Progress;
         var (hard, timer) = (HardLevels.IsThisLevelHard(progress.CurrentlyPlayingLevel), progress.IsCurrentLevelTimerChallenge);
         (_hardLevelBorder.Object.Active, _timerChallengeBorder.Object.Active) = (hard, timer);
+        // It lies around the other one.
+        _hardLevelBorder.Fill(timer ? -2 * BorderWidth : -BorderWidth);
         return hard || timer;
     }
 
