@@ -53,11 +53,11 @@ public class EncouragementTests : BoardTest
     public void Who_had_no_choice_before_is_drawn_once_more()
     {
         Pilot.App.Preferences.Set("audio_encouragement", "A");
-        Stores.abTestData.DrawNewFeaturesAnew();
+        Stores.abTestData.JoinTheOthers();
         Assert.Equal("C", Stores.abTestData.AudioEncouragementABTestGroup);
         Restart();
         Pilot.App.Preferences.Set("audio_encouragement", "A");
-        Stores.abTestData.DrawNewFeaturesAnew();
+        Stores.abTestData.JoinTheOthers();
         Assert.Equal("A", Stores.abTestData.AudioEncouragementABTestGroup);
     }
 

@@ -29,9 +29,9 @@ public sealed class InitSceneManager : Behaviour
         yield return Wait.Frame;
         yield return Wait.For(data.Settings.LoadPlayerSettings());
         Log.Breadcrumb("Player settings loaded");
+        data.abTestData.JoinTheOthers();
         if (!data.PlayerInfoSaved && !data.PlayerCredentialsExists)
             data.abTestData.GenerateNewABTests();
-        data.abTestData.DrawNewFeaturesAnew();
         yield return Wait.Until(() => _art.Ready);
         Log.Breadcrumb("Load LoadingScene");
         App.Scenes.Load(SceneNames.Loading);

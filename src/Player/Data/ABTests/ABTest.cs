@@ -10,7 +10,8 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
 {
     public E_ABTest abTest { get; } = abTest;
 
-    private readonly string _usual = $"{groups.FirstOrDefault(known => known.percentage >= 1)?.group ?? E_ABTestGroup.A}";
+    /// <summary>The group of whoever has none.</summary>
+    public string Usual { get; } = $"{groups.FirstOrDefault(known => known.percentage >= 1)?.group ?? E_ABTestGroup.A}";
 
     /// <summary>In the order in which they are drawn.</summary>
     public IReadOnlyList<ABTestGroup> groups { get; } = groups;
@@ -29,7 +30,7 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
     /// <summary>The letter; one that the test doesn't have leaves the player without a group.</summary>
     public string SelectedGroup
     {
-        get => Preferences.GetText($"{abTest}", _usual);
+        get => Preferences.GetText($"{abTest}", Usual);
         set
         {
             if (IsValueAValidGroup(value))

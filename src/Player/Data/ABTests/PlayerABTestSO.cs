@@ -19,7 +19,7 @@ public sealed partial class PlayerABTestSO
     /// <summary>Ads between levels since the game started.</summary>
     public int InterstitialAdCount;
 
-    /// <summary>Off for whoever must know beforehand what the game will do: everybody is in group A then.</summary>
+    /// <summary>Off for whoever must know beforehand what the game will do: everybody has the usual groups then.</summary>
     public bool DrawsGroups = true;
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
@@ -89,14 +89,18 @@ public sealed partial class PlayerABTestSO
         abTestsManager.GenerateABTests(selectAfterReload: false);
     }
 
-    /// <summary>Who came before the game could praise, or let results be tapped away, had no choice but A, and is drawn once more.</summary>
-    public void DrawNewFeaturesAnew()
+    /// <summary>
+    /// Where everybody has one group, it is the best one. Who played before that was built had no choice but A, and joins the others
+    /// once; whoever chooses A later keeps it.
+    /// </summary>
+    public void JoinTheOthers()
     {
-        foreach (var test in new[] { E_ABTest.audio_encouragement, E_ABTest.skip_animations_on_result_screen_by_tapping })
+        foreach (var test in abTestsManager.activeABTests.Where(static test => test.Usual != "A"))
         {
-            if (!Preferences.Has($"{test}_drawn_anew") && Preferences.GetText($"{test}") == "A")
-                Preferences.Delete($"{test}");
-            Preferences.Set($"{test}_drawn_anew", 1);
+            var (group, joined) = ($"{test.abTest}", $"{test.abTest}_drawn_anew");
+            if (!Preferences.Has(joined) && Preferences.GetText(group) == "A")
+                Preferences.Delete(group);
+            Preferences.Set(joined, 1);
         }
     }
 

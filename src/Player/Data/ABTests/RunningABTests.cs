@@ -8,28 +8,25 @@ public static class RunningABTests
         Decided(E_ABTest.audio_encouragement, E_ABTestGroup.I, E_ABTestGroup.C),
         Equal(E_ABTest.question_mark_tiles, E_ABTestGroup.B),
         Equal(E_ABTest.notice_when_failing, E_ABTestGroup.B),
-        Waiting(E_ABTest.smaller_shop, E_ABTestGroup.C),
-        Waiting(E_ABTest.results_screen_progress_messaging, E_ABTestGroup.E),
-        Waiting(E_ABTest.darken_the_background_image, E_ABTestGroup.D),
+        Decided(E_ABTest.smaller_shop, E_ABTestGroup.C, E_ABTestGroup.A),
+        Decided(E_ABTest.results_screen_progress_messaging, E_ABTestGroup.E, E_ABTestGroup.C),
+        Decided(E_ABTest.darken_the_background_image, E_ABTestGroup.D, E_ABTestGroup.A),
         Equal(E_ABTest.fill_in_the_gaps_between_tile_corners, E_ABTestGroup.B),
         Equal(E_ABTest.alternative_music, E_ABTestGroup.D),
         Decided(E_ABTest.skip_animations_on_result_screen_by_tapping, E_ABTestGroup.B, E_ABTestGroup.B),
-        Waiting(E_ABTest.level_button_color_style, E_ABTestGroup.E),
-        Waiting(E_ABTest.use_cmp_value_of_previous_session, E_ABTestGroup.B),
-        Waiting(E_ABTest.bidfloor_banners, E_ABTestGroup.E),
+        Decided(E_ABTest.level_button_color_style, E_ABTestGroup.E, E_ABTestGroup.A),
+        Decided(E_ABTest.use_cmp_value_of_previous_session, E_ABTestGroup.B, E_ABTestGroup.A),
+        Decided(E_ABTest.bidfloor_banners, E_ABTestGroup.E, E_ABTestGroup.A),
     ];
 
     /// <summary>How long the game waits between two ads.</summary>
     public static ABTest AdCooldown => new(E_ABTest.ad_cooldown_geo,
         new(E_ABTestGroup.A, 0.6f), new(E_ABTestGroup.B, 0.1f), new(E_ABTestGroup.C, 0.1f), new(E_ABTestGroup.D, 0.1f), new(E_ABTestGroup.E, 0.1f));
 
-    /// <summary>Its feature is not built yet: everybody is in A.</summary>
-    private static ABTest Waiting(E_ABTest test, E_ABTestGroup last) => Decided(test, last, E_ABTestGroup.A);
-
     /// <summary>Everybody is in that group; the others can still be chosen.</summary>
     private static ABTest Decided(E_ABTest test, E_ABTestGroup last, E_ABTestGroup best) => new(test, Groups(last, group => group == best ? 1 : 0));
 
-    /// <summary>All groups are of one size. A test moves here from <see cref="Waiting"/> when its feature is built.</summary>
+    /// <summary>All groups are of one size.</summary>
     internal static ABTest Equal(E_ABTest test, E_ABTestGroup last) => new(test, Groups(last, _ => 1f / ((int)last + 1)));
 
     private static ABTestGroup[] Groups(E_ABTestGroup last, Func<E_ABTestGroup, float> share) =>
