@@ -63,6 +63,12 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     [InlineData(2)]
     [InlineData(3)]
     [InlineData(4)]
+    [InlineData(5)]
+    [InlineData(6)]
+    [InlineData(7)]
+    [InlineData(8)]
+    [InlineData(9)]
+    [InlineData(10)]
     public void Ten_minutes_of_rough_hands_break_nothing(int seed) => PlayRoughly(600, seed);
 
     /// <summary>Taps anywhere, the back key, other windows, and the game in the background; then the player wins the next level.</summary>
@@ -103,6 +109,9 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
         }
         if (_pilot.App.QuitAsked)
             _pilot.Restart();
+        // An ad that they were about to close asks whether to, and waits for the answer.
+        if (_pilot.Sight.Find("LeaveAd") is not null)
+            _pilot.Do("tap LeaveAd");
         _pilot.Do("size 540x1170", "wait for GameDashboard 20", "wait 10");
         // Wherever they have ended.
         if (Data.GameplaySO.playerIsInGameplay)
