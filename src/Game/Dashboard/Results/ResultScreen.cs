@@ -43,7 +43,7 @@ public abstract class ResultScreen : Behaviour
         Sun = Sheet.AddRect("Sun").Centred(621, sun);
         _glory = Sheet.AddRect("Glory").Centred(621, sun, 2400, 2400);
         _glory.AddPicture(Picture.glow).Sized(1700, 1700).Centred().Color = Look.Paper;
-        _glory.AddPicture(Picture.sun_rays).Sized(2200, 2200).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.85f)).Object.Add<SlowTurn>();
+        _glory.AddPicture(Picture.glory_rays).Sized(2600, 2600).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.7f)).Object.Add<SlowTurn>();
         _confetti = Sheet.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
         Sheet.FitBy(FitConfetti);
         _paper = Sheet.AddPanel().At(96, paper, 1050, height).Rect;

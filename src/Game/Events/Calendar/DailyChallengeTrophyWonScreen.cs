@@ -18,7 +18,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     protected override void Build(UIRect page)
     {
         _trophy = page.AddRect("Trophy").Sized(860, 1075);
-        _trophySunRays = _trophy.AddPicture(Picture.sun_rays).Sized(2000, 2000).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.7f));
+        _trophySunRays = _trophy.AddPicture(Picture.glory_rays).Sized(2600, 2600).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.65f));
         _trophyIcon = _trophy.AddPicture(Picture.trophy_1).Fill();
         _cupSparks = _trophy.AddEffect(Emissions.Twinkle);
         page.AddRibbon(Text("trophy_won_upper")).At(261, 46);
