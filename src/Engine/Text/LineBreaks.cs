@@ -10,6 +10,9 @@ internal static class LineBreaks
     /// <summary>Opening marks, which may not end one.</summary>
     private const string NeverLast = "$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥";
 
+    /// <summary>After particles, and after forms that end a word.</summary>
+    private const string PhraseEnds = "はがをにでとものへやからねよてただなばるすうくつむぶ、。！？」』）";
+
     public static bool IsBlank(char c) => c is ' ' or '\u200B' or '\u3000' or (>= '\u2000' and <= '\u2006') or (>= '\u2008' and <= '\u200A');
 
     /// <param name="before">The last character of what stands before.</param>
@@ -25,6 +28,12 @@ internal static class LineBreaks
         return (IsDense(before) || IsDense(after)) && !NeverFirst.Contains(after) && !NeverLast.Contains(before)
             && before != '\u00A0' && after != '\u00A0';
     }
+
+    /// <summary>Japanese may be broken nearly everywhere, but is read by phrases.</summary>
+    public static bool HasPhrases(ReadOnlySpan<char> text) => text.ContainsAnyInRange('ぁ', 'ゖ');
+
+    /// <summary>Whether of all places where a Japanese line may end this is a good one.</summary>
+    public static bool EndsPhrase(char before, char after) => PhraseEnds.Contains(before) && (after is < 'ぁ' or > 'ゖ' || before > 'ゖ' || before < 'ぁ');
 
     /// <summary>Chinese and Japanese. Korean has spaces, and reads better when its words stay whole.</summary>
     private static bool IsDense(char c) =>

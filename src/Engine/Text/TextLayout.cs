@@ -66,9 +66,10 @@ internal sealed class TextLayout
         room = _style.Wrap ? room + Slack : float.PositiveInfinity;
         var text = _shaped.Text;
         var clusters = CollectionsMarshal.AsSpan(_shaped.Clusters);
-        var (first, breakAt) = (0, 0);
+        var (first, breakAt, phraseAt) = (0, 0, 0);
+        var byPhrases = LineBreaks.HasPhrases(text);
         // Width so far, the same without blanks at the end, and the latter at the last place where the line may end.
-        var (width, solid, solidAtBreak) = (0f, 0f, 0f);
+        var (width, solid, solidAtBreak, solidAtPhrase) = (0f, 0f, 0f, 0f);
         for (var i = 0; i < clusters.Length; i++)
         {
             var start = clusters[i].Start;
@@ -78,11 +79,17 @@ internal sealed class TextLayout
                 continue;
             }
             if (i > first && LineBreaks.Allowed(text[start - 1], text[start]))
+            {
                 (breakAt, solidAtBreak) = (i, solid);
+                if (byPhrases && LineBreaks.EndsPhrase(text[start - 1], text[start]))
+                    (phraseAt, solidAtPhrase) = (i, solid);
+            }
             var blank = LineBreaks.IsBlank(text[start]);
             var advance = Advance(clusters[i]);
             if (!blank && i > first && width + advance - Gap(clusters[i]) > room)
             {
+                if (phraseAt > first)
+                    (breakAt, solidAtBreak) = (phraseAt, solidAtPhrase);
                 var torn = breakAt <= first;
                 _torn |= torn;
                 var next = torn ? i : breakAt;
@@ -99,8 +106,8 @@ internal sealed class TextLayout
         void End(int end, int next, float lineWidth)
         {
             AddLine(first, end, lineWidth);
-            (first, breakAt) = (next, next);
-            (width, solid, solidAtBreak) = (0, 0, 0);
+            (first, breakAt, phraseAt) = (next, next, next);
+            (width, solid, solidAtBreak, solidAtPhrase) = (0, 0, 0, 0);
         }
     }
 
