@@ -155,7 +155,11 @@ internal static partial class PilotCommands
     private static Vector2 Spot(Pilot pilot, string place)
     {
         if (PointPattern().Match(place) is not { Success: true } point)
+        {
+            // Like anybody else it gives things a moment that have only just appeared.
+            pilot.WaitFor(() => pilot.Sight.CanUse(place), 0.5f);
             return pilot.Sight.Reach(place);
+        }
         var camera = pilot.App.Camera;
         return camera.WorldToScreen(camera.CanvasToWorld(new Vector2(Number(point.Groups[1].Value), Number(point.Groups[2].Value))));
     }

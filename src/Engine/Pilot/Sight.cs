@@ -43,6 +43,9 @@ public sealed class Sight
 
     public Box BoxOf(SceneObject thing) => _boxes[thing];
 
+    /// <summary>Nothing of this name is there to wait for, or something can be used.</summary>
+    internal bool CanUse(string name) => !All(name).Any() || All(name).Any(static thing => thing.GetInParents<Control>() is not { Usable: false });
+
     /// <summary>Where to put a finger on something of this name, in pixels; says why if it can't be reached or used.</summary>
     public Vector2 Reach(string name)
     {

@@ -11,6 +11,9 @@ public abstract class ScreenBase : Behaviour
     public const float SCREEN_ANIM_TIME = 0.2f;
     private const float Dimmed = 0.7f;
 
+    /// <summary>Seconds until an opened screen can be used: a double click is meant for what has opened it, not for what has come under the pointer.</summary>
+    private const float DoubleClick = 0.3f;
+
     /// <summary>Seconds after which it opens also without all of its pictures.</summary>
     private const float Patience = 2;
 
@@ -88,10 +91,14 @@ public abstract class ScreenBase : Behaviour
     {
         _panel.LocalScale = default;
         ActivateScreen(true);
+        var (group, usable) = (Object.Get<CanvasGroup>()!, App.Clock.Seconds + DoubleClick);
+        group.Interactable = false;
         darkUnderlayImage?.FadeTo(Cover, SCREEN_ANIM_TIME);
         var (pictures, late) = (Object.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);
         yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.Running) || App.Clock.Seconds > late);
         yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
+        yield return Wait.Until(() => App.Clock.Seconds >= usable);
+        group.Interactable = true;
     }
 
     private IEnumerator<Wait> C_Close()
