@@ -64,7 +64,9 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     {
         var style = LevelButtonStyle.Of(DataManager.Instance.abTestData.LevelButtonColorStyleABTestGroup);
         _face.Show(style.On(levelButtonLocation));
-        Button.Label!.On(style.Tone, levelButtonLocation == E_LevelButtonLocation.Dashboard ? 110 : 100);
+        var size = levelButtonLocation == E_LevelButtonLocation.Dashboard ? 110 : 100;
+        // In some languages five figures leave little room for the word; all the same it stays beside them.
+        Button.Label!.On(style.Tone, size).AutoFit(0.4f * size, size).Wrap = false;
     }
 
     /// <summary>Shows what kind of level comes next.</summary>

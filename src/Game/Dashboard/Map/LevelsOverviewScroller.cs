@@ -11,9 +11,13 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
 
     protected override void OnCreated()
     {
-        _levelsOverviewGridScroller = Rect.AddList(this).Fill();
-        _levelsOverviewGridScroller.After = 60;
+        _levelsOverviewGridScroller = Rect.AddList(this);
+        (_levelsOverviewGridScroller.After, _levelsOverviewGridScroller.Fade) = (60, 40);
+        Rect.FitBy(LeaveTheBackButtonFree);
     }
+
+    /// <summary>It stands above the list, or beside it in a wide window.</summary>
+    private void LeaveTheBackButtonFree() => _levelsOverviewGridScroller.Fill(new Edges(0, Wide.Is(App) ? 0 : 176, 0, 0));
 
     public void UpdateData()
     {
@@ -47,7 +51,7 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
 
     int IListSource.Count => _dataList.Count == 0 ? 0 : 1 + (_dataList.Count + 1) / 2;
 
-    float IListSource.SizeOf(int index) => index == 0 ? 380 : 862;
+    float IListSource.SizeOf(int index) => index == 0 ? 310 : 862;
 
     ListCell IListSource.CellOf(int index, ListView list)
     {

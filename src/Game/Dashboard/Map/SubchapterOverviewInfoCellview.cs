@@ -10,11 +10,11 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
 
     protected override void OnCreated()
     {
-        _chapterLabel = Rect.AddLabel("", Look.Text).With(label => label.Color = Look.SoftInk).AutoFit(36, 52).At(221, 76, 800, 66);
-        _subchapterLabel = Rect.AddLabel("", Look.Title).AutoFit(50, 92).At(181, 130, 880, 120);
+        _chapterLabel = Rect.AddLabel("", Look.Text).With(label => label.Color = Look.SoftInk).AutoFit(36, 52).At(221, 6, 800, 66);
+        _subchapterLabel = Rect.AddLabel("", Look.Title).AutoFit(50, 92).At(181, 60, 880, 120);
         foreach (var label in (Label[])[_chapterLabel, _subchapterLabel])
             label.Outline = new Outline(Look.Paper.WithAlpha(0.6f), 10);
-        var pill = Rect.AddPicture(Picture.pill_dark).Centred(621, 302, 100, 80);
+        var pill = Rect.AddPicture(Picture.pill_dark).Centred(621, 232, 100, 80);
         _levelsRangeLabel = pill.AddLabel("", Look.Text).With(label => (label.Size, label.Color) = (46, Color.White)).Fill(new Edges(36, 10));
         pill.Fitted();
     }
