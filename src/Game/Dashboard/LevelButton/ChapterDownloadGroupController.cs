@@ -64,6 +64,12 @@ public sealed class ChapterDownloadGroupController : Behaviour
 
     public void UpdateDownloadUI(float part)
     {
+        App.Tweens.Kill(_radialBarImage);
+        Show(part);
+    }
+
+    private void Show(float part)
+    {
         _radialBarImage.Fill = part;
         _downloadPercentageLabel.Text = $"{100 * part:0}%";
     }
@@ -80,8 +86,10 @@ public sealed class ChapterDownloadGroupController : Behaviour
         }
         else if (status == LoadStatus.Succeeded)
         {
-            _canvasGroup.FadeTo(0, 0.5f).Ease(Ease.InExpo).On(this).Id("ChapterDownloadGroupFadeOut");
-            App.Tasks.Call(1, PressButton, Object);
+            // However fast it was: the player sees that all of it has come.
+            App.Tweens.Value(_radialBarImage.Fill, 1, 0.4f, Show).On(_radialBarImage);
+            _canvasGroup.FadeTo(0, 0.5f).Delay(0.4f).Ease(Ease.InExpo).On(this).Id("ChapterDownloadGroupFadeOut");
+            App.Tasks.Call(0.9f, PressButton, Object);
         }
     }
 
@@ -90,8 +98,14 @@ public sealed class ChapterDownloadGroupController : Behaviour
         _downloadGroup.Active = false;
         if (buttonAnimationController is not { } button)
             return;
-        button.Show(true);
+        var place = GameManager.CurrentGameState;
         button.Object.Get<MultiTargetButton>()?.Tap();
+        // It comes back only if no level has begun.
+        App.Tasks.Call(1, () =>
+        {
+            if (GameManager.CurrentGameState == place)
+                button.Show(true);
+        }, Object);
     }
 
     public void RetryDownloadButton()
