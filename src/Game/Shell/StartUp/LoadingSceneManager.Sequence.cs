@@ -1,4 +1,5 @@
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Game;
 
@@ -10,6 +11,9 @@ public sealed partial class LoadingSceneManager
     private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
 
     private bool _isNewUser;
+
+    /// <summary>The player's language, if this machine can't write it.</summary>
+    private E_GameLanguage? _unreadable;
 
     private IEnumerator<Wait> C_LoadGameData()
     {
@@ -85,6 +89,8 @@ public sealed partial class LoadingSceneManager
         Array.ForEach(AdsMediatorManager.Instance.PreviousSession, static price => price.NewSessionStarted());
         yield return Wait.For(C_GotoGameDashboard());
         GameManager.HasFinishedLoading();
+        if (_isNewUser && _unreadable is not null)
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.language_not_set_because_no_internet);
         Game.RecoveredCredentialsFromPreferences = false;
     }
 
@@ -98,9 +104,11 @@ public sealed partial class LoadingSceneManager
     }
 
     /// <summary>Where the machine has no typeface for the player's language, this start speaks English.</summary>
-    private static void CheckSpecialLanguage()
+    private void CheckSpecialLanguage()
     {
-        if (!SpecialFonts.Use(LocalizationManager.currentLanguageType))
+        var language = LocalizationManager.currentLanguageType;
+        _unreadable = SpecialFonts.Use(language) ? null : language;
+        if (_unreadable is not null)
             LocalizationManager.ForceEnglishLoad();
     }
 
@@ -183,7 +191,7 @@ public sealed partial class LoadingSceneManager
         if (!_isNewUser || Game.OtherAccountLoaded)
             yield break;
         Data.abTestData.SendSelectedABTestsToServer();
-        Data.Settings.ChangeLanguage(LocalizationManager.currentLanguageType);
+        Data.Settings.ChangeLanguage(_unreadable ?? LocalizationManager.currentLanguageType);
         Data.PlayerProfileSO.SetRandomAvatar();
         yield return Wait.Frame;
     }
