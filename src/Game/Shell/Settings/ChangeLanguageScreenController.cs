@@ -7,7 +7,7 @@ namespace Morvane.Game;
 /// <summary>All languages of the game by their names in the present one. A confirmed choice starts the game again.</summary>
 public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
 {
-    private const float Width = 1030, RowHeight = 146, View = 12 * RowHeight;
+    private const float Width = 1030, RowHeight = 146, View = 13.4f * RowHeight;
 
     private List<SortedLanguageData> _languages = [];
     private ListView _list = null!;
