@@ -47,6 +47,7 @@ public sealed partial class LevelLoader
         CountThunders();
         var icons = new LevelIcons(playing, newDesigns: !IsDaily && settings.selectedTileset == E_TilesetName.original,
             GetAmountOfDifferentIcon(playing), App.Random);
+        MainGameUIController.Instance?.topDisplayer.differentIcons = icons.Icons.Count;
         SymbolsToBeUsed = icons.GetSymbolPairsToUse(Board.Count, _thundersToUse);
         ContentPacksManager.Instance.TileTypesInstead = icons.NewOriginalTilePairs;
         var hasArt = Data.AIArtTilesSO.HasAIArtTiles();

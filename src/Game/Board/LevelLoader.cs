@@ -37,6 +37,13 @@ public sealed partial class LevelLoader : Behaviour
 
     public MatchableTilesControl<MorvaneTile> matchableControl { get; private set; } = null!;
 
+    /// <summary>In this level, also after it was left.</summary>
+    public static int ShuffleUsed
+    {
+        get => MorvaneGame.App.Preferences.GetInt("shuffle_used");
+        set => MorvaneGame.App.Preferences.Set("shuffle_used", value);
+    }
+
     /// <summary>The level differs from a new one, and is worth saving.</summary>
     public bool changesWereMade { get; set; }
 
@@ -186,6 +193,7 @@ public sealed partial class LevelLoader : Behaviour
         (Gameplay.currentLevelIndex, Gameplay.currentLevel) = (level, structure);
         (Gameplay.GoldenTilesCounter, Gameplay.MatchesCounter) = (0, 0);
         (Gameplay.shouldTriggerOutOfThunderPopUp, Gameplay.reviveUsed, Gameplay.coolWordShown) = (false, false, false);
+        ShuffleUsed = 0;
         Gameplay.tilesCachedQueue.Clear();
         Gameplay.ClearClearAnimationHelpers();
     }

@@ -27,6 +27,7 @@ public sealed partial class MorvaneBoardManager
                 break;
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
                 BlockInput(0.8f);
+                FirebaseManager.CrashlyticsCustomKey("last_level_shuffle_used", $"{++LevelLoader.ShuffleUsed}");
                 Run(C_Shuffle(Pay));
                 break;
             case E_BoosterName.skip:

@@ -9,16 +9,22 @@ public sealed class ResolverButton : Behaviour, IUpdate
     private static readonly Color _off = new(0.5f, 0.5f, 0.5f, 0.75f), _on = new(0, 1, 0, 0.75f);
 
     private Resolver _resolver = null!;
-    private Image _handle = null!;
+    private Image _groove = null!, _handle = null!;
     private bool _shown;
 
     protected override void OnCreated()
     {
         _resolver = Object.Add<Resolver>();
-        var groove = Rect.AddBox(Look.Ink.WithAlpha(0.4f), corner: 40).Sized(160, 80).Centred();
-        groove.OnTap(_resolver.ToggleResolver);
-        _handle = groove.AddBox(_off, corner: 30).Sized(60, 60).Centred(80 + Off, 40);
+        _groove = Rect.AddBox(Look.Ink.WithAlpha(0.4f), corner: 40).Sized(160, 80).Centred().Named("Resolver");
+        _groove.OnTap(_resolver.ToggleResolver);
+        _handle = _groove.AddBox(_off, corner: 30).Sized(60, 60).Centred(80 + Off, 40);
+        ShowInLevel(default, GameManager.CurrentGameState);
     }
+
+    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, ShowInLevel);
+
+    private void ShowInLevel(E_CurrentGameState last, E_CurrentGameState now) =>
+        _groove.Object.Active = now == E_CurrentGameState.game && DataManager.Instance.abTestData.developersPanelSO.ResolverEnabled;
 
     protected override void OnDisabled() => App.Tweens.Kill("ToggleResolver");
 

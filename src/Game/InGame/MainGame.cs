@@ -11,8 +11,8 @@ public static class MainGame
         // Its places are asked for by the board, which lies before it.
         var page = scene.AddCanvas("Level", "UI").AddPage();
         page.Add<MainGameUIController>();
-        if (DataManager.Instance.abTestData.developersPanelSO.ResolverEnabled)
-            page.AddRect("Resolver").Centred(621, 2610).Pin(Side.Bottom).Add<ResolverButton>();
+        if (GameManager.Instance.gameEnvironmentType != E_GameEnvironmentType.Production)
+            page.AddRect("AutoPlayer").Centred(621, 2610).Pin(Side.Bottom).Add<ResolverButton>();
         scene.Add("Board").Add<MorvaneBoardManager>();
     }
 }

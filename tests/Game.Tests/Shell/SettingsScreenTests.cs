@@ -5,8 +5,8 @@ namespace Morvane.Game.Tests.Shell;
 
 public sealed class SettingsScreenTests : IDisposable
 {
-    private static readonly string[] _switches = ["Music", "Sounds", "Vibrations", "Notifications", "Bar at the top", "Breaking tiles",
-        "Finish the last tiles for me", "Ask before using boosters", "Thunderbolts only in tournaments"];
+    private static readonly string[] _switches = ["music_switch", "sound_switch", "vibration_switch", "bell_switch", "bar_top_switch", "breaks_switch",
+        "check_switch", "question_switch", "thunder_switch"];
 
     private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
 
@@ -17,7 +17,7 @@ public sealed class SettingsScreenTests : IDisposable
     private static bool[] Stored => [Settings.music, Settings.sfx, Settings.vibrations, Settings.pushNotifications, Settings.queueBarOnTop,
         Settings.breakingBlocksAnimation, Settings.autoComplete, Settings.confirmUsingBoosters, Settings.thunderOnlyDuringTournaments];
 
-    private bool[] Shown => [.. _switches.Select(name => _pilot.Sight.Find($"{name}/toggle_off/toggle_on") is not null)];
+    private bool[] Shown => [.. _switches.Select(name => _pilot.Sight.Find($"{name}/toggle_on") is not null)];
 
     public void Dispose() => _pilot.Dispose();
 
@@ -35,7 +35,7 @@ public sealed class SettingsScreenTests : IDisposable
         Assert.Equal(before, Shown);
         for (var i = 0; i < _switches.Length; i++)
         {
-            _pilot.Do($"tap {_switches[i]}/toggle_off");
+            _pilot.Do($"tap {_switches[i]}");
             Assert.Equal(!before[i], Stored[i]);
         }
         Assert.Equal((false, false), (AudioManager.Instance!.IsMusicAllowed, AudioManager.Instance.IsSFXAllowed));

@@ -14,7 +14,7 @@ public static partial class Look
     public static SwitchLine AddSwitchLine(this Column card, Picture icon, string text, bool on, Action<bool> changed, float height = LineHeight)
     {
         var (line, label) = card.AddLine(icon, text, height);
-        var toggle = line.AddSwitch(on, changed).Centred(line.Width - 149, height / 2).Pin(Side.Right);
+        var toggle = line.AddSwitch(on, changed).Named($"{icon.Name}_switch").Centred(line.Width - 149, height / 2).Pin(Side.Right);
         return line.Add(new SwitchLine(toggle, label) { On = on });
     }
 
