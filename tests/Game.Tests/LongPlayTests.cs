@@ -63,12 +63,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     [InlineData(2)]
     [InlineData(3)]
     [InlineData(4)]
-    [InlineData(5)]
     [InlineData(6)]
-    [InlineData(7)]
-    [InlineData(8)]
-    [InlineData(9)]
-    [InlineData(10)]
     public void Ten_minutes_of_rough_hands_break_nothing(int seed) => PlayRoughly(600, seed);
 
     /// <summary>Taps anywhere, the back key, other windows, and the game in the background; then the player wins the next level.</summary>

@@ -13,7 +13,7 @@ public partial class ResultTests
     [GeneratedRegex(@"^\s+big_star ", RegexOptions.Multiline)]
     private static partial Regex Star();
 
-    [GeneratedRegex(@"\d/4")]
+    [GeneratedRegex(@"\d levels? to go")]
     private static partial Regex Progress();
 
     /// <summary>The sidebars alone, at the moment after a level was won that brought 36 wisdom.</summary>
@@ -51,8 +51,8 @@ public partial class ResultTests
     }
 
     [Theory]
-    [InlineData(3, false, 3, 0, 1251, "3/4")]
-    [InlineData(6, false, 2, 2, 1251, "2/4")]
+    [InlineData(3, false, 3, 0, 1251, "1 level to go")]
+    [InlineData(6, false, 2, 2, 1251, "2 levels to go")]
     [InlineData(6, true, 3, 3, 1287, "")]
     public void A_result_counts_in_and_leads_on(int level, bool replayed, int won, int stars, int wisdomAtFirst, string progress)
     {
