@@ -11,6 +11,9 @@ public sealed class ClubTests : IDisposable
     private static readonly (string, object)[] Rules =
         [("club_name", "Owls"), ("club_description", "By night"), ("club_color", 3), ("club_icon", 7), ("wisdom_required", 0), ("join_type", "anyone"), ("auto_leave", 7)];
 
+    private static IEnumerable<string> Heard(Guest guest) =>
+        guest.Pushes.Select(push => Data.TryParse(push, out var news) && news["chat_type"].Exists ? news["chat_type"].Text : news["response"].Text);
+
     private static Data News(Guest guest) => Data.TryParse(guest.Pushes.LastOrDefault(), out var last) ? last : default;
 
     /// <summary>The game would do it each second.</summary>
@@ -51,12 +54,12 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_new_club_has_company_after_minutes_and_ten_members_after_two_days()
+    public void A_new_club_has_company_after_a_minute_and_ten_members_after_two_days()
     {
         var owl = _test.Guest();
         var club = owl.Ask("club_create", Rules)["club_id"].Int;
-        Pass(TimeSpan.FromMinutes(20));
-        Assert.Contains(owl.Pushes, push => push.Contains("\"join\""));
+        Pass(TimeSpan.FromMinutes(2));
+        Assert.Equal(["join", "text"], Heard(owl));
         owl.Ask("club_chat", ("text", ":)"));
         var heard = owl.Pushes.Count;
         Pass(TimeSpan.FromMinutes(2));
@@ -91,6 +94,18 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void A_simulated_member_who_was_helped_says_thank_you()
+    {
+        var guest = _test.Guest();
+        guest.Ask("club_join", ("club_id", guest.Ask("club_list")["clubs"][0]["club_id"].Int));
+        var request = guest.Ask("club_chats")["chats"].First(line => line["chat_type"].Text == "help");
+        guest.Ask("club_help", ("user_id", request["user_id"].Text));
+        _test.Now += TimeSpan.FromDays(1);
+        var thanks = Enumerable.Range(1, 4).Select(way => _test.World.Words.Say("en", $"talk_thanks_{way}"));
+        Assert.Single(guest.Ask("club_chats")["chats"], line => line["user_id"].Text == request["user_id"].Text && thanks.Contains(line["data"]["data"].Text));
+    }
+
+    [Fact]
     public void Only_the_leader_decides_and_only_in_his_own_club()
     {
         var (owl, mate, stranger, applicant) = (_test.Guest(), _test.Guest(), _test.Guest(), _test.Guest());
@@ -99,6 +114,9 @@ public sealed class ClubTests : IDisposable
         stranger.Ask("club_create", Rules);
         owl.Ask("club_edit", [.. Rules.Where(rule => rule.Item1 != "join_type"), ("join_type", "by_request")]);
         applicant.Ask("club_join", ("club_id", club));
+        Assert.Equal(("club_application", applicant.UserId), (News(owl)["response"].Text, News(owl)["user_id"].Text));
+        Assert.DoesNotContain("club_application", Heard(mate));
+        Assert.Equal(1, owl.Ask("user_reload")["new_club_activity"].Int);
         Assert.Empty(mate.Ask("club_chats")["pending"]);
         Assert.Equal(applicant.UserId, owl.Ask("club_chats")["pending"][0]["user_id"].Text);
 

@@ -25,13 +25,13 @@ public class TalkTests
                 if (lines[i].Key.Contains("level_won"))
                     Assert.Equal(People[lines[i].Person].Levels(lines[i].At), lines[i].Number);
                 said++;
-                // An emoticon may follow another one.
-                repeated += lines.Take(i).TakeLast(3).Count(line => line.Key == lines[i].Key && line.Key is not ("talk_smile_1" or "talk_smile_2"));
+                repeated += lines.Take(i).TakeLast(ClubTalk.InView - 1).Count(line => line.Key == lines[i].Key);
             }
             // Whenever one looks, it is the same.
             Assert.Equal(lines.Where(line => line.At > Now.AddHours(-5)), talk.Lines(Now.AddHours(-5), Now));
         }
-        Assert.InRange(repeated, 0, said / 50);
+        // Only around midnight, and rarely.
+        Assert.InRange(repeated, 0, said / 200);
     }
 
     [Fact]

@@ -3,12 +3,16 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>A line of the chat.</summary>
-/// <param name="Kind">"text", "help", "join", "leave" or "kick".</param>
+/// <param name="Kind">"text", "help", "join", "leave" or "kick"; <see cref="Applies"/> is for the leader alone.</param>
 /// <param name="Key">Of a text in the tables of words; empty when somebody wrote the text himself.</param>
 /// <param name="Received">Helps for a request.</param>
 /// <param name="IsProgress">The request is known; only who made it hears that somebody has helped.</param>
 internal sealed record Entry(
-    string Id, string Kind, int Player, DateTime At, string Text = "", string Key = "", int Number = 0, int Received = 0, bool IsProgress = false);
+    string Id, string Kind, int Player, DateTime At, string Text = "", string Key = "", int Number = 0, int Received = 0, bool IsProgress = false)
+{
+    /// <summary>Somebody wants to join.</summary>
+    public const string Applies = "apply";
+}
 
 // What is said, and who helps whom.
 internal sealed partial class Club
@@ -35,7 +39,7 @@ internal sealed partial class Club
     public List<Entry> Read(int reader, Population people, DateTime after, DateTime until)
     {
         var talk = Talk(people);
-        return [.. Said(talk, after, until).Concat(Requests(people, talk, until))
+        return [.. Said(people, talk, after, until).Concat(Requests(people, talk, until))
             .Where(entry => entry.At <= until && (entry.Kind == "help" && entry.Player == reader || entry.At > after && IsOpenTo(reader, entry)))
             .OrderBy(entry => entry.At)];
     }
@@ -46,9 +50,11 @@ internal sealed partial class Club
     public List<Entry> Foresee(Population people, DateTime after, DateTime until)
     {
         var talk = Talk(people);
-        return [.. Said(talk, after, until)
+        return [.. Said(people, talk, after, until)
             .Concat(talk.Requests(after, until).Select(request => new Entry(request.Id, "help", request.Person, request.At)))
-            .Where(entry => people.Has(entry.Player)).Concat(Helps(talk)).Where(entry => entry.At > after && entry.At <= until).OrderBy(entry => entry.At)];
+            .Where(entry => people.Has(entry.Player)).Concat(Helps(talk)).Concat(applications.Where(application => !application.real)
+                .Select(application => new Entry("", Entry.Applies, application.player, application.asked)))
+            .Where(entry => entry.At > after && entry.At <= until).OrderBy(entry => entry.At)];
     }
 
     /// <summary>The moments in which simulated members help real ones.</summary>
@@ -57,19 +63,23 @@ internal sealed partial class Club
         from helper in talk.Helpers(request.id, request.asked)
         select new Entry(request.id, "help", request.player, helper.At, Received: Received(request, talk, helper.At), IsProgress: true);
 
-    private IEnumerable<Entry> Said(ClubTalk talk, DateTime after, DateTime until) => notes
+    private IEnumerable<Entry> Said(Population people, ClubTalk talk, DateTime after, DateTime until) => notes
         .Select(note => new Entry(note.id, note.kind, note.player, note.at, note.text))
-        .Concat(talk.Lines(after, until).Concat(Replies(talk, after, until))
+        .Concat(talk.Lines(after, until).Concat(Replies(people, talk, after, until))
             .Select(line => new Entry(line.Id, "text", line.Person, line.At, "", line.Key, line.Number)));
 
-    /// <summary>Simulated members greet newcomers, answer real ones, and say that they help.</summary>
-    private IEnumerable<Line> Replies(ClubTalk talk, DateTime after, DateTime until)
+    /// <summary>What simulated members say because of others: they greet, answer, ask for help and thank for it.</summary>
+    private IEnumerable<Line> Replies(Population people, ClubTalk talk, DateTime after, DateTime until)
     {
         var answered = new Dictionary<int, DateTime>();
         foreach (var note in notes.Where(note => note.at <= until && after - note.at < _openFor))
             if (note.kind == "join")
-                foreach (var line in talk.Answers(note.id, note.at, Topic.Welcome))
+            {
+                foreach (var line in talk.Answers(note.id, note.at, Topic.Welcome).Where(line => line.Person != note.player))
                     yield return line;
+                if (talk.Greeting(note.id, note.player, note.at) is { } greeting)
+                    yield return greeting;
+            }
             else if (note.kind == "text" && note.at - answered.GetValueOrDefault(note.player) > _breath)
             {
                 answered[note.player] = note.at;
@@ -79,6 +89,11 @@ internal sealed partial class Club
         foreach (var request in requests)
             foreach (var (person, at) in talk.Helpers(request.id, request.asked).Take(1))
                 yield return new($"{request.id}-h", at.AddSeconds(8), person, Topic.Helped.Key(request.player), 0);
+        foreach (var request in Requests(people, talk, until).Where(request => people.Has(request.Player) && request.Received < HelpsNeeded))
+            if (talk.Plea(request.Id, request.Player, request.At) is { } plea)
+                yield return plea;
+        foreach (var help in helps.Where(help => help.asked > 0 && after - help.at < _openFor))
+            yield return talk.Thanks(help.number, help.asked, help.at);
     }
 
     /// <summary>Open requests of all, and how many helps each has received.</summary>
@@ -124,7 +139,7 @@ internal sealed partial class Club
         if (requests.Find(real => real.id == request.Id) is { } real)
             real.helpers.Add(helper);
         else
-            helps.Add(new() { request = request.Id, player = helper, at = now });
+            helps.Add(new() { request = request.Id, player = helper, at = now, asked = asking, number = ++lastNote });
         return request;
     }
 

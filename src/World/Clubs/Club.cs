@@ -62,11 +62,11 @@ internal sealed partial class Club
         public List<int> helpers = [];
     }
 
-    /// <summary>A real member's help for a simulated one.</summary>
+    /// <summary>A real member's help for a simulated one, who had asked for it.</summary>
     internal sealed class Help
     {
         public string request = "";
-        public int player;
+        public int player, asked, number;
         public DateTime at;
     }
 
@@ -83,7 +83,7 @@ internal sealed partial class Club
         members = [.. club.Members.Select((person, i) => new Member { player = person, leads = i == 0 })],
     };
 
-    /// <summary>A new club. Its first simulated members come after some minutes, ten within two days, and some later.</summary>
+    /// <summary>A new club. Its first simulated member comes within a minute, ten within two days, and some later.</summary>
     public static Club Found(int id, ClubRules rules, Country home, int founder, Population people, DateTime now)
     {
         var club = new Club { id = id, home = home.Code, Rules = rules };
@@ -91,7 +91,7 @@ internal sealed partial class Club
         var luck = people.Luck["new club"][id];
         var candidates = SimulatedClub.Neighbours(people, home, luck, taken: [])
             .Where(person => people.ClubOf(person) is null && people[person].Wisdom(now) >= rules.WisdomRequired).Take(200).ToList();
-        ReadOnlySpan<double> hours = [.07, .2, .6, 1.5, 3.5, 7, 12, 20, 30, 42, 70, 100, 140, 190, 250, 330, 420, 520, 650, 800];
+        ReadOnlySpan<double> hours = [.01, .2, .6, 1.5, 3.5, 7, 12, 20, 30, 42, 70, 100, 140, 190, 250, 330, 420, 520, 650, 800];
         for (var i = 0; i < hours.Length && candidates.Count > 0; i++)
         {
             var at = now.AddHours(hours[i] * (.8 + .4 * luck[i].Part));

@@ -20,15 +20,12 @@ internal static class ClubChat
         var applicants = club.IsLedBy(player.id, now) ? club.Waiting(now) : [];
         call.Tell("member_count", club.At(now).Count()).Tell("online_count", club.At(now).Count(member => IsThere(world, member)))
             .Tell("chats", lines.Select(entry => Message.Of(world, entry, player)).ToList())
-            .Tell("pending", applicants.Select(application => Face.Of(world, application.player, player))
-                .Select(face => new Applicant(face.Name, $"{face.Id}", face.Avatar, "", face.CrownLevel)).ToList())
+            .Tell("pending", applicants.Select(application => Applicant.Of(world, application.player, player)).ToList())
             .Tell("help_request_wait", Period.Seconds(player.askedForHelp + _betweenRequests - now));
     }
 
     private static bool IsThere(GameWorld world, Club.Member member) =>
         member.real ? world.IsOnline(member.player) : world.People[member.player].Plays(world.Now);
-
-    private sealed record Applicant(string username, string user_id, int avatar, string avatar_url, int crown_level);
 
     public static void Say(Call call)
     {
@@ -92,10 +89,12 @@ internal static class ClubChat
             world.News.Listen(player.id, club);
         }
         var unread = player.readClub > now - _history ? player.readClub : now - _history;
-        var hasNews = club?.Read(player.id, world.People, unread, now).Exists(entry => entry.Player != player.id) ?? false;
+        var isLeader = club?.IsLedBy(player.id, now) ?? false;
+        var hasNews = club is not null && (club.Read(player.id, world.People, unread, now).Exists(entry => entry.Player != player.id)
+            || isLeader && club.Waiting(now).Any(application => application.asked > unread));
         call.Tell("club_id", club?.id ?? 0).Tell("club_name", club?.name ?? "")
             .Tell("club_color", club?.color ?? 0).Tell("club_icon", club?.icon ?? 0)
-            .Tell("club_role", club is null ? "none" : club.IsLedBy(player.id, now) ? "leader" : "member")
+            .Tell("club_role", club is null ? "none" : isLeader ? "leader" : "member")
             .Tell("new_club_activity", hasNews ? 1 : 0);
     }
 

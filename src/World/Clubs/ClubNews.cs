@@ -80,6 +80,12 @@ internal sealed class ClubNews(GameWorld world)
     /// <inheritdoc cref="Tell(Club, Club.Note, int, int)"/>
     public void Tell(Club club, Entry entry, int except = 0, int and = 0)
     {
+        if (entry.Kind == Entry.Applies)
+        {
+            if (club.Leader(world.Now) is { real: true, player: var leader } && world.IsOnline(leader))
+                world.Push(leader, Push.Write("club_application", Applicant.Of(world, entry.Player, world.Player(leader)!)));
+            return;
+        }
         var role = club.IsLedBy(entry.Player, world.Now) ? "leader" : "member";
         var readers = club.At(world.Now).Where(member => member.real).Select(member => member.player).Append(and);
         foreach (var reader in readers.Where(reader => reader != except && (!entry.IsProgress || reader == entry.Player) && world.IsOnline(reader)).Distinct())

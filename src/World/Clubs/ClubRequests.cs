@@ -65,6 +65,7 @@ internal static class ClubRequests
         if (club.byRequest)
         {
             club.Apply(player.id, world.People, now);
+            world.News.Tell(club, new Entry("", Entry.Applies, player.id, now));
             player.applications.Add(club.id);
             ClubBook.Save(world, club);
             HearLeaders(world, player);

@@ -8,7 +8,11 @@ namespace Morvane.World.Clubs;
 /// </summary>
 internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> mates)
 {
+    /// <summary>So many lines are in view at once: none of them says the same as another one.</summary>
+    public const int InView = 6;
+
     private readonly Luck _luck = people.Luck["talk"][club];
+    private readonly Dictionary<DateTime, List<(DateTime At, int Person, Topic Topic)>> _said = [];
 
     /// <summary>Lines after a moment, up to another one.</summary>
     public IEnumerable<Line> Lines(DateTime after, DateTime until)
@@ -19,10 +23,39 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
                     yield return line;
     }
 
-    private List<Line> On(DateTime date)
+    private IEnumerable<Line> On(DateTime date)
     {
+        var before = Word(date.AddDays(-1), []);
+        return Word(date, before).Skip(before.Count);
+    }
+
+    /// <summary>Finds words for a day's talk, behind what was said before. Who could only repeat somebody stays silent.</summary>
+    private List<Line> Word(DateTime date, List<Line> before)
+    {
+        var lines = before.ToList();
+        var times = new Dictionary<Topic, int>();
+        foreach (var (at, number, topic) in SaidOn(date))
+            for (var way = 0; way < topic.Ways; way++)
+            {
+                // Who speaks next about the same finds other words; counted downwards, tomorrow begins with what is longest ago.
+                var time = times[topic] = times.GetValueOrDefault(topic, _luck[topic.Name].Below(topic.Ways) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
+                var key = topic.Key(time);
+                if (lines.TakeLast(InView - 1).Any(line => line.Key == key))
+                    continue;
+                ref readonly var person = ref people[number];
+                var value = topic == Topic.GoldenTiles ? person.GoldenTiles(Calendar.Tournament(at).Start, at) : person.Levels(at);
+                lines.Add(new($"{at.Ticks / TimeSpan.TicksPerSecond:x}-{number - Person.FirstNumber:x}", at, number, key, value));
+                break;
+            }
+        return lines;
+    }
+
+    private List<(DateTime At, int Person, Topic Topic)> SaidOn(DateTime date)
+    {
+        if (_said.TryGetValue(date, out var said))
+            return said;
+        _said[date] = said = [];
         var day = (int)(date.Ticks / TimeSpan.TicksPerDay);
-        var said = new List<(DateTime At, int Person, Topic Topic)>();
         // It is yesterday or tomorrow where some of them live.
         for (var localDay = day - 1; localDay <= day + 1; localDay++)
             foreach (var mate in mates)
@@ -37,18 +70,7 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
             }
         said.RemoveAll(line => line.At.Date != date);
         said.Sort();
-
-        var lines = new List<Line>();
-        var times = new Dictionary<Topic, int>();
-        foreach (var (at, number, topic) in said)
-        {
-            // Who speaks next about the same finds other words; counted downwards, tomorrow begins with what is longest ago.
-            var time = times[topic] = times.GetValueOrDefault(topic, _luck[topic.Name].Below(topic.Ways) + day + 1) - 1;
-            ref readonly var person = ref people[number];
-            var value = topic == Topic.GoldenTiles ? person.GoldenTiles(Calendar.Tournament(at).Start, at) : person.Levels(at);
-            lines.Add(new($"{at.Ticks / TimeSpan.TicksPerSecond:x}-{number - Person.FirstNumber:x}", at, number, topic.Key(time), value));
-        }
-        return lines;
+        return said;
     }
 
     /// <summary>Somebody says something, and perhaps gets an answer.</summary>
@@ -107,6 +129,25 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
             there = [.. Next(said, luck, 1).Take(1)];
         var way = luck["way"].Below(topic.Ways);
         return there.Select((answer, i) => new Line($"{line}-{i}", answer.At, answer.Person, topic.Key(way + i), 0));
+    }
+
+    /// <summary>A simulated member who has just joined says hello.</summary>
+    public Line? Greeting(string note, int person, DateTime joined) => people.Has(person)
+        ? new($"{note}-hello", joined.AddSeconds(15 + 20 * _luck["greets"][note].Part), person, Topic.Hello.Key(person % 2), 0)
+        : null;
+
+    /// <summary>Some say a word with their request for help.</summary>
+    public Line? Plea(string request, int person, DateTime asked) => _luck["plea"][request] is var luck && luck.Chance(.4)
+        ? new($"{request}-plea", asked.AddSeconds(-9), person, Topic.AsksHelp.Key(person), 0)
+        : null;
+
+    /// <summary>Who was helped says thank you: soon, or when he sits at the game again.</summary>
+    /// <param name="help">Its number.</param>
+    public Line Thanks(int help, int person, DateTime helped)
+    {
+        var luck = _luck["thanks"][help];
+        var at = people[person].Plays(helped) ? helped.AddSeconds(8 + 15 * luck.Part) : people[person].NextLook(helped, luck);
+        return new($"{club}-{help}-thanks", at, person, Topic.Thanks.Key(help), 0);
     }
 
     /// <summary>When each of the first five comes to help who asked for it.</summary>

@@ -26,3 +26,13 @@ internal sealed record Message(string chat_id, string user_id, string username, 
         return world.Words.Say(reader.Language, entry.Key).Replace("{level}", number).Replace("{amount}", number);
     }
 }
+
+/// <summary>Somebody who wants to join, as the leader sees him.</summary>
+internal sealed record Applicant(string username, string user_id, int avatar, string avatar_url, int crown_level)
+{
+    public static Applicant Of(GameWorld world, int player, Player leader)
+    {
+        var face = Face.Of(world, player, leader);
+        return new(face.Name, $"{face.Id}", face.Avatar, "", face.CrownLevel);
+    }
+}

@@ -3,16 +3,16 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>Something that people say in a club, with as many texts in the tables of words as there are ways to say it.</summary>
-internal sealed record Topic(string Name, int Ways, int First = 1)
+internal sealed record Topic(string Name, int Ways)
 {
     public static readonly Topic
-        Hello = new("hello", 5), GoodNight = new("good_night", 4), LevelWon = new("level_won", 4), GoldenTiles = new("golden_tiles", 3),
-        Luck = new("luck", 3), Thanks = new("thanks", 4), Emoticon = new("smile", 2), Mood = new("smile", 2, 3), Tip = new("tip", 4),
-        Welcome = new("welcome", 4), Answer = new("answer", 4), AsksHelp = new("asks_help", 3), Helped = new("helped", 3),
+        Hello = new("hello", 6), GoodNight = new("good_night", 4), LevelWon = new("level_won", 6), GoldenTiles = new("golden_tiles", 3),
+        Luck = new("luck", 3), Thanks = new("thanks", 4), Emoticon = new("face", 3), Mood = new("mood", 6), Tip = new("tip", 5),
+        Welcome = new("welcome", 4), Answer = new("answer", 6), AsksHelp = new("asks_help", 3), Helped = new("helped", 3),
         Season = new("season", 3), Weekend = new("weekend", 3);
 
     /// <summary>The key of a text; neighbouring numbers say it in different ways.</summary>
-    public string Key(int number) => $"talk_{Name}_{First + number % Ways}";
+    public string Key(int number) => $"talk_{Name}_{1 + number % Ways}";
 }
 
 /// <summary>A line of a simulated member. It becomes a text when somebody reads it, in the reader's language.</summary>
