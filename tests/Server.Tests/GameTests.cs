@@ -88,6 +88,38 @@ public sealed class GameTests
     }
 
     [Fact]
+    public async Task Members_of_a_club_see_at_once_what_the_others_do()
+    {
+        await using var server = await TestServer.Start();
+        using var pilot = Play(server, server.Fingerprint);
+        pilot.Do("wait for playing 20", "reach 60", "wait 1");
+        foreach (var tutorial in TutorialTable.Rows)
+            TutorialSO.MarkSeen(tutorial.Id);
+        pilot.Do("restart", "wait for dashboard 20", "wait 1", "tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls",
+            "key enter", "tap Next_club_join_type_label", "tap CreateButton", "wait for clubOverview 5", "wait 1", "tap CHAT", "wait 1");
+
+        var guests = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => SocketGuest.Open(server.Address)));
+        await guests[0].Ask("settings_update", ("username", "Ada"));
+        var club = (await guests[0].Ask("club_search", ("club_name", "Owls")))["clubs"][0]["club_id"].Int;
+        foreach (var guest in guests)
+        {
+            await guest.Ask("club_join", ("club_id", club));
+            pilot.Do("wait for AcceptButton 60", "wait 0.2", "tap AcceptButton", "wait 1");
+            Assert.Equal(club, (await guest.Ask("user_reload"))["club_id"].Int);
+        }
+        await guests[0].Ask("club_chat", ("text", "Good evening"));
+        pilot.Do("wait for Good evening 60", "tap RequestHelp", "wait 1");
+        foreach (var guest in guests)
+            await guest.Ask("club_help", ("user_id", DataManager.Instance.UserId));
+        pilot.Do("wait for ShowCollectable 60", "tap CollectButton", "wait 2");
+        Assert.Equal(50, DataManager.Instance.Inventory.Coins);
+
+        pilot.Do("tap MY CLUB", "wait 1", "tap Ada", "wait 1.5", "tap KickButton", "wait 0.5", "tap YES", "wait 1");
+        Assert.Equal(0, (await guests[0].Ask("user_reload"))["club_id"].Int);
+        Assert.Empty(server.Faults);
+    }
+
+    [Fact]
     public async Task A_server_that_nobody_vouches_for_is_not_spoken_to()
     {
         await using var server = await TestServer.Start();

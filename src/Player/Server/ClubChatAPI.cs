@@ -13,6 +13,11 @@ public sealed class ClubChatAPI : APIModule
         foreach (var request in (string[])["club_chat", "club_help_request", "club_accept", "club_reject"])
             Receive(request, _ => APIManager.Trace($"{request} was answered"));
         Receive("club_activity", ClubActivityCallback);
+        Receive("club_application", push =>
+        {
+            Stores.ClubChatSO.AddJoinRequest(Json.Read<JoinRequest>(push.ToString()));
+            Stores.ExclamationMarksSO.EnableExclamationMark(ExclamationMarkType.club_activity);
+        });
         Receive("club_help", _ => Pay(CoinsForHelping));
         Receive("club_help_collect", _ => Pay(CoinsForBeingHelped));
         Receive("user_reload", answer =>

@@ -77,7 +77,10 @@ public sealed class ClubChatSO
                 Chats.Remove(shown);
         }
         Chats.Add(message);
-        _file.Record.member_count += message.chat_type switch { "join" => 1, "leave" or "kick" => -1, _ => 0 };
+        var change = message.chat_type switch { "join" => 1, "leave" or "kick" => -1, _ => 0 };
+        _file.Record.member_count += change;
+        // Whoever comes is there; whoever goes was, most likely.
+        _file.Record.online_count = Math.Clamp(_file.Record.online_count + change, 0, Math.Max(0, _file.Record.member_count));
         SaveChatData();
         OnMessageReceived.Raise(message.self);
     }
@@ -153,6 +156,16 @@ public sealed class ClubChatSO
     {
         if (Take(Chats, message => message.chat_id == request))
             APIManager.ClubChatAPI.ClubHelpCollect();
+    }
+
+    /// <summary>Somebody wants to join the club that the player leads.</summary>
+    public void AddJoinRequest(JoinRequest request)
+    {
+        if (JoinRequests.Exists(known => known.user_id == request.user_id))
+            return;
+        JoinRequests.Add(request);
+        SaveChatData();
+        OnMessageReceived.Raise(false);
     }
 
     public void AcceptRequest(string applicant)

@@ -17,6 +17,8 @@ public sealed class ClubCard : Behaviour
 
     private readonly List<Label> _values = [];
     private Label _description = null!;
+    private Image _line = null!;
+    private UIRect _facts = null!;
 
     /// <summary>"38/50 members".</summary>
     public static string MembersOf(int count) =>
@@ -25,11 +27,12 @@ public sealed class ClubCard : Behaviour
     protected override void OnCreated()
     {
         _description = Rect.AddLabel("", Look.Text).AutoFit(32, 46).At(65, 24, 1032, 140);
-        Rect.AddBox(Look.Ink.WithAlpha(0.14f), 2).At(50, 176, 1062, 4);
+        _line = Rect.AddBox(Look.Ink.WithAlpha(0.14f), 2).At(50, 176, 1062, 4);
+        _facts = Rect.AddRect("Facts");
         for (var i = 0; i < Facts.Length; i++)
         {
             var (icon, key, _) = Facts[i];
-            var fact = Rect.AddRect("Fact").At(44 + i % 2 * 546, 190 + i / 2 * 124, 530, 124);
+            var fact = _facts.AddRect("Fact").At(44 + i % 2 * 546, i / 2 * 124, 530, 124);
             fact.AddRound(icon, 46).Centred(50, 60);
             if (key is not null)
                 fact.AddLabel(LocalizationManager.GetKeyValue(key), Look.Note).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
@@ -42,6 +45,8 @@ public sealed class ClubCard : Behaviour
     public void Show(ClubData club)
     {
         _description.Text = Markup.Escape(club.description);
+        _line.Object.Active = club.description.Length > 0;
+        _facts.At(0, club.description.Length > 0 ? 190 : 114, 1162, 372);
         for (var i = 0; i < Facts.Length; i++)
             _values[i].Text = Facts[i].Value(club);
     }
