@@ -1,7 +1,7 @@
 using System.Globalization;
 using Morvane.Bench;
 
-// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS]
+// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS | chat]
 if (args is ["child", ..])
     return Child.Run(float.Parse(args[1], CultureInfo.InvariantCulture));
 if (args is ["server", var players])
@@ -10,12 +10,19 @@ if (args is ["server", var players])
     await Server.Measure(int.Parse(players, CultureInfo.InvariantCulture));
     return 0;
 }
+if (args is ["chat"])
+{
+    Report.Head();
+    Talk.Measure();
+    return 0;
+}
 var minute = args is ["--minute", var seconds] ? float.Parse(seconds, CultureInfo.InvariantCulture) : 60;
 
 Report.Head();
 StageFrames.Measure();
 Celebrations.Measure();
 Rankings.Measure();
+Talk.Measure();
 Puzzles.Measure();
 Crowds.Measure();
 Sounds.Measure();

@@ -1,0 +1,60 @@
+using Morvane.Engine;
+using Morvane.Game;
+using Morvane.Game.DevTools;
+using Morvane.Player;
+using SkiaSharp;
+
+namespace Morvane.Bench;
+
+/// <summary>The chat of a talkative club: five hundred lines of all lengths are laid out, then rushed through.</summary>
+internal static class Talk
+{
+    private const int Lines = 500, Frames = 400;
+
+    public static void Measure()
+    {
+        using var pilot = GamePilot.Start(GameStart.Options);
+        pilot.Do("size 621x1344", "wait for playing 20", "reach 60", "wait 1");
+        foreach (var tutorial in TutorialTable.Rows)
+            TutorialSO.MarkSeen(tutorial.Id);
+        pilot.Do("restart", "wait for dashboard 20", "wait 1", "tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 5", "wait 2");
+        var chats = DataManager.Instance.ClubChatSO.Chats;
+        for (var i = 0; i < Lines; i++)
+            chats.Add(new ChatMessage
+            {
+                chat_id = $"{i}", chat_type = i % 9 == 0 ? "join" : i % 13 == 0 ? "help" : "text", user_id = $"{i % 30}", username = $"Lumi {i % 30}", avatar = 1 + i % 28,
+                data = new() { data = string.Join(' ', Enumerable.Range(i, 1 + i * 7 % 30).Select(word => $"tile{word}")) + " :)" },
+            });
+        var app = pilot.App;
+        var tab = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ChatTabController>()[0];
+        var opened = Report.Time(() =>
+        {
+            tab.Display();
+            app.Step(1 / 60f);
+        });
+
+        using var nothing = new SKNoDrawCanvas(621, 1344);
+        var list = tab.Object.GetAll<ListView>()[0];
+        List<double> rest = [], rushed = [];
+        for (var i = -60; i < Frames; i++)
+        {
+            var frame = Report.Time(Draw);
+            if (i < 0)
+            {
+                rest.Add(frame);
+                continue;
+            }
+            list.Progress = 1 - (i + 1.0) / Frames;
+            rushed.Add(Report.Time(Draw));
+        }
+        Report.Line($"a chat of {chats.Count} lines until it stands there", $"{opened:0} ms", "100 ms", "all lines are measured once");
+        Report.Line("a frame of rushing through it, without any pixels", $"{Report.Median(rushed):0.00} ms", "2 ms",
+            $"{Report.Median(rest):0.00} ms at rest; one in a hundred took more than {rushed[^(Frames / 100)]:0.0} ms");
+
+        void Draw()
+        {
+            app.Step(1 / 60f);
+            app.Draw(nothing);
+        }
+    }
+}
