@@ -36,8 +36,8 @@ public class ChapterPacksTests : StoreTest
     {
         Packs.DownloadChapter(3);
         Pilot.Wait(1);
-        Stores.ContentPacksSO.contentPacksData.chaptersDataList.RemoveRange(10, 116);
-        Stores.ContentPacksSO.SetDownloadedChapterStatus(7);
+        ContentPacks.contentPacksData.chaptersDataList.RemoveRange(10, 116);
+        ContentPacks.SetDownloadedChapterStatus(7);
         Restart();
         LookForPacks();
         Assert.Equal("1 2 3", Present);
@@ -55,7 +55,7 @@ public class ChapterPacksTests : StoreTest
     [Fact]
     public void The_start_of_the_game_brings_what_the_player_has_reached_until_one_fails()
     {
-        Stores.Progress.CurrentChapter = 5;
+        Progress.CurrentChapter = 5;
         var asked = new List<string>();
         Content.Sources.Insert(0, new FailingPacks("Chapter_4", asked));
         var check = Pilot.App.Tasks.Run(Packs.C_CheckIfPlayerHasCurrentChapterDLC());
@@ -79,10 +79,10 @@ public class ChapterPacksTests : StoreTest
     [Fact]
     public void Master_levels_need_the_chapter_whose_board_they_replay()
     {
-        Stores.Progress.CurrentlyPlayingLevel = 10005;
+        Progress.CurrentlyPlayingLevel = 10005;
         var real = PlayerProgressSO.RealChapterFromLevel(10005);
         Assert.False(Packs.IsChapterDownloaded(200));
-        Stores.ContentPacksSO.SetDownloadedChapterStatus(real - 1);
+        ContentPacks.SetDownloadedChapterStatus(real - 1);
         Assert.Equal((true, false), (Packs.IsChapterDownloaded(200), Packs.IsChapterDownloaded(1300)));
     }
 }

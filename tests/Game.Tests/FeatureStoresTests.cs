@@ -36,12 +36,12 @@ public class FeatureStoresTests : StoreTest
     {
         SaveLoadManager.SaveFile("""{"UserId":"g1","Email":"a@b.c","IdToken":"plain-1","AuthCode":""}""", "google_data.qdrz", "Data");
         Restart();
-        var google = Stores.AccountConnectData.Google;
-        Assert.Equal(("g1", "plain-1", true), (google.UserId, google.IdToken, Stores.AccountConnectData.IsSignedIn));
+        var google = Accounts.Google;
+        Assert.Equal(("g1", "plain-1", true), (google.UserId, google.IdToken, Accounts.IsSignedIn));
         google.RemoveUserId();
         Assert.DoesNotContain("plain-1", SaveLoadManager.LoadFile("google_data.qdrz", "Data"));
         Restart();
-        google = Stores.AccountConnectData.Google;
+        google = Accounts.Google;
         Assert.Equal(("", "a@b.c", "plain-1", ""), (google.UserId, google.Email, google.IdToken, google.AuthCode));
     }
 }

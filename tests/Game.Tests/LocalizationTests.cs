@@ -48,7 +48,7 @@ public class LocalizationTests
     public void A_chosen_language_wins_over_the_device(string saved, E_GameLanguage language)
     {
         using var pilot = Play.Unseen(culture: "de-AT");
-        DataManager.Instance.Settings.language = saved;
+        Settings.language = saved;
         pilot.App.Tasks.Run(LocalizationManager.LoadLanguageData());
         Assert.Equal(language, LocalizationManager.currentLanguageType);
         Assert.Equal("AT", LocalizationManager.GetPlayerCountryCode());

@@ -14,8 +14,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
 {
     private readonly Pilot _pilot = Play.Game();
 
-    private static DataManager Data => DataManager.Instance;
-    private static PlayerProfileData Profile => Data.PlayerProfileSO.selfPlayerProfileData;
+    private static PlayerProfileData Profile => Stores.Profile.selfPlayerProfileData;
     private static int Reported => Requests.Sent.Count(request => request.StartsWith(PlayerProgressAPI.LevelComplete));
 
     public void Dispose() => _pilot.Dispose();
@@ -34,12 +33,12 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
             if (level > 1)
                 new LevelPlayer(_pilot).GoOn();
             _pilot.Do("wait for playing 20");
-            Assert.Equal((level, level), (Data.Progress.CurrentlyPlayingLevel, Data.Progress.LastAvailableLevel));
-            var wisdom = Data.Inventory.Wisdom;
+            Assert.Equal((level, level), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel));
+            var wisdom = Inventory.Wisdom;
             output.WriteLine($"level {level}: {_pilot.Do("autoplay")}");
-            Assert.Equal((level, level, level, level + 1), (Profile.levelsCompleted, Profile.gamesPlayed, Reported, Data.Progress.LastAvailableLevel));
-            Assert.True(Data.Inventory.Wisdom > wisdom);
-            Assert.Null(Data.Progress.LoadCurrentLevelState());
+            Assert.Equal((level, level, level, level + 1), (Profile.levelsCompleted, Profile.gamesPlayed, Reported, Progress.LastAvailableLevel));
+            Assert.True(Inventory.Wisdom > wisdom);
+            Assert.Null(Progress.LoadCurrentLevelState());
         }
     }
 
@@ -92,7 +91,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
                     _pilot.Do($"clock +{random.Range(0, 10) * random.Range(0, 10)}m");
                     app.SetBackground(false);
                     break;
-                case 3 when Data.GameplaySO is { playerIsInGameplay: true, TilesRest: false }:
+                case 3 when Gameplay is { playerIsInGameplay: true, TilesRest: false }:
                     MorvaneBoardManager.Instance!.GameFunctionTriggered((E_BoosterName)random.Range(0, 3), E_BoosterOrigin.inventory, 0);
                     break;
                 default:
@@ -109,12 +108,12 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
             _pilot.Do("tap LeaveAd");
         _pilot.Do("size 540x1170", "wait for GameDashboard 20", "wait 10");
         // Wherever they have ended.
-        if (Data.GameplaySO.playerIsInGameplay)
+        if (Gameplay.playerIsInGameplay)
             _pilot.Do("autoplay");
         new LevelPlayer(_pilot).GoOn();
-        var next = Data.Progress.LastAvailableLevel;
+        var next = Progress.LastAvailableLevel;
         output.WriteLine($"level {next}: {_pilot.Do("autoplay")}");
-        Assert.Equal(next + 1, Data.Progress.LastAvailableLevel);
+        Assert.Equal(next + 1, Progress.LastAvailableLevel);
 
         void Tap(SceneObject? thing)
         {

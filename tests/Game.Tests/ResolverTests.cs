@@ -11,12 +11,12 @@ public sealed class ResolverTests : IDisposable
     [Fact]
     public void A_developer_lets_a_level_play_itself_and_players_see_nothing_of_it()
     {
-        DataManager.Instance.abTestData.developersPanelSO.ResolverEnabled = true;
+        ABTests.developersPanelSO.ResolverEnabled = true;
         _pilot.Do("level 2", "wait for playing 10");
         Assert.Null(_pilot.Sight.Find("Resolver"));
 
         GameManager.Instance.gameEnvironmentType = E_GameEnvironmentType.Development;
         _pilot.Do("level 3", "wait for playing 10", "tap Resolver", "wait for game_result_final 60");
-        Assert.True(DataManager.Instance.Progress.Find(3)!.completed);
+        Assert.True(Progress.Find(3)!.completed);
     }
 }

@@ -17,7 +17,6 @@ public abstract class StoreTest : IDisposable
     }
 
     protected Pilot Pilot { get; }
-    protected static DataManager Stores => DataManager.Instance;
     protected Clock Clock => Pilot.App.Clock;
 
     protected void SetTime(DateTime time) => Clock.SetUtc(time);
@@ -25,7 +24,7 @@ public abstract class StoreTest : IDisposable
     /// <summary>As at the start of the game.</summary>
     protected void Load()
     {
-        var load = Pilot.App.Tasks.Run(Stores.LoadPlayerDataAsync());
+        var load = Pilot.App.Tasks.Run(DataManager.Instance.LoadPlayerDataAsync());
         while (load.Running)
             Pilot.Frame();
     }

@@ -100,7 +100,7 @@ internal static class Child
     /// <summary>The first level begins with a word of advice: whoever can tap that away can play.</summary>
     private static bool CanTap(Pilot pilot)
     {
-        if (!DataManager.Instance.GameplaySO.playerIsInGameplay)
+        if (!Gameplay.playerIsInGameplay)
             return false;
         try
         {

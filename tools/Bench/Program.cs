@@ -27,7 +27,7 @@ Puzzles.Measure();
 Crowds.Measure();
 Sounds.Measure();
 Pictures.Measure();
-Stores.Measure();
+Saving.Measure();
 Child.Measure(minute);
 await Server.Measure(1000);
 return 0;

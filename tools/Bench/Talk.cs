@@ -18,7 +18,7 @@ internal static class Talk
         foreach (var tutorial in TutorialTable.Rows)
             TutorialSO.MarkSeen(tutorial.Id);
         pilot.Do("restart", "wait for dashboard 20", "wait 1", "tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 5", "wait 2");
-        var chats = DataManager.Instance.ClubChatSO.Chats;
+        var chats = Chat.Chats;
         for (var i = 0; i < Lines; i++)
             chats.Add(new ChatMessage
             {

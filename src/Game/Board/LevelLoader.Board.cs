@@ -30,7 +30,7 @@ public sealed partial class LevelLoader
             var layer = Layers[board.Plan[number].Layer];
             var tile = TilePool.Instance.GetObject();
             tile.Lay(board, number, AllTiles, layer.Object);
-            tile.IsQuestionMarkTile = Data.QuestionMarkTilesSO.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
+            tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
             AllTiles.Add(tile);
             layer.AddTile(tile);
             if (number % _maxAmountOfTilesPerFrame == _maxAmountOfTilesPerFrame - 1)
@@ -43,14 +43,14 @@ public sealed partial class LevelLoader
 
     private void Deal(int level)
     {
-        var (settings, playing) = (Data.Settings, Data.Progress.CurrentlyPlayingLevel);
+        var (settings, playing) = (Settings, Progress.CurrentlyPlayingLevel);
         CountThunders();
         var icons = new LevelIcons(playing, newDesigns: !IsDaily && settings.selectedTileset == E_TilesetName.original,
             GetAmountOfDifferentIcon(playing), App.Random);
         MainGameUIController.Instance?.topDisplayer.differentIcons = icons.Icons.Count;
         SymbolsToBeUsed = icons.GetSymbolPairsToUse(Board.Count, _thundersToUse);
         ContentPacksManager.Instance.TileTypesInstead = icons.NewOriginalTilePairs;
-        var hasArt = Data.AIArtTilesSO.HasAIArtTiles();
+        var hasArt = AIArtTiles.HasAIArtTiles();
         FairDeal.Deal(Board, () =>
         {
             var dealer = new Dealer(Board, Gameplay.Difficulty, App.Random) { IsQuestionMark = tile => AllTiles[tile].IsQuestionMarkTile };
@@ -69,7 +69,7 @@ public sealed partial class LevelLoader
         var app = MorvaneGame.App;
         if (_minMaxTileTypes.Game != app)
             _minMaxTileTypes = (app, app.Content.Find(IconsTable) is { } path && Json.TryRead<MinMaxTileTypes>(File.ReadAllText(path), out var table) ? table : new());
-        var row = level > LevelNumbering.LastBuiltLevel ? Data.MasterLevelsSO.GetMasterLevel(level) : level;
-        return _minMaxTileTypes.Table.GetAmountOfDifferentIcon(row, Data.Settings.gameDifficulty);
+        var row = Masters.BoardOf(level);
+        return _minMaxTileTypes.Table.GetAmountOfDifferentIcon(row, Settings.gameDifficulty);
     }
 }

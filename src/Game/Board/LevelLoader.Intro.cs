@@ -27,7 +27,7 @@ public sealed partial class LevelLoader
     {
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.intro_animation}");
         List<List<MorvaneTile>> layers = [.. Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];
-        var rain = Data.Settings.introAnimation == E_TileIntroAnimation.TileRain;
+        var rain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
         var tiles = layers.Sum(layer => layer.Count);
         var rainTime = tiles switch { <= 50 => 0.5f, <= 100 => 0.75f, _ => 1 };
         var fadeTime = 0.75f * layers.Count switch { < 2 => 0.25f, <= 3 => 0.5f, _ => 0.75f } / Math.Max(1, layers.Count);
@@ -54,7 +54,7 @@ public sealed partial class LevelLoader
 
     /// <summary>Seconds in which a level of so many tiles earns three stars. Practised players get less.</summary>
     public static int Calculate3StarsTimeLimit(int p_totalTiles) =>
-        (int)MathF.Round(GetTileTimeMultiplier(Data.Progress.LastAvailableLevel) * p_totalTiles);
+        (int)MathF.Round(GetTileTimeMultiplier(Progress.LastAvailableLevel) * p_totalTiles);
 
     /// <summary>Seconds for each tile.</summary>
     public static float GetTileTimeMultiplier(int level) => level switch

@@ -19,7 +19,7 @@ public sealed partial class LevelLoader
         Log.Breadcrumb($"{saved.levelIndex} {Times}");
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         TakeSaved(saved);
-        Data.QuestionMarkTilesSO.CheckIfCurrentLevelIsQuestionMark();
+        QuestionMarkTiles.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());
 
         yield return Wait.For(C_PlaceTiles(Board.Resume(saved)));
@@ -44,7 +44,7 @@ public sealed partial class LevelLoader
         Gameplay.levelIsAlreadyParticipatingForTournament = saved.levelAlreadyParticipatingForTournament;
         (Gameplay.reviveUsed, Gameplay.coolWordShown) = (saved.reviveUsed, saved.coolWordShown);
         if (saved.remainingSeconds > 0 && !IsDaily)
-            Data.Progress.ResumeTimerChallenge();
+            Progress.ResumeTimerChallenge();
         Gameplay.tilesCachedQueue.Clear();
         Gameplay.ClearClearAnimationHelpers();
     }

@@ -17,15 +17,15 @@ public sealed partial class LevelLoader
     /// <summary>Set when lightning has struck in a level, until that is won.</summary>
     public static string LevelReplayed(int level) => $"LevelReplayed_{level}";
 
-    private static int StoredThunders => Data.Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;
+    private static int StoredThunders => Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;
 
     private void CountThunders()
     {
-        var level = Data.Progress.CurrentlyPlayingLevel;
+        var level = Progress.CurrentlyPlayingLevel;
         var counts = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
         var struckBefore = App.Preferences.Has(LevelReplayed(level));
         Gameplay.levelIsAlreadyParticipatingForTournament = counts;
-        var none = (!IsDaily && Data.Progress.DidReplayLevel) || level == 1 || struckBefore || (!counts && Data.Settings.thunderOnlyDuringTournaments);
+        var none = (!IsDaily && Progress.DidReplayLevel) || level == 1 || struckBefore || (!counts && Settings.thunderOnlyDuringTournaments);
         _using3GoldenTilesTournamentGift = !none && counts && APIManager.IsConnected;
         _thundersToUse = none ? 0 : Math.Clamp(StoredThunders + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MostThunders);
         FirebaseManager.CrashlyticsCustomKey("last_level_thunders_used", $"{_thundersToUse}");
@@ -57,13 +57,13 @@ public sealed partial class LevelLoader
     private void PayThunders(int thundersToUse)
     {
         if (!IsDaily)
-            App.Preferences.Set(LevelReplayed(Data.Progress.CurrentlyPlayingLevel), 1);
+            App.Preferences.Set(LevelReplayed(Progress.CurrentlyPlayingLevel), 1);
         for (var thunder = 0; thunder < thundersToUse && HasGoldFor(thunder); thunder++)
             if (_using3GoldenTilesTournamentGift)
                 _using3GoldenTilesTournamentGift = false;
             else
             {
-                Data.Inventory.UseBooster(E_BoosterName.thunder, E_BoosterOrigin.inventory, 0);
+                Inventory.UseBooster(E_BoosterName.thunder, E_BoosterOrigin.inventory, 0);
                 Gameplay.shouldTriggerOutOfThunderPopUp |= StoredThunders <= 0;
             }
         MorvaneBoardManager.Instance?.SaveCurrentGameStatus();

@@ -47,9 +47,6 @@ public sealed partial class LevelLoader : Behaviour
     /// <summary>The level differs from a new one, and is worth saving.</summary>
     public bool changesWereMade { get; set; }
 
-    private static DataManager Data => DataManager.Instance;
-    private static GameplaySO Gameplay => Data.GameplaySO;
-    private static TournamentsSO Tournaments => Data.TournamentsSO;
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
     /// <summary>How long the way into the level has taken so far.</summary>
@@ -81,27 +78,25 @@ public sealed partial class LevelLoader : Behaviour
     /// <param name="afterInitialization">Called when the tiles lie on their places and before they are shown; the level waits for it.</param>
     public void InitRegularLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
-        var progress = Data.Progress;
-        Log.Breadcrumb($"{progress.CurrentlyPlayingLevel}. {Times}");
+        Log.Breadcrumb($"{Progress.CurrentlyPlayingLevel}. {Times}");
         Prepare();
-        progress.DidReplayLevel = progress.IsCurrentLevelCompleted();
-        if (progress.CheckIfLevelIsInProgress() && CanShowSavedTiles())
-            Resume(progress.JustLoadedLevelStatus!, afterInitialization);
+        Progress.DidReplayLevel = Progress.IsCurrentLevelCompleted();
+        if (Progress.CheckIfLevelIsInProgress() && CanShowSavedTiles())
+            Resume(Progress.JustLoadedLevelStatus!, afterInitialization);
         else
-            Load(progress.CurrentlyPlayingLevel, afterInitialization);
+            Load(Progress.CurrentlyPlayingLevel, afterInitialization);
     }
 
     public void InitDailyChallengeLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
-        var daily = Data.DailyChallengeSO;
-        Log.Breadcrumb($"{daily.CurrentDateDailyChallenge?.Level} {Times}");
+        Log.Breadcrumb($"{DailyChallenges.CurrentDateDailyChallenge?.Level} {Times}");
         Prepare();
-        if (daily.CheckIfSelectedDailyChallengeLevelIsInProgress())
-            Resume(daily.JustLoadedDailyChallengeLevel!, afterInitialization);
+        if (DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress())
+            Resume(DailyChallenges.JustLoadedDailyChallengeLevel!, afterInitialization);
         else
         {
             changesWereMade = true;
-            Load(daily.CurrentDateDailyChallenge!.Level, afterInitialization);
+            Load(DailyChallenges.CurrentDateDailyChallenge!.Level, afterInitialization);
         }
     }
 
@@ -109,7 +104,7 @@ public sealed partial class LevelLoader : Behaviour
 
     /// <summary>The picture of the art tile changes every week, and exists only in the first tileset.</summary>
     private static bool CanShowSavedTiles() => !PlayerABTestSO.SavedLevelHasNewTileDesigns().Art
-        || (Data.Settings.selectedTileset == E_TilesetName.original && Data.AIArtTilesSO.GetAIArtSprite() is not null);
+        || (Settings.selectedTileset == E_TilesetName.original && AIArtTiles.GetAIArtSprite() is not null);
 
     private void Load(int level, Func<IEnumerator<Wait>> afterInitialization) =>
         _loading.Run(() => C_LoadLevel(level, afterInitialization), bound: Object);
@@ -119,7 +114,7 @@ public sealed partial class LevelLoader : Behaviour
         Log.Breadcrumb($"Loading level {level}. {Times}");
         yield return Wait.Frame;
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
-        var difficulty = Data.Settings.gameDifficulty;
+        var difficulty = Settings.gameDifficulty;
         SetDifficulty(level);
 
         var file = App.Content.Load<string>(AddressOf(level));
@@ -128,13 +123,13 @@ public sealed partial class LevelLoader : Behaviour
         file.Release();
         if (!Json.TryRead<LevelStructure>(text, out var structure) || structure.layers.Count == 0)
         {
-            Data.Settings.gameDifficulty = difficulty;
+            Settings.gameDifficulty = difficulty;
             GiveUp(level, file.Error);
             yield break;
         }
         Log.Breadcrumb($"Level loaded: {text}");
         Begin(level, structure);
-        Data.QuestionMarkTilesSO.RaffleCurrentlyPlayingLevel(structure);
+        QuestionMarkTiles.RaffleCurrentlyPlayingLevel(structure);
         TellServer(level);
         yield return Wait.For(C_WaitForTournament());
 
@@ -144,14 +139,14 @@ public sealed partial class LevelLoader : Behaviour
         Log.Breadcrumb($"Finished Initialization. {Times}");
         yield return Wait.Frame;
 
-        if (Data.Progress.IsCurrentLevelTimerChallenge)
+        if (Progress.IsCurrentLevelTimerChallenge)
             yield return Wait.For(C_OfferTimerChallenge());
         yield return Wait.For(C_Show(afterInitialization));
         if (_thundersToUse > 0)
             yield return Wait.For(C_TriggerThunders(_thundersToUse));
         // That of the day was for the deal.
         if (IsDaily)
-            Data.Settings.gameDifficulty = difficulty;
+            Settings.gameDifficulty = difficulty;
         FinishInitialization(!IsDaily && StartsTutorial(level));
     }
 
@@ -159,7 +154,7 @@ public sealed partial class LevelLoader : Behaviour
     {
         if (!IsDaily)
         {
-            Data.Settings.GetDifficultyForLevel(level);
+            Settings.GetDifficultyForLevel(level);
             return;
         }
         // Who leaves a day and comes back finds it as hard as before.
@@ -167,12 +162,12 @@ public sealed partial class LevelLoader : Behaviour
         if (preferences.GetInt(LastDailyPlayed) != level)
             preferences.Set(LastDailyDifficulty, (int)(MorvaneGame.App.Random.Value > 0.5f ? E_GameDifficulty.Easy : E_GameDifficulty.Medium));
         preferences.Set(LastDailyPlayed, level);
-        Data.Settings.gameDifficulty = (E_GameDifficulty)preferences.GetInt(LastDailyDifficulty, (int)E_GameDifficulty.Easy);
+        Settings.gameDifficulty = (E_GameDifficulty)preferences.GetInt(LastDailyDifficulty, (int)E_GameDifficulty.Easy);
     }
 
     private static string AddressOf(int level) => IsDaily
         ? $"Assets/_ROOT/ChallengeLevels/ChallengeLevel_{level}.json"
-        : $"Assets/_ROOT/Levels/Level_{(level > LevelNumbering.LastBuiltLevel ? Data.MasterLevelsSO.GetMasterLevel(level) : level)}.json";
+        : $"Assets/_ROOT/Levels/Level_{Masters.BoardOf(level)}.json";
 
     /// <summary>Nobody is left before an empty board.</summary>
     private void GiveUp(int level, Exception? error)
@@ -202,8 +197,8 @@ public sealed partial class LevelLoader : Behaviour
     private static void TellServer(int level)
     {
         if (IsDaily)
-            APIManager.GameplayAPI.LevelStartDailyChallenge(Data.DailyChallengeSO.CurrentDateDailyChallenge!.DateFormated);
-        else if (!Data.Progress.IsCurrentLevelTimerChallenge)
+            APIManager.GameplayAPI.LevelStartDailyChallenge(DailyChallenges.CurrentDateDailyChallenge!.DateFormated);
+        else if (!Progress.IsCurrentLevelTimerChallenge)
             APIManager.GameplayAPI.LevelStartRegular(level, 0);
     }
 
@@ -221,16 +216,16 @@ public sealed partial class LevelLoader : Behaviour
 
     private IEnumerator<Wait> C_OfferTimerChallenge()
     {
-        var (challenge, screens) = (Data.TimerChallengeSO, ScreensManager.Instance);
+        var (challenge, screens) = (TimerChallenge, ScreensManager.Instance);
         if (screens?.Find(E_ScreenName.TimerChallenge) is null)
         {
-            Data.Progress.RemoveTimerChallengeFromLevel();
+            Progress.RemoveTimerChallengeFromLevel();
             yield break;
         }
         (challenge.TimerScreenWinActive, challenge.TimerChallengeScreenIsOpen) = (false, true);
         screens.ShowScreen(E_ScreenName.TimerChallenge);
         yield return Wait.Until(() => !challenge.TimerChallengeScreenIsOpen);
-        if (Data.Progress.IsCurrentLevelTimerChallenge)
+        if (Progress.IsCurrentLevelTimerChallenge)
             changesWereMade = true;
         else
             // The room for the clock is the board's again.
@@ -265,7 +260,7 @@ public sealed partial class LevelLoader : Behaviour
         if (!tutorialStarted)
             MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         Gameplay.playerIsInGameplay = true;
-        if (Data.Progress.IsCurrentLevelTimerChallenge)
+        if (Progress.IsCurrentLevelTimerChallenge)
         {
             MainGameUIController.Instance?.levelTimer.InitTimer();
             // The player has paid for it.

@@ -13,7 +13,7 @@ public sealed partial class MorvaneBoardManager
     /// <summary>A booster was pressed and agreed to.</summary>
     public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost)
     {
-        Data.EncouragementSO.ResetStreak();
+        Encouragement.ResetStreak();
         switch (p_booster)
         {
             case E_BoosterName.undo:
@@ -41,7 +41,7 @@ public sealed partial class MorvaneBoardManager
     /// <summary>In the frame in which it worked, and with what it did: a killed program has lost both, or neither.</summary>
     private void PayBooster(E_BoosterName booster, E_BoosterOrigin origin, int cost)
     {
-        Data.Inventory.UseBooster(booster, origin, cost);
+        Inventory.UseBooster(booster, origin, cost);
         levelLoader.changesWereMade = true;
         // Even if an art tile is about to fetch more.
         SaveBoard();
@@ -104,7 +104,7 @@ public sealed partial class MorvaneBoardManager
         MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(1);
         QueueBar.StopQueueBarBumpAnimation();
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
-        Data.Progress.RemovePossibleZeroStreakMark();
+        Progress.RemovePossibleZeroStreakMark();
         FinishLevel(cancelAd: true);
         foreach (var tile in levelLoader.AllTiles)
             tile.Object.Active = false;

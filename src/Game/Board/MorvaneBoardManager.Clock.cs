@@ -81,9 +81,9 @@ public sealed partial class MorvaneBoardManager : IAppEvents
             return;
         var level = SaveLevelStatusUtility.Describe(Gameplay, levelLoader.Board);
         if (IsDaily)
-            Data.DailyChallengeSO.SaveCurrentLevelState(level);
+            DailyChallenges.SaveCurrentLevelState(level);
         else
-            Data.Progress.SaveCurrentLevelState(level);
+            Progress.SaveCurrentLevelState(level);
     }
 
     /// <summary>The word of praise was shown.</summary>

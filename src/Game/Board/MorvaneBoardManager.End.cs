@@ -46,16 +46,16 @@ public sealed partial class MorvaneBoardManager
         if (_booked)
             return;
         _booked = true;
-        Data.QuestionMarkTilesSO.RemoveFinishedLevelFromRegistry();
-        _keptTimeLimit = Data.TimerChallengeSO.TimerScreenWinActive = Data.Progress.IsCurrentLevelTimerChallenge;
+        QuestionMarkTiles.RemoveFinishedLevelFromRegistry();
+        _keptTimeLimit = TimerChallenge.TimerScreenWinActive = Progress.IsCurrentLevelTimerChallenge;
         if (IsDaily)
-            Data.DailyChallengeSO.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTiles);
+            DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTiles);
         else
         {
-            App.Preferences.Delete(LevelLoader.LevelReplayed(Data.Progress.CurrentlyPlayingLevel));
+            App.Preferences.Delete(LevelLoader.LevelReplayed(Progress.CurrentlyPlayingLevel));
             BookRegularLevel(_keptTimeLimit);
         }
-        Data.PlayerProfileSO.IncreaseGamesPlayedVariable();
+        Profile.IncreaseGamesPlayedVariable();
     }
 
     /// <summary>The player may not come back to this board: a won level is booked, any other stays as it is.</summary>
@@ -68,11 +68,11 @@ public sealed partial class MorvaneBoardManager
     }
 
     private static int CollectedGoldenTiles =>
-        Data.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates ? Gameplay.GoldenTilesCounter : 0;
+        Tournaments.IsTournamentActiveAndCurrentLevelParticipates ? Gameplay.GoldenTilesCounter : 0;
 
     private void BookRegularLevel(bool keptTimeLimit)
     {
-        var (progress, challenge, level) = (Data.Progress, Data.TimerChallengeSO, Gameplay.currentLevel);
+        var (progress, challenge, level) = (Progress, TimerChallenge, Gameplay.currentLevel);
         var completedBefore = _levelLoaded < progress.CurrentlyPlayingLevel || progress.IsCurrentLevelCompleted();
         if (!completedBefore)
             CountFirstWin();
@@ -81,7 +81,7 @@ public sealed partial class MorvaneBoardManager
         {
             challenge.GetTimerChallengeReward();
             (reward, amount) = (challenge.ChallengeRewardTypeEarned, challenge.ChallengeRewardAmountEarned);
-            Data.Inventory.IncreaseCoins(amount, updateUI: false, save: true);
+            Inventory.IncreaseCoins(amount, updateUI: false, save: true);
         }
         progress.SetCurrentLevelScore(_levelLoaded, level.currentLevelTotalTiles, level.currentStarsWon, Gameplay.CurrentScore,
             Gameplay.ElapsedTime, CollectedGoldenTiles, completedBefore, reward, amount);
@@ -89,8 +89,8 @@ public sealed partial class MorvaneBoardManager
 
     private static void CountFirstWin()
     {
-        var (progress, zen, season) = (Data.Progress, Data.ZenEventSO, Data.TournamentsSO.GoldenTileTournament);
-        Data.PlayerProfileSO.selfPlayerProfileData.levelsCompleted++;
+        var (progress, zen, season) = (Progress, ZenEvent, GoldenTileTournament);
+        Profile.selfPlayerProfileData.levelsCompleted++;
         if (zen is { PlayerIsParticipating: true, PlayerCompletedAllTiers: false })
             zen.IncreaseProgressAndCheckIfShouldClaimReward();
         if (progress.CurrentlyPlayingLevel == progress.LastAvailableLevel)
@@ -134,7 +134,7 @@ public sealed partial class MorvaneBoardManager
         Gameplay.playerIsInGameplay = false;
         if (p_saveState)
             SaveCurrentGameStatus();
-        Data.QuestionMarkTilesSO.CleanCachedLevelRegistry();
+        QuestionMarkTiles.CleanCachedLevelRegistry();
         StopGameTimer();
         DisableFunctionButtons.Raise();
         foreach (var tile in levelLoader.AllTiles)

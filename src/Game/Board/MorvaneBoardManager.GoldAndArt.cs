@@ -17,7 +17,7 @@ public sealed partial class MorvaneBoardManager
 
     private void TakeGold(MorvaneTile last)
     {
-        Data.WeeklyObjectivesRegisterySO.IncreaseGoldenTilesCounter();
+        ObjectivesRegister.IncreaseGoldenTilesCounter();
         APIManager.GameplayAPI.GoldenMatch();
         // Also when the player leaves at once: the coins are won.
         App.Tasks.Run(C_GoldenTilesFlyingCoins(last));
@@ -25,7 +25,7 @@ public sealed partial class MorvaneBoardManager
 
     private IEnumerator<Wait> C_GoldenTilesFlyingCoins(MorvaneTile last)
     {
-        var counts = Data.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates;
+        var counts = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
         if (counts)
             Gameplay.GoldenTilesCounter += TilesForTournament;
         yield return Wait.Seconds(0.4f);
@@ -39,7 +39,7 @@ public sealed partial class MorvaneBoardManager
         else if (counts)
             GoldenTilesUpdated.Raise();
         yield return Wait.Seconds(0.8f);
-        Data.Inventory.IncreaseCoins(CoinsForGold, true, true);
+        Inventory.IncreaseCoins(CoinsForGold, true, true);
     }
 
     private void MatchAnotherTriple()

@@ -18,10 +18,10 @@ public sealed partial class MorvaneBoardManager
         levelLoader.changesWereMade = true;
         selectedTile.UpdateAdjacentTiles();
         HistoryOfMovesList.Add(selectedTile);
-        Data.EncouragementSO.IncreaseTilesTapped();
+        Encouragement.IncreaseTilesTapped();
         if (Gameplay.EnqueueTile(selectedTile) >= 3)
         {
-            Data.EncouragementSO.RegisterMatch();
+            Encouragement.RegisterMatch();
             TakeTriple(selectedTile);
         }
         QueueBar.AddTileToQueue(selectedTile, byItself);
@@ -40,7 +40,7 @@ public sealed partial class MorvaneBoardManager
         queue.AddRange(QueueBar.GetTiles().Where(tile => tile.InQueue));
     }
 
-    private bool CanAutoComplete => Data.Settings.autoComplete && Data.Progress.CurrentlyPlayingLevel >= FirstAutoCompleteLevel
+    private bool CanAutoComplete => Settings.autoComplete && Progress.CurrentlyPlayingLevel >= FirstAutoCompleteLevel
         && Gameplay.tilesCachedQueue.Count < MaxQueueSize && TileCount is > 0 and <= MostTilesToAutoComplete
         && !levelLoader.matchableControl.ThereIsAnyCoveredTile();
 
@@ -50,7 +50,7 @@ public sealed partial class MorvaneBoardManager
     {
         var type = last.Type;
         if (!Gameplay.coolWordShown)
-            Data.MotivationalWordSO.StartTimeFrameForQuickMatch(type);
+            MotivationalWords.StartTimeFrameForQuickMatch(type);
         if (!Gameplay.currentLevel.progressStarted)
         {
             Gameplay.currentLevel.progressStarted = true;
@@ -127,7 +127,7 @@ public sealed partial class MorvaneBoardManager
         TellEnd("Finished", E_GameplayStatus.game_over_win);
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         GameUI.EnableCanvasInteractionByTime(2);
-        Data.Progress.RemovePossibleZeroStreakMark();
+        Progress.RemovePossibleZeroStreakMark();
         yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsCelebrating);
         QueueBar.StopQueueBarBumpAnimation();
         FinishLevel(cancelAd: false);
@@ -140,11 +140,11 @@ public sealed partial class MorvaneBoardManager
         DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
         StopGameTimer();
-        Data.Progress.MarkStreakToPossibleZero();
+        Progress.MarkStreakToPossibleZero();
         while (QueueBar.AnimationsAreGoingOn)
             yield return Wait.Seconds(0.1f);
         yield return Wait.Seconds(0.3f);
-        if (Data.abTestData.ShouldShowRedRibbonWhenNoMoreMoves)
+        if (ABTests.ShouldShowRedRibbonWhenNoMoreMoves)
         {
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
             GameUI.ribbonsController.ShowNoMoreMovesRibbon();
@@ -159,7 +159,7 @@ public sealed partial class MorvaneBoardManager
 
     public void GoToNoMoreMoves()
     {
-        if (!Data.abTestData.ShouldShowRedRibbonWhenNoMoreMoves)
+        if (!ABTests.ShouldShowRedRibbonWhenNoMoreMoves)
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
         foreach (var tile in levelLoader.AllTiles)
             tile.NoMoreMovesScreenShown();

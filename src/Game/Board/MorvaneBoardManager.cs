@@ -47,12 +47,10 @@ public sealed partial class MorvaneBoardManager : Behaviour
     /// <summary>What an undo can bring back, the newest last.</summary>
     public List<MorvaneTile> HistoryOfMovesList { get; } = [];
 
-    private static DataManager Data => DataManager.Instance;
-    private static GameplaySO Gameplay => Data.GameplaySO;
     private static MainGameUIController GameUI => MainGameUIController.Instance!;
     private static QueueBarVisualController QueueBar => GameUI.queueBarVisualController;
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
-    private static int Level => IsDaily ? Data.DailyChallengeSO.CurrentDateDailyChallenge?.Level ?? 0 : Data.Progress.CurrentlyPlayingLevel;
+    private static int Level => IsDaily ? DailyChallenges.CurrentDateDailyChallenge?.Level ?? 0 : Progress.CurrentlyPlayingLevel;
 
     internal static void Forget() => Instance = null;
 
@@ -83,13 +81,13 @@ public sealed partial class MorvaneBoardManager : Behaviour
     protected override void OnStart()
     {
         (Gameplay.LevelLoaded, Gameplay.BoardFinished, Gameplay.gameFailedQueueIsFull, Gameplay.Paused) = (false, false, false, false);
-        Data.EncouragementSO.ResetStreak();
+        Encouragement.ResetStreak();
         FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.initialization}");
         if (IsDaily)
             levelLoader.InitDailyChallengeLevel(InitLevelCallback);
         else
             levelLoader.InitRegularLevel(InitLevelCallback);
-        _levelLoaded = Data.Progress.CurrentlyPlayingLevel;
+        _levelLoaded = Progress.CurrentlyPlayingLevel;
     }
 
     protected override void OnDestroyed()

@@ -13,8 +13,6 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
 
     private Box? _tiles;
 
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
-
     /// <summary>Looks at the tiles that are left, and fits the board to them.</summary>
     public void ResizeAndCenterBoard()
     {

@@ -7,7 +7,7 @@ public static class ContentPacksInitManager
     /// <summary>Looks which chapters are on this device, made by this version of the game: the marks are only a memory of it.</summary>
     public static IEnumerator<Wait> StartContentPacks()
     {
-        DataManager.Instance.ContentPacksSO.MarkChapters(chapter => MorvaneGame.App.Content.Has(ChapterPacks.NameOf(chapter)));
+        ContentPacks.MarkChapters(chapter => MorvaneGame.App.Content.Has(ChapterPacks.NameOf(chapter)));
         yield return Wait.Frame;
     }
 }

@@ -12,9 +12,7 @@ public sealed partial class ContentPacksManager
     /// <summary>Master levels replay those of other chapters, and need theirs.</summary>
     private const int LastMasterChapter = 1251;
 
-    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
-
-    private static bool IsMarked(int chapter) => contentPacksData.contentPacksData.chaptersDataList[chapter - 1].isDownloaded;
+    private static bool IsMarked(int chapter) => ContentPacks.contentPacksData.chaptersDataList[chapter - 1].isDownloaded;
 
     public bool IsChapterDownloaded(int chapter) => IsMarked(chapter is > DataManager.MAX_GAME_CHAPTERS and <= LastMasterChapter
         ? PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel)
@@ -89,7 +87,7 @@ public sealed partial class ContentPacksManager
         }
         finish?.Invoke(pack.Done ? pack.Status : LoadStatus.Failed);
         if (pack.Status == LoadStatus.Succeeded)
-            contentPacksData.SetDownloadedChapterStatus(chapter - 1);
+            ContentPacks.SetDownloadedChapterStatus(chapter - 1);
         yield return Wait.Frame;
     }
 
@@ -99,7 +97,7 @@ public sealed partial class ContentPacksManager
 
     private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded)
     {
-        var number = level > LevelNumbering.LastBuiltLevel ? DataManager.Instance.MasterLevelsSO.GetMasterLevel(level) : level;
+        var number = Masters.BoardOf(level);
         var file = App.Content.Load<string>($"Assets/_ROOT/Levels/Level_{number}.json");
         yield return Wait.Until(() => file.Done);
         var loaded = file.Status == LoadStatus.Succeeded;

@@ -21,7 +21,7 @@ public sealed partial class ContentPacksManager : IUpdate
     /// <summary>Brings a tileset to this device.</summary>
     public IEnumerator<Wait> C_DownloadTileset(E_TilesetName tileset, Action? success = null, Action? fail = null)
     {
-        if (!contentPacksData.IsTilesetDownloaded(tileset))
+        if (!ContentPacks.IsTilesetDownloaded(tileset))
         {
             var pack = App.Content.Download($"Tileset_{tileset}");
             yield return Wait.Until(() => pack.Done);
@@ -30,7 +30,7 @@ public sealed partial class ContentPacksManager : IUpdate
                 fail?.Invoke();
                 yield break;
             }
-            contentPacksData.MarkTilesetAsDownloaded(tileset);
+            ContentPacks.MarkTilesetAsDownloaded(tileset);
             // It may have been asked for in vain before.
             if (_coming is null && _missing == tileset)
                 _missing = null;
@@ -43,7 +43,7 @@ public sealed partial class ContentPacksManager : IUpdate
     {
         if (SkipDownloadsOnLoading)
             yield break;
-        foreach (var tileset in DataManager.Instance.TilesetsDataSO.Tilesets.ToArray())
+        foreach (var tileset in Tilesets.Tilesets.ToArray())
             if (tileset is { purchased: true, name: not E_TilesetName.original })
                 yield return Wait.For(C_DownloadTileset(tileset.name));
     }
@@ -58,7 +58,7 @@ public sealed partial class ContentPacksManager : IUpdate
     /// <summary>The newest selection wins: an older one that arrives late is dropped.</summary>
     private void LoadSelectedTileset()
     {
-        var selected = DataManager.Instance.Settings.selectedTileset;
+        var selected = Settings.selectedTileset;
         if (selected == (_missing ?? (_atlas is null ? null : ActiveTileset)))
             return;
         _coming?.Atlas.Release();
@@ -127,9 +127,8 @@ public sealed partial class ContentPacksManager : IUpdate
     /// <summary>Before a level starts: without the selected tileset the player is asked whether to play with the first one.</summary>
     public void CheckSelectedTilesetExistsandDownloadIfNot(Action? then)
     {
-        var settings = DataManager.Instance.Settings;
-        var selected = settings.selectedTileset;
-        if (selected == E_TilesetName.original || contentPacksData.IsTilesetDownloaded(selected))
+        var selected = Settings.selectedTileset;
+        if (selected == E_TilesetName.original || ContentPacks.IsTilesetDownloaded(selected))
         {
             then?.Invoke();
             return;
@@ -137,7 +136,7 @@ public sealed partial class ContentPacksManager : IUpdate
         App.Tasks.RunSingle("emergency_tileset_download", () => C_DownloadTileset(selected), Busy.Drop, Object);
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, () =>
         {
-            settings.UpdateSelectedTileset(E_TilesetName.original);
+            Settings.UpdateSelectedTileset(E_TilesetName.original);
             then?.Invoke();
         });
     }

@@ -14,12 +14,10 @@ public sealed partial class ContentPacksManager : Behaviour
         set => LoadingSceneManager.Instance?.SkipDownloads = value;
     }
 
-    private static ContentPacksSO contentPacksData => DataManager.Instance.ContentPacksSO;
-
     protected override void OnCreated()
     {
         Instance = this;
-        Hear(ZenEventAPI.InGamePurchaseSucceded, () => App.Tasks.Run(C_DownloadTileset(DataManager.Instance.TilesetsDataSO.TilesetToPurchaseName)));
+        Hear(ZenEventAPI.InGamePurchaseSucceded, () => App.Tasks.Run(C_DownloadTileset(Tilesets.TilesetToPurchaseName)));
         App.Content.Register(Thumbnail.Load);
         App.Content.Register(Panorama.Load);
     }

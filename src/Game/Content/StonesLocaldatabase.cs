@@ -13,7 +13,7 @@ public static class StonesLocaldatabase
         Packs.ActiveTileset == E_TilesetName.original && type is not (E_TileType.golden_stone or E_TileType.ai_art);
 
     public static Sprite? GetTileSprite(E_TileType type) =>
-        type == E_TileType.ai_art ? DataManager.Instance.AIArtTilesSO.GetAIArtSprite() : Packs.LoadTilesetTileSprite(type);
+        type == E_TileType.ai_art ? AIArtTiles.GetAIArtSprite() : Packs.LoadTilesetTileSprite(type);
 
     public static Sprite? GetTileIcon(E_TileType type) => Packs.LoadTilesetTileSprite($"icon_{type}");
 

@@ -97,7 +97,7 @@ public sealed class BackgroundsController : Behaviour
                 break;
             case E_CurrentGameState.game:
                 Darken();
-                if (DataManager.Instance.GameplaySO.selectedLevelType == E_LevelType.DailyChallenge && _currentBackground != E_Background.DailyChallenge)
+                if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge && _currentBackground != E_Background.DailyChallenge)
                 {
                     _currentBackground = E_Background.DailyChallenge;
                     Show(Background.DailyChallenge.Address, E_BackgroundAnimation.Fade);
@@ -221,8 +221,7 @@ public sealed class BackgroundsController : Behaviour
 
     private void Darken()
     {
-        var tests = DataManager.Instance.abTestData;
-        _darkOverlay.Object.Active = tests.ShouldDarkenBackround;
-        _darkOverlay.Color = Color.Black.WithAlpha(tests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 });
+        _darkOverlay.Object.Active = ABTests.ShouldDarkenBackround;
+        _darkOverlay.Color = Color.Black.WithAlpha(ABTests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 });
     }
 }

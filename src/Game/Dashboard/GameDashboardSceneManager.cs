@@ -19,11 +19,11 @@ public sealed class GameDashboardSceneManager : Behaviour
 
     protected override void OnStart()
     {
-        var (sessions, level) = (GameManager.Instance.CurrentGameSessions, DataManager.Instance.Progress.LastAvailableLevel);
+        var (sessions, level) = (GameManager.Instance.CurrentGameSessions, Progress.LastAvailableLevel);
         Log.Breadcrumb($"Session {sessions}, last available level {level}");
         WeeklyObjectivesManager.Instance.StartTimer();
         AdsMediatorManager.Instance.AllowCallbacks();
-        DataManager.Instance.Settings.SetAudioSwitches();
+        Settings.SetAudioSwitches();
         if (sessions == 1 && level == 1)
             Run(C_StartFirstLevel());
         else
@@ -37,7 +37,7 @@ public sealed class GameDashboardSceneManager : Behaviour
     private static IEnumerator<Wait> C_StartFirstLevel()
     {
         yield return Wait.Frame;
-        DataManager.Instance.GameplaySO.selectedLevelType = E_LevelType.Regular;
+        Gameplay.selectedLevelType = E_LevelType.Regular;
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         BackgroundsController.Instance?.SetFirstTimeBackground();
         yield return Wait.Frame;

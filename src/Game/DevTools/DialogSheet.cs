@@ -53,14 +53,13 @@ public static class DialogSheet
     /// <summary>With the longest values that can stand in the texts.</summary>
     private static void FillStores()
     {
-        var stores = DataManager.Instance;
-        stores.PlayerProfileSO.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };
-        stores.ClubDataSO.clubProfileRequestedData.name = LongName;
-        stores.AccountConnectData.CurrentProvider = stores.AccountConnectData.AccountToDisconnect = E_AccountConnectProvider.Facebook;
-        stores.GameplaySO.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;
+        Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };
+        Club.clubProfileRequestedData.name = LongName;
+        Accounts.CurrentProvider = Accounts.AccountToDisconnect = E_AccountConnectProvider.Facebook;
+        Gameplay.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;
         for (var i = 0; i < 12; i++)
-            stores.InviteFriends.InvitedFriendsRewards.Add(new InvitedFriendReward($"{i}", E_FriendReward.reached_level_12));
-        stores.Inventory.Inventory.zenSilver = 9999;
-        stores.TilesetsDataSO.TilesetToPurchasePrice = stores.PremiumAvatarsSO.AvatarToPurchasePrice = 10000;
+            InviteFriends.InvitedFriendsRewards.Add(new InvitedFriendReward($"{i}", E_FriendReward.reached_level_12));
+        Inventory.Inventory.zenSilver = 9999;
+        Tilesets.TilesetToPurchasePrice = PremiumAvatars.AvatarToPurchasePrice = 10000;
     }
 }

@@ -37,7 +37,6 @@ public sealed class EffectsStage : Behaviour
     /// <summary>Small things that levels can have.</summary>
     private void AddWidgets()
     {
-        var progress = DataManager.Instance.Progress;
         var row = Rect.AddRow(spacing: 60).At(48, 1690, 1146, 200).Pin(Side.Bottom).Named("Widgets").Rect;
         var skip = row.AddRect("Skip").Sized(196, 196);
         var lockedMode = skip.Add(new LockedBoosterModeSelector(Picture.round_coral, 1));
@@ -47,7 +46,7 @@ public sealed class EffectsStage : Behaviour
 
         var streak = row.AddRect("Streak").Sized(200, 96);
         streak.Add<Streak>();
-        streak.Add(new TouchArea()).OnTap(progress.OnStreakTriggered);
+        streak.Add(new TouchArea()).OnTap(Progress.OnStreakTriggered);
 
         var pause = row.AddPicture(Picture.round_stone).Sized(150, 150).Named("Pause");
         var (face, paused) = (pause.Object.Add<PauseButton>(), false);

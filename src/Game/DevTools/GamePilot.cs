@@ -15,7 +15,7 @@ public static class GamePilot
     public static Pilot Start(AppOptions options, bool inWindow = false)
     {
         var pilot = new Pilot(options, Begin, inWindow);
-        pilot.AddState(name => name == "playing" && DataManager.Instance.GameplaySO.playerIsInGameplay);
+        pilot.AddState(name => name == "playing" && Gameplay.playerIsInGameplay);
         pilot.AddState(name => name == $"{GameManager.CurrentGameState}"
             || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
         AddScene("stage", "shows the stage, on which all that the engine can do is tried out", Stage.Build);
@@ -88,7 +88,7 @@ public static class GamePilot
     private static void Begin(App app)
     {
         GameStart.Start(app);
-        DataManager.Instance.abTestData.DrawsGroups = AdsMediatorManager.Instance.Interrupts = DashboardPopupManager.SpeaksUp = false;
+        ABTests.DrawsGroups = AdsMediatorManager.Instance.Interrupts = DashboardPopupManager.SpeaksUp = false;
         APIManager.Instance.webSocketManager.Trial.Sent = [];
     }
 
@@ -101,15 +101,14 @@ public static class GamePilot
     {
         var level = LevelOf(number);
         WaitForHome(pilot);
-        var progress = DataManager.Instance.Progress;
         if (earned)
-            Earn(progress.LastAvailableLevel, level);
+            Earn(Progress.LastAvailableLevel, level);
         for (var won = 1; won < level; won++)
-            progress.UpdateLevelStatus(new LevelStatus { levelIndex = won, numberOfStars = 1 + won % 3, completed = true });
-        progress.LastAvailableLevel = progress.CurrentlyPlayingLevel = level;
-        progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
-        progress.SaveChapters();
-        progress.ClearCurrentLevelStatus();
+            Progress.UpdateLevelStatus(new LevelStatus { levelIndex = won, numberOfStars = 1 + won % 3, completed = true });
+        Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = level;
+        Progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
+        Progress.SaveChapters();
+        Progress.ClearCurrentLevelStatus();
         KnowGifts(level);
         return null;
     }
@@ -117,7 +116,7 @@ public static class GamePilot
     private static void Earn(int first, int level)
     {
         const int TilesOnABoard = 72;
-        var (wallet, objectives) = (DataManager.Instance.Inventory, DataManager.Instance.WeeklyObjectivesRegisterySO);
+        var (wallet, objectives) = (Inventory, ObjectivesRegister);
         for (var won = first; won < level; won++)
         {
             wallet.Inventory.wisdom += Winnings.Wisdom(TilesOnABoard);
@@ -187,17 +186,16 @@ public static class GamePilot
     {
         var level = LevelOf(number);
         WaitForHome(pilot);
-        var progress = DataManager.Instance.Progress;
-        progress.LastAvailableLevel = Math.Max(progress.LastAvailableLevel, level);
-        progress.CurrentlyPlayingLevel = level;
+        Progress.LastAvailableLevel = Math.Max(Progress.LastAvailableLevel, level);
+        Progress.CurrentlyPlayingLevel = level;
         KnowGifts(level);
         if (timed)
         {
-            progress.LastAvailableLevel = level;
-            progress.ResumeTimerChallenge();
+            Progress.LastAvailableLevel = level;
+            Progress.ResumeTimerChallenge();
         }
         // Otherwise the next win would find that a subchapter had ended.
-        progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
+        Progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         var chapter = PlayerProgressSO.RealChapterFromLevel(level);
         if (!ContentPacksManager.Instance.IsChapterDownloaded(chapter))
             ContentPacksManager.Instance.DownloadChapter(chapter);
@@ -210,15 +208,14 @@ public static class GamePilot
     {
         const int Columns = 6;
         WaitForHome(pilot);
-        var progress = DataManager.Instance.Progress;
         List<E_TileType> tiles = [.. kinds.Split(' ').SelectMany(kind => Enumerable.Repeat(Enum.Parse<E_TileType>(kind), 3))];
-        var level = new LevelStructure { levelIndex = progress.CurrentlyPlayingLevel, tilesAmount = tiles.Count, currentLevelTotalTiles = tiles.Count };
+        var level = new LevelStructure { levelIndex = Progress.CurrentlyPlayingLevel, tilesAmount = tiles.Count, currentLevelTotalTiles = tiles.Count };
         level.layers.Add(new LayerStructure
         {
             stones = [.. tiles.Select((_, i) => new System.Numerics.Vector2(i % Columns, i / Columns))],
             tilesDataList = [.. tiles.Select((kind, i) => new TileData(true, false, kind, i / 3 + 1))],
         });
-        progress.SaveCurrentLevelState(level);
+        Progress.SaveCurrentLevelState(level);
         return Play(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
@@ -253,11 +250,10 @@ public static class GamePilot
     private static string? Win(string words)
     {
         int? Word(int at) => int.TryParse(words.Split(' ').ElementAtOrDefault(at), CultureInfo.InvariantCulture, out var number) ? number : null;
-        var game = DataManager.Instance.GameplaySO;
-        if (MorvaneBoardManager.Instance is not { } board || !game.playerIsInGameplay)
+        if (MorvaneBoardManager.Instance is not { } board || !Gameplay.playerIsInGameplay)
             throw new PilotException("No level is played");
-        game.currentLevel.currentStarsWon = Word(0) ?? 3;
-        game.GoldenTilesCounter = Word(1) ?? game.GoldenTilesCounter;
+        Gameplay.currentLevel.currentStarsWon = Word(0) ?? 3;
+        Gameplay.GoldenTilesCounter = Word(1) ?? Gameplay.GoldenTilesCounter;
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         board.HideBoard(p_saveState: false);
         board.FinishLevel(cancelAd: true);
@@ -280,22 +276,21 @@ public static class GamePilot
         if (what.Split(' ') is not [var word, var number] || !int.TryParse(number, CultureInfo.InvariantCulture, out var amount)
             || !Enum.TryParse<E_RewardType>(word, out var reward))
             throw new PilotException("Write what and how much: give shuffle 3");
-        var wallet = DataManager.Instance.Inventory;
         switch (reward)
         {
             case E_RewardType.coin:
-                wallet.IncreaseCoins(amount, updateUI: true, save: true);
+                Inventory.IncreaseCoins(amount, updateUI: true, save: true);
                 break;
             case E_RewardType.zen_silver:
-                wallet.IncreaseZenSilver(amount, updateUI: true, save: true);
+                Inventory.IncreaseZenSilver(amount, updateUI: true, save: true);
                 break;
             case E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle:
                 var booster = PlayerInventorySO.GetBoosterName(reward);
-                wallet.AddBoosterToInventory(booster, amount, save: true, "pilot");
-                return $"{booster} {wallet.GetBoosterAmount(booster)}";
+                Inventory.AddBoosterToInventory(booster, amount, save: true, "pilot");
+                return $"{booster} {Inventory.GetBoosterAmount(booster)}";
             default:
-                throw new PilotException($"The wallet has no room for {reward}");
+                throw new PilotException($"The Inventory has no room for {reward}");
         }
-        return $"coins {wallet.Coins}, zen silver {wallet.ZenSilver}";
+        return $"coins {Inventory.Coins}, zen silver {Inventory.ZenSilver}";
     }
 }

@@ -15,8 +15,6 @@ internal sealed class LevelPlayer(Pilot pilot)
 
     private int _taps;
 
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
-
     /// <returns>What came of it.</returns>
     public string Play()
     {

@@ -27,7 +27,6 @@ public sealed class Resolver : Behaviour
 
     public bool resolverEnabled => _playing.Running;
 
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
     private static bool CanRunResolver => Gameplay is { playerIsInGameplay: true, Paused: false, gameFailedQueueIsFull: false };
 
     /// <summary>Nothing lies over the level, and the gate is open.</summary>

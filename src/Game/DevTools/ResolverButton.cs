@@ -24,7 +24,7 @@ public sealed class ResolverButton : Behaviour, IUpdate
     protected override void OnEnabled() => Hear(GameManager.GameStateChanged, ShowInLevel);
 
     private void ShowInLevel(E_CurrentGameState last, E_CurrentGameState now) =>
-        _groove.Object.Active = now == E_CurrentGameState.game && DataManager.Instance.abTestData.developersPanelSO.ResolverEnabled;
+        _groove.Object.Active = now == E_CurrentGameState.game && ABTests.developersPanelSO.ResolverEnabled;
 
     protected override void OnDisabled() => App.Tweens.Kill("ToggleResolver");
 

@@ -50,12 +50,11 @@ public sealed class TilesStage(string level) : Behaviour
 
     private void NextTileset()
     {
-        var settings = DataManager.Instance.Settings;
-        var next = settings.selectedTileset == E_TilesetName.sealife ? E_TilesetName.original : settings.selectedTileset + 1;
+        var next = Settings.selectedTileset == E_TilesetName.sealife ? E_TilesetName.original : Settings.selectedTileset + 1;
         var packs = ContentPacksManager.Instance;
         Run(packs.C_DownloadTileset(next, () =>
         {
-            settings.selectedTileset = next;
+            Settings.selectedTileset = next;
             Run(packs.C_LoadSelectedTileset());
         }));
     }

@@ -14,7 +14,7 @@ internal static class EventLevelButton
 
     private static void Start(GeneralLevelButton button, string adPlace)
     {
-        var (packs, progress) = (ContentPacksManager.Instance, DataManager.Instance.Progress);
+        var (packs, progress) = (ContentPacksManager.Instance, Progress);
         var (level, chapter) = (progress.CurrentlyPlayingLevel, progress.CurrentlyPlayingLevelChapter);
         if (packs.IsChapterDownloaded(chapter))
             packs.CheckIfLevelCanBeLoaded(level, () => packs.CheckSelectedTilesetExistsandDownloadIfNot(() => Leave(adPlace)));

@@ -21,8 +21,6 @@ public sealed class HolidayGiftScreen : EventWindow
     private (E_RewardType Type, int Amount) _gift;
     private bool _waits, _hasFlown;
 
-    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
-
     protected override void OnEnabled()
     {
         base.OnEnabled();
@@ -64,7 +62,7 @@ public sealed class HolidayGiftScreen : EventWindow
         if (type == E_RewardType.none || amount <= 0)
             return;
         // In one frame: who has it must not find it again, however the game ends.
-        Wallet.Credit(type, amount, "holiday_gift");
+        Inventory.Credit(type, amount, "holiday_gift");
         GameManager.Instance.LastHolidayGiftClaimDate = App.Clock.Now;
         if (_waits)
             _gift = (type, amount);

@@ -48,7 +48,7 @@ internal static class ResultPieces
     {
         var button = window.AddEventLevelButton(location, adPlace);
         button.At(195, height - (button.SetLevelButtonBorder() ? 170 : 140), 640, 212).Pin(Engine.Side.Bottom);
-        button.SetLevel(DataManager.Instance.Progress.CurrentlyPlayingLevel);
+        button.SetLevel(Progress.CurrentlyPlayingLevel);
         return button;
     }
 }

@@ -27,14 +27,12 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     /// <summary>There is something to use it on, and a way to pay.</summary>
     public bool InternalInteractable { get; private set => SetUsable(out field, value); }
 
-    private static DataManager Data => DataManager.Instance;
-    private static GameplaySO Gameplay => Data.GameplaySO;
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
 
     /// <summary>By which the ad is known.</summary>
     protected virtual string AdPlace => "BoosterAd";
 
-    private bool CanPayByCoins => Data.Inventory.Coins >= boosterCost;
+    private bool CanPayByCoins => Inventory.Coins >= boosterCost;
 
     /// <summary>An undo needs a tile to bring back.</summary>
     private bool HasWork => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
@@ -86,7 +84,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             InternalInteractable = !Gameplay.Paused;
             return;
         }
-        _thisBoosterAmount = Data.Inventory.GetBoosterAmount(boosterType);
+        _thisBoosterAmount = Inventory.GetBoosterAmount(boosterType);
         if (GameManager.Instance.enableGameplayDebugs)
             Log.Debug($"{boosterType} unlocked, Amount: {_thisBoosterAmount}, Queue: {Gameplay.tilesCachedQueue.Count}");
         var paidByAd = _thisBoosterAmount <= 0 && !CanPayByCoins;
@@ -144,7 +142,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     /// <summary>Uses a booster, or asks first: the player has chosen which.</summary>
     private static void Decide(Action use)
     {
-        if (Data.Settings.confirmUsingBoosters && PopUpsManager.Instance is { } popups)
+        if (Settings.confirmUsingBoosters && PopUpsManager.Instance is { } popups)
             popups.ShowSimpleDialog(E_SimpleDialogType.confirm_booster_purchase, use);
         else
             use();

@@ -14,9 +14,6 @@ public sealed class GoldenTileCounter : Behaviour
     /// <summary>Golden tiles fly to it.</summary>
     public UIRect goldenTileIconRT { get; private set; } = null!;
 
-    private static TournamentsSO Tournaments => DataManager.Instance.TournamentsSO;
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
-
     /// <summary>The tiles count, and the server hears of them.</summary>
     public bool IsActive => Tournaments.IsTournamentActiveAndCurrentLevelParticipates && _isOnlineMode;
 

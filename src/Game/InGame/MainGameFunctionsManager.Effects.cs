@@ -37,10 +37,9 @@ public sealed partial class MainGameFunctionsManager
         foreach (var tile in tiles)
             App.Tasks.Run(tile.C_ShuffleAnimation(TILE_SHUFFLE_DURATION), tile.Object);
         yield return Wait.Seconds(0.15f);
-        var marks = DataManager.Instance.QuestionMarkTilesSO;
-        if (marks.NewRaffleOnShuffle(tiles.Select(tile => new QuestionMarkTile(tile.TileLayer, tile.originalPosition))))
+        if (QuestionMarkTiles.NewRaffleOnShuffle(tiles.Select(tile => new QuestionMarkTile(tile.TileLayer, tile.originalPosition))))
             foreach (var tile in tiles)
-                tile.IsQuestionMarkTile = marks.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
+                tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
         new Dealer(Level.Board, Gameplay.Difficulty, App.Random)
             .Redeal([.. Gameplay.QueueOnScreen().Select(tile => tile.Number)], Level.SymbolsToBeUsed.Count);
         foreach (var tile in tiles)

@@ -22,7 +22,6 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     /// <summary>The player leaves the last tiles to the game.</summary>
     public static Signal AutoCompleteButtonPressed { get; } = new();
 
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
     private static LevelLoader Level => MorvaneBoardManager.Instance!.levelLoader;
 
     protected override void OnCreated()
@@ -56,7 +55,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     private void AddBooster(UIRect bar, E_BoosterName booster, Picture face, int price, int levelBefore)
     {
         var place = bar.AddRect($"{booster}").Sized(196, 196);
-        place.Add(new LockedBoosterModeSelector(face, levelBefore + 1)).SetStatus(DataManager.Instance.Progress.LastAvailableLevel > levelBefore);
+        place.Add(new LockedBoosterModeSelector(face, levelBefore + 1)).SetStatus(Progress.LastAvailableLevel > levelBefore);
         _buttons.Add(place.Add(new GameFunctionButtonManager(booster, price)));
         if (booster == E_BoosterName.shuffle)
             place.Add(new ShuffleCat(_buttons[^1]));

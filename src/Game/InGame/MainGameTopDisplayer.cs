@@ -55,8 +55,7 @@ public sealed class MainGameTopDisplayer : Behaviour
 
     public void SetLevel(int level)
     {
-        var progress = DataManager.Instance.Progress;
-        var (chapter, subchapter) = (progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter);
+        var (chapter, subchapter) = (Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter);
         _levelLabel.Text = Text("level_value_upper").Replace("{level_value}", Notation.SpacedNumber(level));
         _levelName.Text = level > LevelNumbering.LastBuiltLevel ? Text("master_levels_upper") : Text($"subchapter_name_{chapter}_{subchapter}");
         Write(level < FirstLevelWithShop ? RoomWithoutShop : RoomBesideShop, Weight.Bold, 46, onDark: chapter <= Scenery.Chapters && Scenery.IsDark(chapter));

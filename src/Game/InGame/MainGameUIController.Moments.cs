@@ -20,7 +20,7 @@ public sealed partial class MainGameUIController
     /// <summary>They are about to strike.</summary>
     private void ShowThunderPanel()
     {
-        var thunders = Data.Inventory.GetBoosterAmount(E_BoosterName.thunder);
+        var thunders = Inventory.GetBoosterAmount(E_BoosterName.thunder);
         _thunders.Text = $"{thunders}";
         _thundersPanel.Show(thunders > 0);
     }

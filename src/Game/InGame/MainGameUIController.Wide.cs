@@ -36,7 +36,7 @@ public sealed partial class MainGameUIController
         if (!wide)
             return;
 
-        var onTop = Data.Settings.queueBarOnTop;
+        var onTop = Settings.queueBarOnTop;
         boardSpaceTopRefPos.AnchoredPosition = new(0, TopHeight - (onTop ? BoardBehindBar : BoardAtEdge));
         boardSpaceBottomRefPos.AnchoredPosition = new(0, (onTop ? BoardAtEdge : BoardBehindBar) - BottomHeight);
         topQueueBarRefPos.AnchoredPosition = new(0, TopHeight - BarMiddle);

@@ -40,9 +40,8 @@ public sealed partial class MainGameUIController : Behaviour
 
     public bool IsTablet => App.Camera.Aspect > BroadestPhone;
 
-    private static DataManager Data => DataManager.Instance;
     private static bool CountsStars =>
-        Data.Settings.scoreSystem == E_ScoreSystem.StarsAndTime && Data.Progress.CurrentlyPlayingLevel >= FirstLevelWithStars;
+        Settings.scoreSystem == E_ScoreSystem.StarsAndTime && Progress.CurrentlyPlayingLevel >= FirstLevelWithStars;
 
     protected override void OnCreated()
     {
@@ -135,7 +134,7 @@ public sealed partial class MainGameUIController : Behaviour
     public void SetBoardPosition()
     {
         _layout = MainGameLayoutResult.ResolveMainGameLayout(
-            new(Data.Settings.queueBarOnTop, IsTablet, Data.Progress.IsCurrentLevelTimerChallenge), Data.abTestData.AudioEncouragementIsActive, _layout);
+            new(Settings.queueBarOnTop, IsTablet, Progress.IsCurrentLevelTimerChallenge), ABTests.AudioEncouragementIsActive, _layout);
         SetWidePlaces();
         if (Wide.Is(App))
             return;
@@ -150,7 +149,7 @@ public sealed partial class MainGameUIController : Behaviour
     public void SetQueueBarPosition()
     {
         var bar = queueBarVisualController.Rect;
-        bar.SetParent(Data.Settings.queueBarOnTop ? topQueueBarRefPos : queueBarRefPos, keepWorldPose: false);
+        bar.SetParent(Settings.queueBarOnTop ? topQueueBarRefPos : queueBarRefPos, keepWorldPose: false);
         bar.AnchoredPosition = Vector2.Zero;
         queueBarVisualController.lowOnSpace!.SetPosition();
     }
@@ -171,16 +170,16 @@ public sealed partial class MainGameUIController : Behaviour
             SetLevelTitle();
         topDisplayer.levelDataPanel.Show(show);
         UpdateScoreSystem();
-        levelTimer.Show(show && Data.Progress.IsCurrentLevelTimerChallenge);
+        levelTimer.Show(show && Progress.IsCurrentLevelTimerChallenge);
         functionsManager.ShowButtons(show, delay: 0.2f);
         queueBarVisualController.ShowQueueBar(show, hideAfterLevelEnd);
     }
 
     private void SetLevelTitle()
     {
-        if (Data.GameplaySO.selectedLevelType == E_LevelType.Regular)
-            topDisplayer.SetLevel(Data.Progress.CurrentlyPlayingLevel);
-        else if (Data.DailyChallengeSO.CurrentDateDailyChallenge is { } day)
+        if (Gameplay.selectedLevelType == E_LevelType.Regular)
+            topDisplayer.SetLevel(Progress.CurrentlyPlayingLevel);
+        else if (DailyChallenges.CurrentDateDailyChallenge is { } day)
             topDisplayer.SetDailyChallengeTitle(day);
     }
 }

@@ -17,8 +17,6 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     /// <summary>The same level begins from nothing.</summary>
     public static Signal LevelRestart { get; } = new();
 
-    private static DataManager Data => DataManager.Instance;
-    private static GameplaySO Gameplay => Data.GameplaySO;
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
     private static MorvaneBoardManager? Board => MorvaneBoardManager.Instance;
 
@@ -40,9 +38,9 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         Log.Breadcrumb($"[NoMoreMoves][InitScreen] reviveUsed: {Gameplay.reviveUsed}, IsRewardedAdAvailable: {_rewardedAdAvailable}");
         // A lost level is not taken up again.
         if (Gameplay.selectedLevelType == E_LevelType.Regular)
-            Data.Progress.ClearCurrentLevelStatus();
+            Progress.ClearCurrentLevelStatus();
         else
-            Data.DailyChallengeSO.DeleteCurrentlySelectedLevel();
+            DailyChallenges.DeleteCurrentlySelectedLevel();
         _chapterView.Refresh();
         ShowChoices(canRevive: !Gameplay.reviveUsed);
         App.Tasks.Call(0.4f, static () => MasterCanvasManager.Instance?.EnableCanvasInteraction(true), Object);
@@ -72,11 +70,11 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
             _rewardedAdEarned = false;
             Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, "Revive");
         }
-        else if (Data.Inventory.Coins < Prices.Revive)
+        else if (Inventory.Coins < Prices.Revive)
             GoToShop();
         else
         {
-            Data.Inventory.PayForRevive(Prices.Revive);
+            Inventory.PayForRevive(Prices.Revive);
             BackToGameplay();
         }
     }
@@ -128,7 +126,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         yield return Wait.Seconds(0.35f);
         yield return Wait.For(screen.functionsManager.C_Shuffle());
         if (action != ReviveButtonAction.gameplay)
-            APIManager.LevelReviveAPI.LevelRevive(Data.Progress.CurrentlyPlayingLevel, $"{action}");
+            APIManager.LevelReviveAPI.LevelRevive(Progress.CurrentlyPlayingLevel, $"{action}");
         (Gameplay.gameFailedQueueIsFull, Gameplay.reviveUsed) = (false, true);
         gate?.EnableCanvasInteraction(true);
         board.StartGameTimer();
@@ -165,7 +163,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     {
         if (!Begin())
             return;
-        Data.Progress.RemoveTimerChallengeFromLevel();
+        Progress.RemoveTimerChallengeFromLevel();
         if (Ads.IsInterstitialAdAvailable)
             Ads.ShowInterstitialAd(action, "NoMoreMoves");
         else
@@ -177,7 +175,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         Board?.RestoreTilesForLevelReplay();
         ScreensManager.Instance?.CloseCurrentScreen();
-        if (Data.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates)
+        if (Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
             Gameplay.GoldenTilesCounter = 0;
         LevelRestart.Raise();
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);

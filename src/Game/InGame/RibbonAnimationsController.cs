@@ -22,12 +22,11 @@ public sealed class RibbonAnimationsController : Behaviour
     /// <summary>Another one than after the last level.</summary>
     public void ShowRandomMessage()
     {
-        var gameplay = DataManager.Instance.GameplaySO;
         int index;
         do
             index = App.Random.Range(0, _messagesLocalizationKeys.Length);
-        while (index == gameplay.LastPraise);
-        gameplay.LastPraise = index;
+        while (index == Gameplay.LastPraise);
+        Gameplay.LastPraise = index;
         _praise.Flash(_messagesLocalizationKeys[index], 0, "ribbonMessageAppearingAnimation");
     }
 

@@ -33,11 +33,10 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     public bool IsVisible { get; private set; }
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
-    private static DataManager Stores => DataManager.Instance;
     private static int Threshold => PlayerABTestSO.GetCatShuffleTime();
 
     /// <summary>The player looks at the board, and could do something.</summary>
-    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !Stores.GameplaySO.TilesRest
+    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !Gameplay.TilesRest
         && ScreensManager.Instance is not { AreAllScreensClosed: false } && PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true };
 
     protected override void OnCreated()
@@ -100,7 +99,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     {
         if (!Object.Get<LockedBoosterModeSelector>()!.UnLocked)
             return;
-        if (Stores.Progress.CheckIfLevelIsInProgress())
+        if (Progress.CheckIfLevelIsInProgress())
             _catPrompts = Preferences.GetInt(PromptsInLevel);
         else
             Preferences.Delete(PromptsInLevel);
@@ -135,7 +134,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
 
     private void Show()
     {
-        var byAd = Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0;
+        var byAd = Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0;
         _bubble.Sized(0, byAd ? 226 : 132);
         _catAdButton.Object.Active = byAd;
         (IsVisible, _behind.Active, _paw.Active, _bubble.Active) = (true, true, !Wide.Is(App), true);

@@ -7,7 +7,7 @@ public static class PurchasedItems
     /// <summary>Shows how what the last purchase brought goes to where it is kept. The player has it already.</summary>
     public static void FlyingPurchasedItemsList(this ShopAPIModule shop)
     {
-        var (wallet, canvas) = (DataManager.Instance.Inventory, MasterCanvasManager.Instance);
+        var (wallet, canvas) = (Inventory, MasterCanvasManager.Instance);
         foreach (var item in shop.purchasedItemsList)
             if (item.itemType == E_RewardType.coin)
             {

@@ -25,7 +25,7 @@ public sealed class TillScreen : ScreenBase
 
     public void ShowScreen(StoreProduct product)
     {
-        var pack = DataManager.Instance.ShopData.SavedPurchasedData!.shopItemType;
+        var pack = Shop.SavedPurchasedData!.shopItemType;
         _pack.Text = Text(ShopDataSO.GetItemTranslationKey(pack));
         _price.Text = product.PriceText;
         ShowScreen(true);

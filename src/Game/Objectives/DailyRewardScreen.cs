@@ -25,7 +25,6 @@ public sealed class DailyRewardScreen : ScreenBase
     private E_DailyRewardType _selectedDailyReward;
     private bool _collectButtonClicked;
 
-    private static DataManager Stores => DataManager.Instance;
     private E_RewardType Reward => DailyGifts.RewardOf(_selectedDailyReward);
     private int Amount => DailyGifts.AmountOf(_selectedDailyReward);
 
@@ -102,8 +101,8 @@ public sealed class DailyRewardScreen : ScreenBase
         _idling.Kill();
         if (_selectedDailyReward == E_DailyRewardType.none)
             do
-                _selectedDailyReward = Stores.DailyRewardSO.GetRandomReward();
-            while (_selectedDailyReward == E_DailyRewardType.thunder_4 && Stores.Progress.LastAvailableLevel < FirstLevelWithThunders);
+                _selectedDailyReward = DailyReward.GetRandomReward();
+            while (_selectedDailyReward == E_DailyRewardType.thunder_4 && Progress.LastAvailableLevel < FirstLevelWithThunders);
         _gift.Show(Reward, Amount);
         _subtitleLabel.FadeTo(0, 0.4f).On(this);
         foreach (var choice in _choices)
@@ -163,7 +162,7 @@ public sealed class DailyRewardScreen : ScreenBase
         var (reward, amount) = (Reward, Amount);
         (_collectButtonClicked, _selectedDailyReward) = (true, E_DailyRewardType.none);
         _gift.Show(reward, amount * multiplier);
-        Stores.DailyRewardSO.ReceiveDailyReward(reward, amount, multiplier);
+        DailyReward.ReceiveDailyReward(reward, amount, multiplier);
         Rewards.FlyAndCount(reward, amount * multiplier, _gift.Place);
         CloseIn(1.2f);
     }

@@ -132,7 +132,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     private void ClaimRewardButtonClicked()
     {
-        if (DataManager.Instance.WeeklyObjectivesSO.ObjectiveCollect(_objective.objectiveType, _objective.part, _objective.week, _temporality))
+        if (Objectives.ObjectiveCollect(_objective.objectiveType, _objective.part, _objective.week, _temporality))
             return;
         claimed(_objective, _rewardToClaim.Icon.Rect, _temporality);
         CollapseCellviewAnimation();

@@ -27,7 +27,7 @@ public static class Rewards
     {
         Fly(reward, amount, from);
         if (reward == E_RewardType.coin)
-            DataManager.Instance.Inventory.RunDelayedCoinsUpdate(FlightTime);
+            Inventory.RunDelayedCoinsUpdate(FlightTime);
         else if (reward == E_RewardType.zen_silver)
             MorvaneGame.App.Tasks.Call(FlightTime, () => PlayerInventorySO.PlayerZenSilverUpdated.Raise());
     }

@@ -27,7 +27,6 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     /// <summary>The pending answer is only about the new week.</summary>
     private bool _updatedScreenBecauseWeekEnded;
 
-    private static WeeklyObjectivesSO Objectives => DataManager.Instance.WeeklyObjectivesSO;
     private bool ShowsWeek => _tabs.Chosen == Weekly;
 
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
@@ -200,7 +199,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     /// <summary>The cell has asked the store: nobody is paid twice.</summary>
     private void RewardWasClaimed(ObjectiveData objective, UIRect icon, E_ObjectiveTemporality temporality)
     {
-        DataManager.Instance.Inventory.Credit(objective.rewardType, objective.rewardAmount, "objectives_reward_claimed");
+        Inventory.Credit(objective.rewardType, objective.rewardAmount, "objectives_reward_claimed");
         Rewards.FlyAndCount(objective.rewardType, objective.rewardAmount, icon);
         SetWeeklyTabAdditionalInfoLabel();
         ShowMarks();

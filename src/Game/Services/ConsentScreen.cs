@@ -33,7 +33,7 @@ public sealed class ConsentScreen : FirmScreen
     public void Ask(Action<int> answered)
     {
         _answered = answered;
-        _improve.On = _ads.On = DataManager.Instance.Settings.UsercentricsInteraction == AcceptAll;
+        _improve.On = _ads.On = Settings.UsercentricsInteraction == AcceptAll;
         Choose(false);
         ShowScreen(true);
     }

@@ -14,8 +14,6 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private SceneObject _consentRow = null!, _adsRow = null!;
     private SwitchLine _ads = null!;
 
-    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
-
     /// <summary>
     /// Says to the maker's pages who asks: a part of the access token that opens nothing else. It is made for each page, since
     /// another account may have come meanwhile, and goes nowhere but into its address.

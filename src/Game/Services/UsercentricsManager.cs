@@ -16,8 +16,6 @@ public sealed class UsercentricsManager : Behaviour
 
     public static UsercentricsManager Instance { get; private set; } = null!;
 
-    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
-
     protected override void OnCreated() => Instance = this;
 
     protected override void OnEnabled()

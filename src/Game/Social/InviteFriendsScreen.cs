@@ -8,15 +8,13 @@ namespace Morvane.Game;
 /// <summary>A link for friends: whoever comes by it brings the player coins later.</summary>
 public sealed class InviteFriendsScreen : ScreenBase
 {
-    private static DataManager Stores => DataManager.Instance;
-
     /// <summary>Says who has sent it.</summary>
     public static string Link
     {
         get
         {
-            var (name, code) = (Stores.PlayerProfileSO.selfPlayerProfileData.playerName, Stores.InviteFriends.PlayersFriendCode);
-            return $"{MorvaneGame.Settings.StorePage}?friend_code={Uri.EscapeDataString(code)}&referring_user_id={Uri.EscapeDataString(Stores.UserId)}" +
+            var (name, code) = (Profile.selfPlayerProfileData.playerName, InviteFriends.PlayersFriendCode);
+            return $"{MorvaneGame.Settings.StorePage}?friend_code={Uri.EscapeDataString(code)}&referring_user_id={Uri.EscapeDataString(DataManager.Instance.UserId)}" +
                 $"&referring_user_name={Uri.EscapeDataString(name)}";
         }
     }
@@ -68,7 +66,7 @@ public static class FriendRewards
     /// <summary>The coins are paid at once; what flies is only for the eye.</summary>
     private static void ClaimRewardCallback()
     {
-        DataManager.Instance.InviteFriends.ClaimRewards();
+        InviteFriends.ClaimRewards();
         var master = MasterCanvasManager.Instance!;
         master.ShowFlyingItems(E_RewardType.coin, Coins, master.canvasCenterTargetTransform, master.coinsIconRectTransform);
     }

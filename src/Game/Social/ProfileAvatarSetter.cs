@@ -38,7 +38,7 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
     {
         _data = data;
         SetCrown(data.crown);
-        Show(data.isSelf ? DataManager.Instance.PlayerProfileSO.selfPlayerProfileData.PlayerAvatarIndex : data.avatar);
+        Show(data.isSelf ? Profile.selfPlayerProfileData.PlayerAvatarIndex : data.avatar);
     }
 
     /// <summary>Another ring, as for what is chosen.</summary>
@@ -77,7 +77,7 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
         _crown = "";
         if (level is < 1 or > GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON)
             return;
-        var season = DataManager.Instance.TournamentsSO.GoldenTileTournament.CurrentSeason;
+        var season = GoldenTileTournament.CurrentSeason;
         var name = _crown = $"{season}_{level}";
         URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Seasons/{season}/{name}.png", crown =>
         {

@@ -5,13 +5,11 @@ namespace Morvane.Game;
 /// <summary>The ways to players' profiles, from wherever somebody is shown.</summary>
 public static class Profiles
 {
-    private static PlayerProfileSO Store => DataManager.Instance.PlayerProfileSO;
-
     /// <summary>The player has chosen one.</summary>
-    public static bool HasName => Store.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready;
+    public static bool HasName => Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready;
 
     /// <summary>For labels: it is shown as it was written.</summary>
-    public static string NameOf(bool isSelf, string name) => Markup.Escape(isSelf ? Store.OwnName : name);
+    public static string NameOf(bool isSelf, string name) => Markup.Escape(isSelf ? Profile.OwnName : name);
 
     public static void Open(bool isSelf, string userId)
     {
@@ -24,7 +22,7 @@ public static class Profiles
     public static void OpenSelfPlayerProfile()
     {
         MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.2f);
-        Store.openingSelfPlayerProfile = true;
+        Profile.openingSelfPlayerProfile = true;
         Places.Enter(E_CurrentGameState.profile);
     }
 
@@ -33,7 +31,7 @@ public static class Profiles
     {
         MasterCanvasManager.Instance!.KillCanvasInteractionByTime();
         MasterCanvasManager.Instance.EnableCanvasInteraction(false);
-        (Store.CurrentOtherPlayerProfileID, Store.openingSelfPlayerProfile) = (userId, false);
+        (Profile.CurrentOtherPlayerProfileID, Profile.openingSelfPlayerProfile) = (userId, false);
         Places.Enter(E_CurrentGameState.profile);
     }
 }

@@ -68,7 +68,7 @@ public abstract class RankingRow<TItem> : RankedRow<TItem>
     protected void ShowPlayer(int place, bool isSelf, string name, int avatar, string userId, int crown)
     {
         _player = userId;
-        ShowPlace(place, isSelf, isSelf ? DataManager.Instance.PlayerProfileSO.OwnName : name);
+        ShowPlace(place, isSelf, isSelf ? Profile.OwnName : name);
         _portrait.SetAvatar(isSelf, avatar, userId, "", crown);
     }
 

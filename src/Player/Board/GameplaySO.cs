@@ -95,7 +95,7 @@ public sealed class GameplaySO
     /// <summary>Won in this level for the golden-tile tournament.</summary>
     public int GoldenTilesCounter { get; set; }
 
-    public DifficultySetting Difficulty => DifficultySetting.Of(DataManager.Instance.Settings.gameDifficulty);
+    public DifficultySetting Difficulty => DifficultySetting.Of(Settings.gameDifficulty);
 
     /// <returns>How many of its kind are in the queue now. Whoever calls clears a triple.</returns>
     public int EnqueueTile(ITile p_tileToEnqueue)
@@ -110,9 +110,8 @@ public sealed class GameplaySO
     /// <summary>How the level just won moved the player on in its subchapter; a full bar when there is nothing left to win.</summary>
     public (int From, int To, int Of) GetLevelProgress()
     {
-        var progress = DataManager.Instance.Progress;
-        return progress.CurrentlyPlayingLevel == progress.MaxAvailableLevel && progress.CheckIfLastLevelAvailablePlayed()
+        return Progress.CurrentlyPlayingLevel == Progress.MaxAvailableLevel && Progress.CheckIfLastLevelAvailablePlayed()
             ? (15, 16, 16)
-            : LevelNumbering.GetLevelProgress(progress.CurrentlyPlayingLevel - 1);
+            : LevelNumbering.GetLevelProgress(Progress.CurrentlyPlayingLevel - 1);
     }
 }

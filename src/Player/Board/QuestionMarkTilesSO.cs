@@ -15,9 +15,8 @@ public sealed class QuestionMarkTilesSO
     /// <summary>Of the level that is played; none if all of it is open.</summary>
     private QuestionMarkTilesLevelRegistry? _cachedLevelQMRegistry;
 
-    private static DataManager Data => DataManager.Instance;
-    private static int Level => Data.Progress.CurrentlyPlayingLevel;
-    private static bool IsActive => Data.abTestData.ShouldUseQuestionMarkTiles && Data.GameplaySO.selectedLevelType == E_LevelType.Regular;
+    private static int Level => Progress.CurrentlyPlayingLevel;
+    private static bool IsActive => ABTests.ShouldUseQuestionMarkTiles && Gameplay.selectedLevelType == E_LevelType.Regular;
 
     private QuestionMarkTilesLevelsRegistry LevelsRegistry =>
         field ??= QuestionMarkTilesLevelsRegistry.Read(SaveLoadManager.LoadFile(QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME, "Data"));
@@ -30,7 +29,7 @@ public sealed class QuestionMarkTilesSO
     {
         CheckIfCurrentLevelIsQuestionMark();
         var random = MorvaneGame.App.Random;
-        var developers = Data.abTestData.developersPanelSO;
+        var developers = ABTests.developersPanelSO;
         var forced = GameManager.Instance.InDevelopment && developers.ForceQuestionMarkTilesChances;
         if (!IsActive || _cachedLevelQMRegistry is not null || random.Value < 1 - Chance && !forced || !LevelsRegistry.IsSelectable(Level, forced))
             return;

@@ -32,14 +32,13 @@ public sealed class AIArtTilesSO
     /// <summary>Draws anew whether a level has the art tile: ask once for each level.</summary>
     public bool HasAIArtTiles()
     {
-        var data = DataManager.Instance;
-        if (data.Progress.LastAvailableLevel < 13)
-            return Answer(false, $"Last available level: {data.Progress.LastAvailableLevel}");
+        if (Progress.LastAvailableLevel < 13)
+            return Answer(false, $"Last available level: {Progress.LastAvailableLevel}");
         if (_aiArtSprite is null)
             return Answer(false, "null Art Tile");
-        if (data.Settings.selectedTileset != E_TilesetName.original)
+        if (Settings.selectedTileset != E_TilesetName.original)
             return Answer(false, "Tileset not original");
-        if (GameManager.Instance.InDevelopment && data.abTestData.developersPanelSO.AlwaysArtTilesEnabled)
+        if (GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AlwaysArtTilesEnabled)
             return Answer(true, "Dev panel toggle enabled");
         var drawn = MorvaneGame.App.Random.Value;
         return Answer(drawn < 0.1f, string.Create(CultureInfo.InvariantCulture, $"RNG: {drawn}"));

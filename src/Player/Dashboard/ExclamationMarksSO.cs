@@ -29,7 +29,7 @@ public sealed class ExclamationMarksSO
     public void EnableExclamationMark(ExclamationMarkType type)
     {
         if (type == ExclamationMarkType.club_activity && (GameManager.CurrentGameState == E_CurrentGameState.clubOverview
-            || DataManager.Instance.Progress.LastAvailableLevel < FirstLevelWithNews))
+            || Progress.LastAvailableLevel < FirstLevelWithNews))
             return;
         SaveExclamationMark(type);
         MarksChanged.Raise(type);

@@ -10,6 +10,9 @@ public sealed class MasterLevelsSO
 
     public MasterLevels masterLevels => field ??= Load();
 
+    /// <summary>The built level whose board this one plays.</summary>
+    public int BoardOf(int level) => level > LevelNumbering.LastBuiltLevel ? GetMasterLevel(level) : level;
+
     /// <summary>The level whose board a master level plays; 1 for any other.</summary>
     public int GetMasterLevel(int level)
     {

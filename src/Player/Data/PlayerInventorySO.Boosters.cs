@@ -59,7 +59,7 @@ public sealed partial class PlayerInventorySO
     /// <param name="coinCost">Taken only where coins pay.</param>
     public void UseBooster(E_BoosterName booster, E_BoosterOrigin origin, int coinCost)
     {
-        DataManager.Instance.WeeklyObjectivesRegisterySO.IncreaseBoosterUsed(booster);
+        ObjectivesRegister.IncreaseBoosterUsed(booster);
         APIManager.InventoryAPI.UseBooster(booster, origin);
         if (origin == E_BoosterOrigin.coins)
             ReduceCoins(coinCost);

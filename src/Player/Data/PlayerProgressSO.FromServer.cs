@@ -72,7 +72,7 @@ public sealed partial class PlayerProgressSO
             yield break;
         }
         CurrentlyPlayingLevel = next;
-        DataManager.Instance.WeeklyObjectivesRegisterySO.SaveObjectivesData();
+        ObjectivesRegister.SaveObjectivesData();
         if (LastAvailableLevel > 24 && !MorvaneGame.App.Preferences.Has(PiggyBankIntroduced))
             MorvaneGame.App.Preferences.Set(PiggyBankIntroduced, 1);
         DownloadingLevel.Raise("");

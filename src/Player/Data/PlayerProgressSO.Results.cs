@@ -23,7 +23,7 @@ public sealed partial class PlayerProgressSO
     public bool DidReplayLevel;
 
     public bool IsCurrentLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel
-        && DataManager.Instance.GameplaySO.selectedLevelType == E_LevelType.Regular;
+        && Gameplay.selectedLevelType == E_LevelType.Regular;
 
     /// <summary>A level that was left goes on, and its time limit with it.</summary>
     public void ResumeTimerChallenge() => _lastAvailableLevelIsChallenge = true;
@@ -47,14 +47,13 @@ public sealed partial class PlayerProgressSO
     public void SetCurrentLevelScore(int levelFinished, int totalAmountOfTiles, int stars, int score, float totalTime,
         int collectedGoldenTiles, bool levelCompleted, E_RewardType challengeRewardType, int challengeRewardAmount)
     {
-        var data = DataManager.Instance;
         // Whether a tournament counts the level depends on it.
         DidReplayLevel = levelCompleted;
         Log.Breadcrumb($"DidReplayLevel {DidReplayLevel}");
         if (!DidReplayLevel)
         {
-            data.Inventory.IncreaseWisdomAndPiggyBank();
-            data.WeeklyObjectivesRegisterySO.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(
+            Inventory.IncreaseWisdomAndPiggyBank();
+            ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(
                 LevelNumbering.GetChapterOfLevel(levelFinished), levelFinished, totalAmountOfTiles);
         }
         UpdateLevelStatus(new LevelStatus
@@ -64,11 +63,11 @@ public sealed partial class PlayerProgressSO
         SaveChapter(FindChapter(chaptersStatus, levelFinished)!);
 
         var win = new Win(levelFinished, stars, challengeRewardType, challengeRewardAmount);
-        if (collectedGoldenTiles > 0 && data.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates)
+        if (collectedGoldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {
-            data.WeeklyObjectivesRegisterySO.PlayedGoldenTournament();
+            ObjectivesRegister.PlayedGoldenTournament();
             MorvaneGame.App.Preferences.Set(UnreportedWin, Json.Write(win));
-            MorvaneGame.App.Tasks.Run(data.TournamentsSO.AskForConnection(reachable =>
+            MorvaneGame.App.Tasks.Run(Tournaments.AskForConnection(reachable =>
             {
                 MorvaneGame.App.Preferences.Delete(UnreportedWin);
                 Report(win, reachable ? collectedGoldenTiles : 0);
@@ -76,10 +75,9 @@ public sealed partial class PlayerProgressSO
         }
         else
         {
-            var zen = data.ZenEventSO;
-            var zenWeek = zen.PlayerIsParticipating && zen.CompletedWeekAndYear == zen.CurrentWeekAndYear ? zen.CurrentWeekAndYear : "";
+            var zenWeek = ZenEvent.PlayerIsParticipating && ZenEvent.CompletedWeekAndYear == ZenEvent.CurrentWeekAndYear ? ZenEvent.CurrentWeekAndYear : "";
             if (zenWeek.Length > 0)
-                data.WeeklyObjectivesRegisterySO.PlayerParticipatedOnZenEvent();
+                ObjectivesRegister.PlayerParticipatedOnZenEvent();
             Report(win, zenWeek: zenWeek);
         }
         MorvaneGame.App.Tasks.Run(GoToNextLevel(levelFinished));
@@ -89,7 +87,7 @@ public sealed partial class PlayerProgressSO
 
     private static void Report(Win win, int goldenTiles = 0, string zenWeek = "")
     {
-        DataManager.Instance.TournamentsSO.GoldenTileTournament.CollectTiles(goldenTiles);
+        GoldenTileTournament.CollectTiles(goldenTiles);
         APIManager.GameplayAPI.LevelCompleteRegular(win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
     }
 
@@ -125,5 +123,5 @@ public sealed partial class PlayerProgressSO
     }
 
     private static bool AlwaysTimerChallenge =>
-        GameManager.Instance.InDevelopment && DataManager.Instance.abTestData.developersPanelSO.AllTimerChallengeEnabled;
+        GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AllTimerChallengeEnabled;
 }

@@ -73,7 +73,7 @@ public sealed partial class PlayerProgressSO
 
     /// <summary>The chapter whose content a level uses.</summary>
     public static int RealChapterFromLevel(int level) => LevelNumbering.GetChapterOfLevel(
-        level > LevelNumbering.LastBuiltLevel ? DataManager.Instance.MasterLevelsSO.GetMasterLevel(level) : level);
+        Masters.BoardOf(level));
 
     /// <summary>None for a level that the player has not come to.</summary>
     public LevelStatus? Find(int level) =>
@@ -142,7 +142,7 @@ public sealed partial class PlayerProgressSO
         CurrentChapter = LevelNumbering.GetChapterOfLevel(LastAvailableLevel);
         CurrentSubchapter = LevelNumbering.GetSubchapterOfLevel(LastAvailableLevel);
         if (assignSubchapterReward && (previousChapter, previousSubchapter) != (CurrentChapter, CurrentSubchapter))
-            DataManager.Instance.Inventory.UpdateInventoryFromSubchapterReward();
+            Inventory.UpdateInventoryFromSubchapterReward();
         var levels = LevelsBeside(chaptersStatus, LastAvailableLevel);
         if (!levels.Exists(status => status.levelIndex == LastAvailableLevel))
             levels.Add(new LevelStatus { levelIndex = LastAvailableLevel });

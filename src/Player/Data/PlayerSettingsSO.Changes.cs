@@ -78,7 +78,7 @@ public sealed partial class PlayerSettingsSO
     {
         selectedTileset = tileset;
         APIManager.SettingsAPI.SettingUpdate("tileset", $"{tileset:D}");
-        DataManager.Instance.WeeklyObjectivesRegisterySO.UpdateTileset();
+        ObjectivesRegister.UpdateTileset();
         SavePlayerSettings();
     }
 

@@ -51,7 +51,7 @@ public sealed partial class ClubTournamentSO
             return;
         Record.tournamentHasFinished = false;
         SaveClubTournameData();
-        DataManager.Instance.Inventory.IncreaseCoins(answer["reward"]["coins"].Int, true, true);
+        Inventory.IncreaseCoins(answer["reward"]["coins"].Int, true, true);
     }
 
     /// <summary>Takes the rankings of the running tournament.</summary>
@@ -82,7 +82,7 @@ public sealed partial class ClubTournamentSO
         EndOfTournamentPlayersShare = new TournamentReward(answer["reward"]["coins"].Int);
         MarkPlayerHasCompleteTheirParticipation();
         // The coins are seen to arrive later.
-        DataManager.Instance.Inventory.IncreaseCoins(EndOfTournamentPlayersShare.Coins, false, true);
+        Inventory.IncreaseCoins(EndOfTournamentPlayersShare.Coins, false, true);
         return true;
     }
 

@@ -78,32 +78,31 @@ public sealed partial class DailyChallengeSO
     {
         if (CurrentDateDailyChallenge is not { } day)
             return;
-        var stores = DataManager.Instance;
         if (!DidReplayLevel)
         {
-            stores.PlayerProfileSO.IncreaseDailyChallengeCompletedVariable();
-            stores.Inventory.IncreaseWisdomAndPiggyBank();
-            stores.WeeklyObjectivesRegisterySO.IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(totalTiles);
+            Profile.IncreaseDailyChallengeCompletedVariable();
+            Inventory.IncreaseWisdomAndPiggyBank();
+            ObjectivesRegister.IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(totalTiles);
             (justEarnedMedal, medalEarnedDate) = (true, day.Date);
         }
-        if (goldenTiles > 0 && stores.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates)
+        if (goldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {
             MorvaneGame.App.Preferences.Set(UnreportedDay, day.DateFormated);
-            MorvaneGame.App.Tasks.Run(stores.TournamentsSO.AskForConnection(reachable => Report(day.DateFormated, reachable ? goldenTiles : 0)));
+            MorvaneGame.App.Tasks.Run(Tournaments.AskForConnection(reachable => Report(day.DateFormated, reachable ? goldenTiles : 0)));
         }
         else
             Report(day.DateFormated);
 
         SaveCurrentDailyChallengeDate(totalTiles, 0, true);
         if (!DidReplayLevel && IsMonthCompleted(day.Year, day.Month))
-            stores.PlayerProfileSO.IncreaseTrophiesWonVariable();
+            Profile.IncreaseTrophiesWonVariable();
         DeleteDailyChallengeLevel(day);
     }
 
     private static void Report(string date, int goldenTiles = 0)
     {
         MorvaneGame.App.Preferences.Delete(UnreportedDay);
-        DataManager.Instance.TournamentsSO.GoldenTileTournament.CollectTiles(goldenTiles);
+        GoldenTileTournament.CollectTiles(goldenTiles);
         APIManager.GameplayAPI.LevelCompleteDailyChallenge(date, goldenTiles);
     }
 

@@ -89,7 +89,7 @@ public sealed partial class DailyChallengeSO
         else if (!wasCompleted && triggerMonthTrophy)
         {
             shouldTriggerMonthTrophyAwardPopup = true;
-            DataManager.Instance.WeeklyObjectivesRegisterySO.PlayerCompletedAFullMonth();
+            ObjectivesRegister.PlayerCompletedAFullMonth();
         }
     }
 
@@ -127,9 +127,8 @@ public sealed partial class DailyChallengeSO
     /// <summary>The player's profile shows the same months.</summary>
     public void SaveDailyChallengeData()
     {
-        var profile = DataManager.Instance.PlayerProfileSO;
-        profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData = _dailyChallengeRegistry;
-        profile.SavePlayerProfile();
+        Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData = _dailyChallengeRegistry;
+        Profile.SavePlayerProfile();
         SaveLoadManager.SaveFile(Json.Write(_dailyChallengeRegistry), DAILY_CHALLENGE_DATA_FILENAME, "Data");
     }
 

@@ -54,7 +54,7 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     public bool CanStartDownloadingSeasons =>
-        DataManager.Instance.Progress.LastAvailableLevel >= LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD;
+        Progress.LastAvailableLevel >= LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD;
 
     /// <summary>"none" before the first. An empty text forgets it.</summary>
     public string GoldenTileTournamentLastSeasonIntroduced

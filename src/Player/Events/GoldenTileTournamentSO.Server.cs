@@ -38,9 +38,8 @@ public sealed partial class GoldenTileTournamentSO
             if (SeasonFinished && IsInLoadingScene)
             {
                 claimsAtOnce = true;
-                var profile = DataManager.Instance.PlayerProfileSO;
-                profile.LastClaimedCrownLevel = -1;
-                profile.SavePlayerProfile();
+                Profile.LastClaimedCrownLevel = -1;
+                Profile.SavePlayerProfile();
             }
         }
         else
@@ -56,7 +55,7 @@ public sealed partial class GoldenTileTournamentSO
         Record.currentPosition = position;
         SaveGoldenTileTournamentData();
         StartTimer();
-        if (DataManager.Instance.Progress.LastAvailableLevel >= LevelToFetchCrowns)
+        if (Progress.LastAvailableLevel >= LevelToFetchCrowns)
             URLSpritesDatabase.Instance.TryToDownloadGTTSeasonSprites(CurrentSeason);
         if (claimsAtOnce)
             APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: true);
@@ -99,13 +98,12 @@ public sealed partial class GoldenTileTournamentSO
         Record.currentFlowers += EndTournamentReward.Flowers;
         TakeEndOfSeason(answer);
         if (EndOfTournamentPosition == 1)
-            DataManager.Instance.WeeklyObjectivesRegisterySO.PlayerRankFirstOnGoldenTournament();
-        var profile = DataManager.Instance.PlayerProfileSO;
-        (profile.LastClaimedCrownLevel, profile.LastClaimedCrownSeason) = (EndOfTournamentEarnedCrown, EndedSeason);
-        profile.SavePlayerProfile();
+            ObjectivesRegister.PlayerRankFirstOnGoldenTournament();
+        (Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (EndOfTournamentEarnedCrown, EndedSeason);
+        Profile.SavePlayerProfile();
         MarkCurrentTournamentAsCompleted();
         // The coins are seen to arrive later.
-        DataManager.Instance.Inventory.IncreaseCoins(EndTournamentReward.Coins, false, true);
+        Inventory.IncreaseCoins(EndTournamentReward.Coins, false, true);
         return true;
     }
 
@@ -115,7 +113,7 @@ public sealed partial class GoldenTileTournamentSO
         if (!HasPendingRewards)
             return;
         var reward = ReadReward(answer);
-        DataManager.Instance.Inventory.IncreaseCoins(reward.Coins, true, true);
+        Inventory.IncreaseCoins(reward.Coins, true, true);
         UpdateFlowers(reward.Flowers);
         TakeEndOfSeason(answer);
         // The next one may run already, with the player in it.

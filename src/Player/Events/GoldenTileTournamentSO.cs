@@ -22,7 +22,6 @@ public sealed partial class GoldenTileTournamentSO : TournamentPosition
     public static Signal PlayerParticipationCompleted { get; } = new();
 
     private GoldenTileTournamentData Record => _file.Record;
-    private static ClubTournamentSO ClubTournament => DataManager.Instance.TournamentsSO.ClubTournament;
 
     public bool PlayerIsParticipating => Record.playerIsParticipating;
     public bool PlayerHasCompletedTournament => Record.playerHasCompletedTournament;

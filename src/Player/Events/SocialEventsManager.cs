@@ -55,13 +55,11 @@ public sealed class SocialEventsManager : Behaviour
     public void UpdateSocialEventsToDisplay()
     {
         _displayed.Clear();
-        var zen = DataManager.Instance.ZenEventSO;
-        var tournaments = DataManager.Instance.TournamentsSO;
         var candidates = new List<(DateTime Start, E_SocialEvent Event)>();
-        if (zen.EventShouldBeDisplayed)
-            candidates.Add((zen.EventStartDate, E_SocialEvent.zenEvent));
-        if (tournaments.GoldenTournamentShouldBeDisplayed || tournaments.ClubTournamentShouldBeDisplayed)
-            candidates.Add((tournaments.GoldenTileTournament.TournamentStartDate, E_SocialEvent.goldenTileTournament));
+        if (ZenEvent.EventShouldBeDisplayed)
+            candidates.Add((ZenEvent.EventStartDate, E_SocialEvent.zenEvent));
+        if (Tournaments.GoldenTournamentShouldBeDisplayed || Tournaments.ClubTournamentShouldBeDisplayed)
+            candidates.Add((GoldenTileTournament.TournamentStartDate, E_SocialEvent.goldenTileTournament));
         foreach (var candidate in candidates.OrderBy(candidate => candidate.Start))
             AddSocialEventToQueue(candidate.Event);
         Log.Debug($"[SocialEventsManager][FillSocialEventsDisplayed] Social events displayed: {string.Join(", ", _displayed)}");

@@ -21,9 +21,7 @@ public sealed class TournamentsSO
     public GoldenTileTournamentSO GoldenTileTournament { get; } = new();
     public ClubTournamentSO ClubTournament { get; } = new();
 
-    private static DataManager Data => DataManager.Instance;
-
-    public bool PlayerUnlockedTournament => Data.Progress.LastAvailableLevel > LEVEL_TO_UNLOCK_TOURNAMENTS;
+    public bool PlayerUnlockedTournament => Progress.LastAvailableLevel > LEVEL_TO_UNLOCK_TOURNAMENTS;
 
     public bool GoldenTileTournamentActive => PlayerUnlockedTournament
         && GoldenTileTournament.TournamentStartDate <= LocalTime.Now && GoldenTileTournament.TournamentEndDate > LocalTime.Now;
@@ -38,10 +36,10 @@ public sealed class TournamentsSO
 
     /// <summary>The crowns of the season are there to be shown, and no reward of the zen event waits.</summary>
     private bool CanBeDisplayed =>
-        URLSpritesDatabase.Instance.IsSeasonDownloaded(GoldenTileTournament.CurrentSeason) && !Data.ZenEventSO.HasPendingRewards;
+        URLSpritesDatabase.Instance.IsSeasonDownloaded(GoldenTileTournament.CurrentSeason) && !ZenEvent.HasPendingRewards;
 
     public bool IsTournamentActiveAndCurrentLevelParticipates => (ClubTournamentActive || GoldenTileTournamentActive)
-        && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !Data.ZenEventSO.HasPendingRewards && CurrentLevelIsNew;
+        && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !ZenEvent.HasPendingRewards && CurrentLevelIsNew;
 
     /// <summary>Golden tiles count only for who has a connection, so the server is asked before they are reported.</summary>
     public IEnumerator<Wait> AskForConnection(Action<bool> answer)
@@ -57,7 +55,7 @@ public sealed class TournamentsSO
     }
 
     private static bool CurrentLevelIsNew =>
-        !(Data.GameplaySO.selectedLevelType == E_LevelType.Regular ? Data.Progress.DidReplayLevel : Data.DailyChallengeSO.DidReplayLevel);
+        !(Gameplay.selectedLevelType == E_LevelType.Regular ? Progress.DidReplayLevel : DailyChallenges.DidReplayLevel);
 
     /// <summary>The first answer after the flag was set may bring the player in; positions come with every one.</summary>
     public void UpdateTournamentsPositionsOnLevelComplete(Data answer)

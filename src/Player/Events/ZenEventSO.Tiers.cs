@@ -90,7 +90,7 @@ public sealed partial class ZenEventSO
         var before = GetMaxReachedTierWithCurrentProgress();
         Record.progress++;
         if (PlayerCompletedAllTiers)
-            DataManager.Instance.WeeklyObjectivesRegisterySO.IncreaseZenEventsCompletedCounter();
+            ObjectivesRegister.IncreaseZenEventsCompletedCounter();
         Record.playerMustClaimRewards |= GetMaxReachedTierWithCurrentProgress() > before;
         // Without a server nobody else remembers the level.
         SaveZenEventData();
@@ -131,21 +131,20 @@ public sealed partial class ZenEventSO
     private static void Pay(string item, int amount)
     {
         const float flight = 0.65f;
-        var wallet = DataManager.Instance.Inventory;
         switch (item)
         {
             case "coins":
-                wallet.IncreaseCoins(amount, false, true);
-                wallet.RunDelayedCoinsUpdate(flight);
+                Inventory.IncreaseCoins(amount, false, true);
+                Inventory.RunDelayedCoinsUpdate(flight);
                 break;
             case "zen_silver":
-                wallet.IncreaseZenSilver(amount, true, true, flight);
+                Inventory.IncreaseZenSilver(amount, true, true, flight);
                 break;
             case "booster_undo": Add(E_BoosterName.undo); break;
             case "booster_magic_wand": Add(E_BoosterName.magic_wand); break;
             case "booster_shuffle": Add(E_BoosterName.shuffle); break;
             case "booster_thunder": Add(E_BoosterName.thunder); break;
         }
-        void Add(E_BoosterName booster) => wallet.AddBoosterToInventory(booster, amount, true, "zen_even_claim_reward");
+        void Add(E_BoosterName booster) => Inventory.AddBoosterToInventory(booster, amount, true, "zen_even_claim_reward");
     }
 }

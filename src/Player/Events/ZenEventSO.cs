@@ -22,7 +22,7 @@ public sealed partial class ZenEventSO
 
     private ZenEventData Record => _file.Record;
 
-    public bool PlayerUnlockedEvent => DataManager.Instance.Progress.LastAvailableLevel >= LEVEL_TO_UNLOCK_EVENT;
+    public bool PlayerUnlockedEvent => Progress.LastAvailableLevel >= LEVEL_TO_UNLOCK_EVENT;
     public DateTime EventStartDate => LocalTime.Read(Record.startDate);
     public DateTime EventEndDate => LocalTime.Read(Record.endDate);
     public bool IsActive => EventStartDate <= LocalTime.Now && EventEndDate > LocalTime.Now;

@@ -14,24 +14,22 @@ public sealed class EncouragementSO
     /// <summary>Another good triple; the first of a run is not told.</summary>
     public event Action<int>? StreakIncreased;
 
-    private static PlayerABTestSO Tests => DataManager.Instance.abTestData;
-
     /// <summary>A tile was taken into the queue, by whomever.</summary>
     public void IncreaseTilesTapped()
     {
-        if (Tests.AudioEncouragementEfficiency && ++_tilesTappedCounter > MostTaps)
+        if (ABTests.AudioEncouragementEfficiency && ++_tilesTappedCounter > MostTaps)
             (_tilesTappedCounter, _streak) = (0, 0);
     }
 
     /// <summary>That tile completed a triple.</summary>
     public void RegisterMatch()
     {
-        if (!Tests.AudioEncouragementIsActive)
+        if (!ABTests.AudioEncouragementIsActive)
             return;
         _tilesTappedCounter = 0;
         if (++_streak > 1)
             StreakIncreased?.Invoke(_streak);
-        if (Tests.AudioEncouragementSpeed)
+        if (ABTests.AudioEncouragementSpeed)
             (_speedStreakHandle ??= new TaskSlot(MorvaneGame.App)).Run(C_EndOfSpeed);
     }
 

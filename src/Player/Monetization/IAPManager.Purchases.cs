@@ -29,7 +29,6 @@ public sealed partial class IAPManager
         LocalTime.TryRead(MorvaneGame.App.Preferences.GetText(LAST_PURCHASE_PLAYER_PREF_KEY), out var last)
         && (LocalTime.Now - last).Days <= PURCHASES_DAYS_WINDOW;
 
-    private static ShopDataSO Shop => DataManager.Instance.ShopData;
     private static PaidOrders Orders => Shop.PaidOrders;
 
     /// <param name="type">The pack.</param>

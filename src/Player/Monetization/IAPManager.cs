@@ -24,7 +24,7 @@ public sealed partial class IAPManager : Behaviour
 
     public PlayMoneyStore Store { get; private set; } = null!;
 
-    public static bool IsT1Country => t1IsoCodes.Contains(DataManager.Instance.ShopData.userCounrtyISOCode);
+    public static bool IsT1Country => t1IsoCodes.Contains(Shop.userCounrtyISOCode);
 
     protected override void OnCreated()
     {

@@ -12,7 +12,7 @@ public sealed class PreviousSessionCPMSO(string key)
     /// <summary>Until nobody wanted to pay it.</summary>
     public bool CanBeUsed { get; private set; }
 
-    private static bool TakesPart => DataManager.Instance.abTestData.ShouldUseCMPValueOfPreviousSession;
+    private static bool TakesPart => ABTests.ShouldUseCMPValueOfPreviousSession;
 
     private float NextSessionCPM
     {

@@ -19,7 +19,7 @@ public sealed class DailyRewardSO
     public bool CheckIfCanReceiveDailyReward()
     {
         if (!Preferences.Has(LastClaim))
-            return DataManager.Instance.Progress.LastAvailableLevel > LevelsBeforeTheFirst;
+            return Progress.LastAvailableLevel > LevelsBeforeTheFirst;
         var last = LocalTime.Read(Preferences.GetText(LastClaim));
         var now = LocalTime.Now;
         return (now - last).TotalHours >= HoursBetween && now.Day != last.Day;
@@ -34,10 +34,9 @@ public sealed class DailyRewardSO
     public void ReceiveDailyReward(E_RewardType type, int amount, int multiplier)
     {
         RestartClock();
-        var data = DataManager.Instance;
-        data.WeeklyObjectivesRegisterySO.IncreaseDailyGiftCounter();
+        ObjectivesRegister.IncreaseDailyGiftCounter();
         APIManager.InventoryAPI.UpdateDailyReward(type, amount, multiplier);
-        data.Inventory.Credit(type, amount * multiplier, "daily_reward");
+        Inventory.Credit(type, amount * multiplier, "daily_reward");
         DailyRewardReceived.Raise();
     }
 

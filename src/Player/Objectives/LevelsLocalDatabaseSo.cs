@@ -40,7 +40,7 @@ public sealed class LevelsLocalDatabaseSo
     private static SubchapterRewardData? GetMasterLevelsReward(int chapter, int subchapter)
     {
         var first = LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter) - LevelNumbering.LastBuiltLevel - 1;
-        return DataManager.Instance.MasterLevelsSO.masterLevels.levels.Skip(first)
+        return Masters.masterLevels.levels.Skip(first)
             .Take(LevelNumbering.GetNumberOfLevels(chapter, subchapter)).Select(level => level.reward).FirstOrDefault(reward => reward is not null) switch
         {
             { coins: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.coin),

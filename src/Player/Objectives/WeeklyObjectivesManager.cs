@@ -29,7 +29,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void StartTimer()
     {
-        currrentWeekTimeLeft = DataManager.Instance.WeeklyObjectivesSO.CurrentWeekTimeLeft;
+        currrentWeekTimeLeft = Objectives.CurrentWeekTimeLeft;
         if (currrentWeekTimeLeft <= 0)
             return;
         Hear(GameManager.TimerTicked, TimerTick);
@@ -52,7 +52,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
             return;
         }
         currrentWeekTimeLeft = WeekLength;
-        DataManager.Instance.WeeklyObjectivesSO.WeekHasFinished();
+        Objectives.WeekHasFinished();
         WeekHasEnded.Raise();
     }
 
@@ -66,7 +66,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
         if (!_saveObjectives)
             return;
         _saveObjectives = false;
-        DataManager.Instance.WeeklyObjectivesSO.SaveObjectivesData();
+        Objectives.SaveObjectivesData();
     }
 
     public void AppPaused()

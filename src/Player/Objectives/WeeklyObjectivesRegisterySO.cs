@@ -6,8 +6,6 @@ namespace Morvane.Player;
 /// <summary>Where every feature reports what objectives count.</summary>
 public sealed class WeeklyObjectivesRegisterySO
 {
-    private static WeeklyObjectivesSO Objectives => DataManager.Instance.WeeklyObjectivesSO;
-
     private static void Count(E_ObjectiveType type, int amount = 1, bool save = true) =>
         Objectives.IncreaseObjectiveCounter(type, amount, save);
 

@@ -44,7 +44,7 @@ public sealed partial class WeeklyObjectivesSO
     }
 
     public bool MustShowDashboardButtonExclamationMark => MustShowAllTimeExclamationMark || MustShowWeeklyExclamationMark;
-    public bool WeeklyObjectivesButtonShouldBeShown => DataManager.Instance.Progress.LastAvailableLevel > 9;
+    public bool WeeklyObjectivesButtonShouldBeShown => Progress.LastAvailableLevel > 9;
 
     /// <summary>The server's week that is counted now.</summary>
     public int CurrentWeekIndex => _objectivesLists.currentWeekIndex;
@@ -86,17 +86,15 @@ public sealed partial class WeeklyObjectivesSO
     /// <summary>A player whose file is lost need not do again what can still be seen.</summary>
     private void CountWhatIsDone()
     {
-        var data = DataManager.Instance;
-        if (data.AccountConnectData.IsSignedIn)
+        if (Accounts.IsSignedIn)
             IncreaseObjectiveCounter(E_ObjectiveType.secure_your_account, 1, save: true);
-        if (data.PlayerProfileSO.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready)
+        if (Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready)
             IncreaseObjectiveCounter(E_ObjectiveType.change_your_username, 1, save: true);
-        if (data.ClubDataSO.IsPlayerInAClub)
+        if (Club.IsPlayerInAClub)
             IncreaseObjectiveCounter(E_ObjectiveType.join_a_club, 1, save: true);
-        var progress = data.Progress;
-        for (var chapter = 2; chapter <= progress.CurrentChapter; chapter++)
+        for (var chapter = 2; chapter <= Progress.CurrentChapter; chapter++)
         {
-            var end = Math.Min(LevelNumbering.GetFinalChapterLevel(chapter) + 1, progress.LastAvailableLevel);
+            var end = Math.Min(LevelNumbering.GetFinalChapterLevel(chapter) + 1, Progress.LastAvailableLevel);
             AddChapterObjectiveProgress(chapter, end - LevelNumbering.GetInitialChapterLevel(chapter));
         }
     }

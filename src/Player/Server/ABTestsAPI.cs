@@ -6,7 +6,7 @@ public sealed class ABTestsAPI : APIModule
     public ABTestsAPI() => Receive("user_reload", answer =>
     {
         if (answer["ad_cooldown"].Exists)
-            DataManager.Instance.abTestData.UpdateGEOAdsCooldown([.. answer["ad_cooldown"].Select(pause => pause.Int)]);
+            ABTests.UpdateGEOAdsCooldown([.. answer["ad_cooldown"].Select(pause => pause.Int)]);
     });
 
     public void SendABTest(int test, string group) =>

@@ -145,7 +145,7 @@ public sealed partial class APIManager
                 CloseConnection();
                 AccountWasLost.Raise();
                 DataManager.Instance.DeleteAllDataDueAuthenticationFailure();
-                DataManager.Instance.AccountConnectData.GoesOnElsewhere = answer["elsewhere"].Int == 1;
+                Accounts.GoesOnElsewhere = answer["elsewhere"].Int == 1;
                 GameManager.Instance.RestartGame();
                 return;
             case E_APIError.request_not_found or E_APIError.help_not_found or E_APIError.help_is_full:

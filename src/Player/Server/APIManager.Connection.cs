@@ -136,19 +136,18 @@ public sealed partial class APIManager
         IsPlayerAuthed = Instance._authResponseReceived = true;
         Instance._apiError = E_APIError.none;
         Instance._updateType = answer["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
-        var settings = DataManager.Instance.Settings;
         useCMP = answer["cmp"].Int == 1;
         if (answer["cmp"].Exists)
-            settings.CMPValueOn1 = useCMP;
+            Settings.CMPValueOn1 = useCMP;
         if (answer["cmp_personalized"].Exists)
-            settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
+            Settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
         if (answer["anrtool"].Int == 1)
         {
             Log.Breadcrumb("ANRTool is enabled");
             ANRVigilor.Instance?.Initialize();
         }
         // What comes with the player's data may be worth noting already.
-        FirebaseManager.Instance?.UpdateConsentFlags(settings.MayCollectData);
+        FirebaseManager.Instance?.UpdateConsentFlags(Settings.MayCollectData);
     }
 
     /// <summary>Gives up the account that this start has registered, for one that was found. The game starts again with it.</summary>

@@ -38,8 +38,6 @@ public sealed class AccountConnectAPI : APIModule
     /// <summary>The coins for the first link are paid, and can be shown.</summary>
     public static Signal RewardPaid { get; } = new();
 
-    private static AccountConnectSO Accounts => DataManager.Instance.AccountConnectData;
-
     private static string Mark(int tutorial) => $"Tutorial_Level_{tutorial}_completed";
     private static string NameOf(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
 
@@ -118,13 +116,13 @@ public sealed class AccountConnectAPI : APIModule
 
     private void Connected(E_AccountConnectProvider provider)
     {
-        DataManager.Instance.WeeklyObjectivesRegisterySO.AccountSecured();
+        ObjectivesRegister.AccountSecured();
         if (_instantRecover)
             BeginAnew();
         else if (!Accounts.LoginRewarded)
         {
             Accounts.LoginRewarded = true;
-            DataManager.Instance.Inventory.IncreaseCoins(Reward, updateUI: false, save: true);
+            Inventory.IncreaseCoins(Reward, updateUI: false, save: true);
             RewardPaid.Raise();
         }
         (provider == E_AccountConnectProvider.Apple ? OnAppleAccountConnected : OnGoogleAccountConnected).Raise();
@@ -177,8 +175,7 @@ public sealed class AccountConnectAPI : APIModule
         var level = answer["levels"].LastOrDefault()["level"].Int;
         foreach (var mark in _seenByLevel.Where(seen => level >= seen.Level).SelectMany(seen => seen.Marks))
             MorvaneGame.App.Preferences.Set(mark, 1);
-        var profile = DataManager.Instance.PlayerProfileSO;
-        profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
-        profile.SavePlayerProfile();
+        Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
+        Profile.SavePlayerProfile();
     }
 }

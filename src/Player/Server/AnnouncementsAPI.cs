@@ -11,7 +11,7 @@ public sealed class AnnouncementsAPI : APIModule
     private static void UpdateAnnouncementsDataOnUserReload(Data answer)
     {
         if (answer["announcements"].Exists)
-            DataManager.Instance.AnnouncementsSO.UpdateAnnouncements(answer["announcements"]);
+            Stores.Announcements.UpdateAnnouncements(answer["announcements"]);
     }
 
     public void AnnouncementCollect(string id) => APIManager.QueueRequestAndSend("announcement_collect", new() { ["id"] = id });

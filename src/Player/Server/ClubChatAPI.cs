@@ -15,15 +15,15 @@ public sealed class ClubChatAPI : APIModule
         Receive("club_activity", ClubActivityCallback);
         Receive("club_application", push =>
         {
-            Stores.ClubChatSO.AddJoinRequest(Json.Read<JoinRequest>(push.ToString()));
-            Stores.ExclamationMarksSO.EnableExclamationMark(ExclamationMarkType.club_activity);
+            Chat.AddJoinRequest(Json.Read<JoinRequest>(push.ToString()));
+            ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
         });
         Receive("club_help", _ => Pay(CoinsForHelping));
         Receive("club_help_collect", _ => Pay(CoinsForBeingHelped));
         Receive("user_reload", answer =>
         {
             if (answer["new_club_activity"].Int == 1)
-                Stores.ExclamationMarksSO.EnableExclamationMark(ExclamationMarkType.club_activity);
+                ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
         });
     }
 
@@ -39,13 +39,11 @@ public sealed class ClubChatAPI : APIModule
     /// <summary>Somebody else has come or gone.</summary>
     public static Signal OnMemberListChanged { get; } = new();
 
-    private static DataManager Stores => DataManager.Instance;
-
-    private static void Pay(int coins) => Stores.Inventory.IncreaseCoins(coins, true, true);
+    private static void Pay(int coins) => Inventory.IncreaseCoins(coins, true, true);
 
     public void GetChat() => InternetRequiredRequest("club_chats", answer =>
     {
-        Stores.ClubChatSO.UpdateChatData(answer.ToString());
+        Chat.UpdateChatData(answer.ToString());
         OnChatDataReceived.Raise();
     }, noInternetCallback: () => OnChatDataReceived.Raise(), openNoInternetConnectionPopUp: false);
 
@@ -58,7 +56,7 @@ public sealed class ClubChatAPI : APIModule
 
     private static void ClubActivityCallback(Data push)
     {
-        var (id, kind, chat) = (push["chat_id"].Text, push["chat_type"].Text, Stores.ClubChatSO);
+        var (id, kind, chat) = (push["chat_id"].Text, push["chat_type"].Text, Chat);
         if (kind != "join" && chat.Chats.Find(message => message.chat_id == id) is { } known)
         {
             if (kind == "help" && push["data"]["received"].Int > known.data.received)
@@ -67,23 +65,23 @@ public sealed class ClubChatAPI : APIModule
             return;
         }
         var message = Read(push);
-        var isAboutPlayer = message.user_id == Stores.UserId;
+        var isAboutPlayer = message.user_id == DataManager.Instance.UserId;
         if (isAboutPlayer && kind == "kick")
         {
-            Stores.ClubDataSO.PlayerWasKicked();
+            Club.PlayerWasKicked();
             OnPlayerWasKicked.Raise();
         }
         else if (isAboutPlayer && kind == "join")
         {
             var club = message.data;
-            Stores.ClubDataSO.UpdateClub(club.club_id, club.club_name, club.club_color, club.club_icon);
+            Club.UpdateClub(club.club_id, club.club_name, club.club_color, club.club_icon);
             OnPlayerWasAccepted.Raise();
         }
         else if (kind is not ("club_is_full" or "help_is_full"))
             chat.AddAsyncMessage(message);
         if (!isAboutPlayer && kind is "kick" or "join" or "leave")
             OnMemberListChanged.Raise();
-        Stores.ExclamationMarksSO.EnableExclamationMark(ExclamationMarkType.club_activity);
+        ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
     }
 
     private static ChatMessage Read(Data push)
@@ -94,7 +92,7 @@ public sealed class ClubChatAPI : APIModule
             chat_id = push["chat_id"].Text,
             user_id = player,
             username = push["username"].Text,
-            self = push["self"].Exists ? push["self"].Int == 1 : player == Stores.UserId,
+            self = push["self"].Exists ? push["self"].Int == 1 : player == DataManager.Instance.UserId,
             avatar = push["avatar"].Int,
             avatar_url = push["avatar_url"].Text,
             chat_type = push["chat_type"].Text,

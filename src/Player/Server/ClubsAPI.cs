@@ -18,9 +18,6 @@ public sealed class ClubsAPI : APIModule
     /// <summary>What a club screen waited for has come, or won't come.</summary>
     public static Signal onProfileResponseReceived { get; } = new();
 
-    private static DataManager Stores => DataManager.Instance;
-    private static ClubDataSO Club => Stores.ClubDataSO;
-
     private void Ask(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null, bool tellOffline = true) =>
         InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback, openNoInternetConnectionPopUp: tellOffline);
 
@@ -52,9 +49,9 @@ public sealed class ClubsAPI : APIModule
         var club = Club.clubProfileRequestedData;
         Ask("club_join", answer =>
         {
-            Stores.WeeklyObjectivesRegisterySO.UserCreatedOrJoinedAClub();
+            ObjectivesRegister.UserCreatedOrJoinedAClub();
             Club.ProcessClubJoined(club, answer, leftAnother);
-            Stores.TournamentsSO.PlayerJoinOrLeftClub();
+            Tournaments.PlayerJoinOrLeftClub();
         }, new() { ["club_id"] = $"{club.clubId}" });
     }
 
@@ -62,7 +59,7 @@ public sealed class ClubsAPI : APIModule
 
     public void CreateClub(ClubData club) => Ask("club_create", answer =>
     {
-        Stores.WeeklyObjectivesRegisterySO.UserCreatedOrJoinedAClub();
+        ObjectivesRegister.UserCreatedOrJoinedAClub();
         Club.ProcessClubCreated(club, answer);
     }, Describe(club));
 
@@ -85,13 +82,13 @@ public sealed class ClubsAPI : APIModule
     {
         APIManager.QueueRequestAndSend("club_leave");
         Club.ProcessClubLeave();
-        Stores.TournamentsSO.PlayerJoinOrLeftClub();
+        Tournaments.PlayerJoinOrLeftClub();
         onPlayerLeftClub.Raise();
     }
 
     public void KickPlayer()
     {
-        if (Stores.PlayerProfileSO.otherPlayerProfileData is not { } other)
+        if (Profile.otherPlayerProfileData is not { } other)
             return;
         Ask("club_kick", _ =>
         {

@@ -5,7 +5,7 @@ public sealed class InviteFriendsAPI : APIModule
 {
     public InviteFriendsAPI()
     {
-        Receive("user_reload", answer => DataManager.Instance.InviteFriends.UpdateInfoOnUserReload(answer));
+        Receive("user_reload", answer => InviteFriends.UpdateInfoOnUserReload(answer));
         Receive("friend_joined", _ => APIManager.Trace("[InviteFriendsAPI][friend_joined] Friend Joined Response Received!"));
     }
 

@@ -9,7 +9,7 @@ public sealed class LeaderboardsAPI : APIModule
 
     public void GetLeaderboards() => InternetRequiredRequest("leaderboards", answer =>
     {
-        DataManager.Instance.LeaderboardsSO.UpdateLocalLeaderboards(answer);
+        Leaderboards.UpdateLocalLeaderboards(answer);
         LeaderboardsDataReceived.Raise();
     }, noInternetCallback: () => LeaderboardsDataReceived.Raise(), openNoInternetConnectionPopUp: false);
 }

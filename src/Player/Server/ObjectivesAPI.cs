@@ -18,8 +18,6 @@ public sealed class ObjectivesAPI : APIModule
     /// <summary>They did not come, though nobody else knows them: the account has just come back.</summary>
     public static Signal ForcedObjectivesFailed { get; } = new();
 
-    private static WeeklyObjectivesSO Objectives => DataManager.Instance.WeeklyObjectivesSO;
-
     public void GetObjectives() => InternetRequiredRequest("objectives", answer =>
     {
         Objectives.UpdateObjectivesData(answer);

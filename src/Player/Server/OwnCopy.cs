@@ -10,9 +10,9 @@ internal static class OwnCopy
     public static HomeCopy? Take()
     {
         var data = DataManager.Instance;
-        if (data.Inventory.IsUnknown)
+        if (Inventory.IsUnknown)
             return null;
-        var (wallet, objectives) = (data.Inventory.Inventory, data.WeeklyObjectivesSO);
+        var (wallet, objectives) = (Inventory.Inventory, Objectives);
         return new HomeCopy
         {
             Coins = wallet.coins + wallet.owedCoins,
@@ -25,14 +25,14 @@ internal static class OwnCopy
             Thunder = wallet.boosters.booster_thunder,
             AdsRemoved = wallet.areAdsRemoved,
             Country = LocalizationManager.GetPlayerCountryCode(),
-            Settings = data.Settings.ForServer(data.PlayerProfileSO.selfPlayerProfileData),
-            Levels = [.. data.Progress.WonLevels],
-            Days = [.. data.DailyChallengeSO.WonDays],
-            Tilesets = [.. data.TilesetsDataSO.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)],
-            Avatars = [.. data.PremiumAvatarsSO.Owned],
+            Settings = Settings.ForServer(Profile.selfPlayerProfileData),
+            Levels = [.. Progress.WonLevels],
+            Days = [.. DailyChallenges.WonDays],
+            Tilesets = [.. Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)],
+            Avatars = [.. PremiumAvatars.Owned],
             AllTimeObjectives = Copy(objectives.AllTimeObjectives),
             FirstSession = ToUniversal(GameManager.Instance.FirstSessionDateTime),
-            GamesPlayed = data.PlayerProfileSO.selfPlayerProfileData.gamesPlayed,
+            GamesPlayed = Profile.selfPlayerProfileData.gamesPlayed,
             WeeklyObjectives = Copy(objectives.WeeklyObjectives),
             Events = TakeEvents(data),
         };
@@ -40,12 +40,12 @@ internal static class OwnCopy
 
     private static EventsCopy TakeEvents(DataManager data)
     {
-        var (zen, players, clubs) = (data.ZenEventSO, data.TournamentsSO.GoldenTileTournament, data.TournamentsSO.ClubTournament);
+        var (zen, players, clubs) = (ZenEvent, GoldenTileTournament, ClubTournament);
         return new EventsCopy
         {
             Season = players.CurrentSeason,
             Flowers = players.CurrentFlowers,
-            Crowns = [.. data.PlayerProfileSO.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(static crown => $"{crown.season}_{crown.level}").Reverse()],
+            Crowns = [.. Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(static crown => $"{crown.season}_{crown.level}").Reverse()],
             GoldenTiles = players.CollectedTiles,
             TournamentEnd = ToUniversal(players.TournamentEndDate),
             AwaitsResults = players.HasPendingRewards,

@@ -36,7 +36,7 @@ public sealed class PlayerInventoryAPI : APIModule
     public void UseBooster(E_BoosterName booster, E_BoosterOrigin origin)
     {
         Log.Breadcrumb($"Using {booster} from {origin}. " +
-            $"Total in inventory before use: {DataManager.Instance.Inventory.GetBoosterAmount(booster)}");
+            $"Total in inventory before use: {Inventory.GetBoosterAmount(booster)}");
         APIManager.QueueRequestAndSend("booster_use", new() { ["type"] = $"{booster}", ["currency"] = $"{origin}" });
     }
 
@@ -57,25 +57,23 @@ public sealed class PlayerInventoryAPI : APIModule
             booster_shuffle = stock["booster_shuffle"].Int,
             booster_thunder = stock["booster_thunder"].Int,
         };
-        var inventory = DataManager.Instance.Inventory;
-        inventory.UpdateInventory(answer["coins"].Int, answer["wisdom"].Int, answer["zen_silver"].Int, boosters, answer["piggy_bank"].Int);
+        Inventory.UpdateInventory(answer["coins"].Int, answer["wisdom"].Int, answer["zen_silver"].Int, boosters, answer["piggy_bank"].Int);
         if (answer["ads_removed"].Exists)
-            MorvaneGame.App.Tasks.Call(0.2f, () => inventory.AreAdsRemoved = answer["ads_removed"].Int == 1);
+            MorvaneGame.App.Tasks.Call(0.2f, () => Inventory.AreAdsRemoved = answer["ads_removed"].Int == 1);
     }
 
     /// <summary>Of two counts of a booster the lower one holds, so that none is used twice.</summary>
     private static void OnBoosterUsed(Data answer)
     {
-        var inventory = DataManager.Instance.Inventory;
         foreach (var (booster, field) in _boosters)
         {
             // The wallet counts three strikes for each thunder.
-            var (here, there) = (inventory.GetBoosterAmount(booster), answer["inventory"][field]);
+            var (here, there) = (Inventory.GetBoosterAmount(booster), answer["inventory"][field]);
             if (!there.Exists || there.Int * (booster == E_BoosterName.thunder ? 3 : 1) >= here)
                 continue;
             Log.Breadcrumb($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amount is different " +
                 $"from server and client. Server: {there.Int} Client: {here}");
-            inventory.SetBoosterAmount(booster, there.Int);
+            Inventory.SetBoosterAmount(booster, there.Int);
             return;
         }
     }

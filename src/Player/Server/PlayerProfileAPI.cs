@@ -16,30 +16,28 @@ public sealed class PlayerProfileAPI : APIModule
     public static Signal onSelfPlayerProfileTimeOut { get; } = new();
     public static Signal onOtherPlayerProfileReceived { get; } = new();
 
-    private static PlayerProfileSO Store => DataManager.Instance.PlayerProfileSO;
-
     public void GetOwnProfile() => InternetRequiredRequest(Profile, answer =>
     {
-        Store.TakeOwnProfile(answer);
+        Stores.Profile.TakeOwnProfile(answer);
         onSelfPlayerProfileReceived.Raise();
     }, noInternetCallback: () =>
     {
-        Store.ProfileReceived(isSelf: true, internetConnection: false);
+        Stores.Profile.ProfileReceived(isSelf: true, internetConnection: false);
         onSelfPlayerProfileTimeOut.Raise();
     }, openNoInternetConnectionPopUp: false);
 
     public void GetOtherPlayerProfile(string userId) => InternetRequiredRequest(Profile, answer =>
     {
-        Store.TakeOtherProfile(answer);
+        Stores.Profile.TakeOtherProfile(answer);
         onOtherPlayerProfileReceived.Raise();
     }, new() { ["user_id"] = userId }, noInternetCallback: APIManager.GiveButtonsBack);
 
     private static void OnUserReload(Data answer)
     {
         var settings = answer["settings"];
-        Store.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
-        Store.LoadCurrentProfilePicture();
-        DataManager.Instance.ClubDataSO.UpdatePlayersClubRole(
+        Stores.Profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
+        Stores.Profile.LoadCurrentProfilePicture();
+        Club.UpdatePlayersClubRole(
             Enum.TryParse<E_ClubPlayerRoleType>(answer["club_role"].Text, out var role) ? role : E_ClubPlayerRoleType.none);
     }
 }

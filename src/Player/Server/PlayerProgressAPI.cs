@@ -12,7 +12,7 @@ public sealed class PlayerProgressAPI : APIModule
     public PlayerProgressAPI()
     {
         Receive("level_start", OnLevelStart);
-        Receive(LevelComplete, answer => DataManager.Instance.TournamentsSO.UpdateTournamentsPositionsOnLevelComplete(answer));
+        Receive(LevelComplete, answer => Tournaments.UpdateTournamentsPositionsOnLevelComplete(answer));
         Receive("user_reload", OnUserReload);
     }
 
@@ -82,14 +82,14 @@ public sealed class PlayerProgressAPI : APIModule
     {
         if (answer["ask_level_feedback"].Int == 1)
             LevelFeedbackWanted.Raise();
-        DataManager.Instance.TournamentsSO.ServerRespondedLevelStart = true;
+        Tournaments.ServerRespondedLevelStart = true;
     }
 
     private static void OnUserReload(Data answer)
     {
         // Without a list the server says nothing; an empty one says that no level is won.
         if (answer["levels"].IsList)
-            DataManager.Instance.Progress.TakeLevels(new LevelsInfoList(answer["levels"]));
+            Progress.TakeLevels(new LevelsInfoList(answer["levels"]));
         GameManager.Instance.SetHolidaySeason(answer["holiday_season"]);
     }
 }

@@ -10,7 +10,7 @@ public sealed class PlayerSettingsAPI : APIModule
         Receive("user_reload", answer =>
         {
             if (answer["settings"].Exists)
-                DataManager.Instance.Settings.UpdateSettings(answer["settings"]);
+                Settings.UpdateSettings(answer["settings"]);
         });
         Receive(SettingsUpdate, _ => { });
     }

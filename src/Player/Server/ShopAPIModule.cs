@@ -33,9 +33,6 @@ public sealed class ShopAPIModule : APIModule
     /// <summary>There is an offer that the player has not heard of.</summary>
     public event Action? NewOffer;
 
-    private static ShopDataSO Shop => DataManager.Instance.ShopData;
-    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
-
     public void OpenShopScreen()
     {
         if (IAPManager.Instance.IsInitialized)
@@ -89,7 +86,7 @@ public sealed class ShopAPIModule : APIModule
         var removesAds = type is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
         if (removesAds)
         {
-            Wallet.AreAdsRemoved = true;
+            Inventory.AreAdsRemoved = true;
             RemoveAdsPurchased?.Invoke(type);
         }
         Shop.ForgetFeaturedPack();
@@ -107,10 +104,10 @@ public sealed class ShopAPIModule : APIModule
     private static bool EmptyPiggyBank()
     {
         var inShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
-        var isShown = Wallet.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
+        var isShown = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
         if (!isShown && !inShop)
-            Wallet.RunDelayedCoinsUpdate(1);
-        Wallet.ResetPiggyBankCoins();
+            Inventory.RunDelayedCoinsUpdate(1);
+        Inventory.ResetPiggyBankCoins();
         return !isShown && inShop;
     }
 
@@ -120,18 +117,17 @@ public sealed class ShopAPIModule : APIModule
         purchasedItemsList.AddRange(bought.purchasedItemsList);
         if (bought.shopItemType is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
         {
-            var tournament = DataManager.Instance.TournamentsSO.GoldenTileTournament;
-            tournament.HasPurchasedBoltsOffer = true;
-            tournament.SaveGoldenTileTournamentData();
+            GoldenTileTournament.HasPurchasedBoltsOffer = true;
+            GoldenTileTournament.SaveGoldenTileTournamentData();
         }
         if (bought.shopItemType is E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c)
-            DataManager.Instance.ZenEventSO.TakeZenPass();
+            ZenEvent.TakeZenPass();
         foreach (var item in purchasedItemsList)
             if (item.itemType == E_RewardType.coin)
-                Wallet.IncreaseCoins(item.amount, updateUI: false, save: false);
+                Inventory.IncreaseCoins(item.amount, updateUI: false, save: false);
             else if (item.itemType is E_RewardType.shuffle or E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand)
-                Wallet.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(item.itemType), item.amount, save: false, "iap_purchase");
-        Wallet.SavePlayerInventory();
+                Inventory.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(item.itemType), item.amount, save: false, "iap_purchase");
+        Inventory.SavePlayerInventory();
     }
 
     private void TakeOffer(Data offer)

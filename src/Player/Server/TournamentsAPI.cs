@@ -19,21 +19,18 @@ public sealed class TournamentsAPI : APIModule
     public static Signal<bool> GoldenTournamentResultReceived { get; } = new();
     public static Signal<bool> ClubTournamentResultReceived { get; } = new();
 
-    private static GoldenTileTournamentSO Players => DataManager.Instance.TournamentsSO.GoldenTileTournament;
-    private static ClubTournamentSO Clubs => DataManager.Instance.TournamentsSO.ClubTournament;
-
     private void Ask(string request, APIResponseReceiver receiver, Action? noAnswer = null) =>
         InternetRequiredRequest(request, receiver, noInternetCallback: noAnswer, openNoInternetConnectionPopUp: false);
 
     public void GoldenTournament() => Ask("golden_tournament", answer =>
     {
-        Players.UpdateRankings(answer);
+        GoldenTileTournament.UpdateRankings(answer);
         GoldenTournamentDataReceived.Raise();
     }, () => GoldenTournamentDataReceived.Raise());
 
     public void ClubTournament() => Ask("club_tournament", answer =>
     {
-        Clubs.UpdateRankings(answer);
+        Stores.ClubTournament.UpdateRankings(answer);
         ClubTournamentDataReceived.Raise();
     }, () => ClubTournamentDataReceived.Raise());
 
@@ -44,12 +41,12 @@ public sealed class TournamentsAPI : APIModule
             Ask("golden_tournament_result", answer =>
             {
                 if (answer["reward"].Exists)
-                    Players.SetTournamentInstantClaimResult(answer);
+                    GoldenTileTournament.SetTournamentInstantClaimResult(answer);
             });
         else
             Ask("golden_tournament_result", answer =>
             {
-                Players.SetTournamentResult(answer);
+                GoldenTileTournament.SetTournamentResult(answer);
                 GoldenTournamentResultReceived.Raise(!answer["rankings"].Exists && !answer["season"].Exists);
             }, () => GoldenTournamentResultReceived.Raise(false));
     }
@@ -58,16 +55,16 @@ public sealed class TournamentsAPI : APIModule
     public void ClubTournamentResult(bool instantClaim)
     {
         if (instantClaim)
-            Ask("club_tournament_result", Clubs.SetTournamentInstantClaimResult);
+            Ask("club_tournament_result", Stores.ClubTournament.SetTournamentInstantClaimResult);
         else
             Ask("club_tournament_result", answer =>
             {
-                Clubs.TournamentResult(answer);
+                Stores.ClubTournament.TournamentResult(answer);
                 ClubTournamentResultReceived.Raise(!answer["rankings"].Exists && !answer["clubmates"].Exists);
             }, () => ClubTournamentResultReceived.Raise(false));
     }
 
-    private static int CrownReached => Players.GetNextCrownIndexAccordingToFlowersAmount(Players.CurrentFlowers) + 1;
+    private static int CrownReached => GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
 
     private static void OnUserReload(Data answer)
     {
@@ -75,13 +72,12 @@ public sealed class TournamentsAPI : APIModule
         if (players["position"].Int > 0 || clubs["position"].Int > 0)
             foreach (var tutorial in (int[])[TutorialSO.GoldenTileTournament, TutorialSO.TournamentRank, TutorialSO.ClubTournament])
                 TutorialSO.MarkSeen(tutorial);
-        Players.CurrentFlowers = answer["flowers"].Int;
-        var profile = DataManager.Instance.PlayerProfileSO;
-        profile.LastClaimedCrownLevel = CrownReached;
-        profile.SavePlayerProfile();
+        GoldenTileTournament.CurrentFlowers = answer["flowers"].Int;
+        Profile.LastClaimedCrownLevel = CrownReached;
+        Profile.SavePlayerProfile();
         var restored = GameManager.Instance.AccountRecoveredFromProvider;
-        Players.SetServerTournamentData(players, restored);
-        Clubs.SetServerTournamentData(clubs, restored, players["event_length"].Int);
+        GoldenTileTournament.SetServerTournamentData(players, restored);
+        Stores.ClubTournament.SetServerTournamentData(clubs, restored, players["event_length"].Int);
         GameManager.Instance.AccountRecoveredFromProvider = false;
     }
 }

@@ -49,7 +49,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         _webSocket.Heard += message => Hear(socket, message);
         _webSocket.Closed += (code, words) =>
         {
-            Log.Breadcrumb($"[WebSocketManager][OnWebSocketClosed] code: {code} | message: {words}");
+            Log.Breadcrumb($"Closed with code: {code} | message: {words}");
             _closed(code, words);
         };
         _webSocket.Failed += OnWebSocketError;

@@ -21,17 +21,14 @@ public sealed class ZenEventAPI : APIModule
     /// <summary>A tileset is the player's, and chosen.</summary>
     public static Signal InGamePurchaseSucceded { get; } = new();
 
-    private static DataManager Stores => DataManager.Instance;
-    private static ZenEventSO Event => Stores.ZenEventSO;
-
     /// <summary>Asks for the ladder of this week, or of an earlier one whose rewards still wait.</summary>
     public void ZenEvent()
     {
-        var week = Event.HasPendingRewards ? Event.CompletedWeekAndYear : Event.CurrentWeekAndYear;
-        Event.displayingAPastEvent = week != Event.CurrentWeekAndYear;
+        var week = Stores.ZenEvent.HasPendingRewards ? Stores.ZenEvent.CompletedWeekAndYear : Stores.ZenEvent.CurrentWeekAndYear;
+        Stores.ZenEvent.displayingAPastEvent = week != Stores.ZenEvent.CurrentWeekAndYear;
         InternetRequiredRequest("zen_event", answer =>
         {
-            Event.UpdateZenEventInfo(answer);
+            Stores.ZenEvent.UpdateZenEventInfo(answer);
             ZenEventResponseReceived.Raise(true);
         }, new() { ["zen_event_week"] = week }, noInternetCallback: () => ZenEventResponseReceived.Raise(false), openNoInternetConnectionPopUp: false);
     }
@@ -39,7 +36,9 @@ public sealed class ZenEventAPI : APIModule
     /// <summary>Tells of a reward that the player has taken from the ladder that he sees.</summary>
     public void ZenEventClaim(int tier, E_ZenEventRewardType type) => APIManager.QueueRequestAndSend("zen_event_claim", new()
     {
-        ["zen_event_week"] = Event.displayingAPastEvent ? Event.CompletedWeekAndYear : Event.CurrentWeekAndYear, ["tier"] = $"{tier}", ["type"] = $"{type}",
+        ["zen_event_week"] = Stores.ZenEvent.displayingAPastEvent ? Stores.ZenEvent.CompletedWeekAndYear : Stores.ZenEvent.CurrentWeekAndYear,
+        ["tier"] = $"{tier}",
+        ["type"] = $"{type}",
     });
 
     /// <summary>Buys the tileset that its store holds ready. The player pays when the server says so.</summary>
@@ -53,21 +52,21 @@ public sealed class ZenEventAPI : APIModule
     private static void TakeTileset()
     {
         APIManager.GiveButtonsBack();
-        var (store, tileset) = (Stores.TilesetsDataSO, Stores.TilesetsDataSO.TilesetToPurchaseName);
-        Stores.PlayerProfileSO.AddPurchasedTileset(tileset);
+        var (store, tileset) = (Tilesets, Tilesets.TilesetToPurchaseName);
+        Profile.AddPurchasedTileset(tileset);
         store.MarkTilesetToPurchaseAsPurchased();
-        Stores.Settings.UpdateSelectedTileset(tileset);
-        Stores.Inventory.ReduceZenSilver(store.TilesetToPurchasePrice, true);
+        Settings.UpdateSelectedTileset(tileset);
+        Inventory.ReduceZenSilver(store.TilesetToPurchasePrice, true);
         InGamePurchaseSucceded.Raise();
     }
 
     private static void OnUserReload(Data answer)
     {
-        Event.SetServerEventData(answer["zen_event"]);
+        Stores.ZenEvent.SetServerEventData(answer["zen_event"]);
         // What the server doesn't speak of stays the player's.
         if (answer["tilesets"].IsList)
-            Stores.TilesetsDataSO.UpdateTilesets(answer["tilesets"]);
+            Tilesets.UpdateTilesets(answer["tilesets"]);
         if (answer["avatars"].IsList)
-            Stores.PremiumAvatarsSO.UpdateAvatarCollection(answer["avatars"]);
+            PremiumAvatars.UpdateAvatarCollection(answer["avatars"]);
     }
 }

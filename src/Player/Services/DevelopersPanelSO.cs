@@ -65,5 +65,5 @@ public sealed class DevelopersPanelSO
 
     public string GetHardcodedGroup(E_ABTest test) => _hardcodedABTestsCollection.TryGetValue(test, out var group)
         ? $"{group}"
-        : DataManager.Instance.abTestData.abTestsManager.GetABTestGroup(test);
+        : ABTests.abTestsManager.GetABTestGroup(test);
 }

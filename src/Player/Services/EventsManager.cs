@@ -13,7 +13,7 @@ public static class EventsManager
     public static void CompletedLevelsEvent(int levels) => Services?.Attribution($"completed_{levels}_levels", ("levels", levels));
     public static void LogUnlockAchievement() => Services?.Attribution("unlock_achievement", ("level", 10));
 
-    public static void PlayedLevelsEvent(int levels) => Both($"played_{levels}_levels", DataManager.Instance.AdsRevenueSO.AccumulatedRevenue);
+    public static void PlayedLevelsEvent(int levels) => Both($"played_{levels}_levels", AdsRevenue.AccumulatedRevenue);
 
     /// <param name="item">The pack.</param>
     /// <param name="euros">What it brought.</param>

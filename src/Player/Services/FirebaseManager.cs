@@ -88,7 +88,7 @@ public sealed class FirebaseManager : Behaviour
         if (_initialized)
             return;
         Log.Debug("[FirebaseManager][StartFirebase] Starting");
-        UpdateConsentFlags(DataManager.Instance.Settings.MayCollectData);
+        UpdateConsentFlags(Settings.MayCollectData);
         App.Jobs.Run(() => _initialized = _reports.Log("[FirebaseManager][StartFirebase] Crash reports are kept here"), _ => { });
     }
 
@@ -120,11 +120,10 @@ public sealed class FirebaseManager : Behaviour
 
     private static void OnTokenReceived(string token)
     {
-        var settings = DataManager.Instance.Settings;
-        var isNew = token != settings.firebaseToken;
+        var isNew = token != Settings.firebaseToken;
         Log.Debug($"[FirebaseManager][OnTokenReceived] {(isNew ? "Passed on a new token" : "The token is known")}");
         if (isNew)
-            settings.UpdateFirebaseToken(token);
+            Settings.UpdateFirebaseToken(token);
     }
 
     private static void OnMessageReceived(string sender) =>

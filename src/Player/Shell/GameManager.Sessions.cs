@@ -39,7 +39,7 @@ public sealed partial class GameManager
     private void CountSession()
     {
         CurrentGameSessions++;
-        DataManager.Instance.abTestData.InterstitialAdCount = 0;
+        Stores.ABTests.InterstitialAdCount = 0;
         Log.Breadcrumb($"Session {CurrentGameSessions}");
     }
 }

@@ -17,8 +17,6 @@ public sealed partial class GameManager
     /// <summary>From the first state to the second.</summary>
     public static Signal<E_CurrentGameState, E_CurrentGameState> GameStateChanged { get; } = new();
 
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
-
     /// <summary>Goes there directly. What is stacked above the target is left behind.</summary>
     public void MoveToGameState(E_CurrentGameState target)
     {

@@ -12,7 +12,7 @@ public static class Avatars
     public const int FirstPortrait = 1001;
 
     /// <summary>Those that the player has won, by their numbers.</summary>
-    public static IEnumerable<int> Won => DataManager.Instance.PremiumAvatarsSO.Owned.Where(avatar => avatar >= FirstPortrait).Order();
+    public static IEnumerable<int> Won => PremiumAvatars.Owned.Where(avatar => avatar >= FirstPortrait).Order();
 
     public static void GetPortrait(int avatar, Action<Sprite> success) =>
         URLSpritesDatabase.Instance.GetSpriteAsync($"portrait_{avatar}", $"RoadmapPortraitEvents/Portraits/portrait_{avatar}.png", success, null, 100);

@@ -30,8 +30,6 @@ public sealed class ClubChatSO
     /// <summary>Somebody has said something; true: the player himself.</summary>
     public static Signal<bool> OnMessageReceived { get; } = new();
 
-    private static DataManager Stores => DataManager.Instance;
-
     public int MemberCount => _file.Record.member_count;
     public int OnlineCount => _file.Record.online_count;
     public List<ChatMessage> Chats => _file.Record.chats;
@@ -69,7 +67,7 @@ public sealed class ClubChatSO
     /// <summary>Takes what the server says by itself. The own words take the place of their first copy.</summary>
     public void AddAsyncMessage(ChatMessage message)
     {
-        var isOwn = message.self || message.user_id == Stores.UserId;
+        var isOwn = message.self || message.user_id == DataManager.Instance.UserId;
         if (isOwn && _justSent.Find(sent => sent.chat_type == message.chat_type) is { } copy)
         {
             _justSent.Remove(copy);
@@ -103,11 +101,11 @@ public sealed class ClubChatSO
 
     private static ChatMessage Own(string kind, string text)
     {
-        var profile = Stores.PlayerProfileSO.selfPlayerProfileData;
+        var profile = Profile.selfPlayerProfileData;
         return new ChatMessage
         {
             chat_id = NotConfirmed,
-            user_id = Stores.UserId,
+            user_id = DataManager.Instance.UserId,
             username = profile.playerName,
             self = true,
             avatar = profile.PlayerAvatarIndex,
@@ -127,7 +125,7 @@ public sealed class ClubChatSO
     /// <summary>Asks the club for help. An earlier request of the player moves to the end, with the help that it has had.</summary>
     public void SendHelpRequest()
     {
-        var request = Chats.Find(static message => message.chat_type == "help" && message.user_id == Stores.UserId);
+        var request = Chats.Find(static message => message.chat_type == "help" && message.user_id == DataManager.Instance.UserId);
         if (request is null)
             request = Own("help", "");
         else
@@ -138,7 +136,7 @@ public sealed class ClubChatSO
         Add(request);
         WaitForHelp(HELP_REQUEST_WAIT);
         SaveChatData();
-        Stores.WeeklyObjectivesRegisterySO.RequestHelpOnChat();
+        ObjectivesRegister.RequestHelpOnChat();
         APIManager.ClubChatAPI.RequestHelp();
     }
 
@@ -147,7 +145,7 @@ public sealed class ClubChatSO
     {
         if (!Take(Chats, message => message is { chat_type: "help", self: false } && message.user_id == member))
             return;
-        Stores.WeeklyObjectivesRegisterySO.HelpProvidedOnChat();
+        ObjectivesRegister.HelpProvidedOnChat();
         APIManager.ClubChatAPI.Help(member);
     }
 

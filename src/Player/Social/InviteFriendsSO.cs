@@ -35,7 +35,7 @@ public sealed class InviteFriendsSO
         foreach (var (friend, reward) in InvitedFriendsRewards)
             APIManager.FriendsAPI.FriendRewardClaim(friend, reward);
         InvitedFriendsRewards.Clear();
-        DataManager.Instance.Inventory.IncreaseCoins(coins, updateUI: true, save: true);
+        Inventory.IncreaseCoins(coins, updateUI: true, save: true);
     }
 
     public void Clear()

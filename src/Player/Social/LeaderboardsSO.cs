@@ -53,13 +53,13 @@ public sealed class LeaderboardsSO
     public List<RankingsItem> GetRankingListToDisplay()
     {
         var stores = DataManager.Instance;
-        var profile = stores.PlayerProfileSO.selfPlayerProfileData;
+        var profile = Profile.selfPlayerProfileData;
         var own = new RankingsItem
         {
             user_id = stores.UserId,
             username = profile.playerName,
             avatar = profile.PlayerAvatarIndex,
-            wisdom = ActiveTimeFrame == E_TimeFrameType.AllTime ? stores.Inventory.Wisdom : MonthWisdom,
+            wisdom = ActiveTimeFrame == E_TimeFrameType.AllTime ? Inventory.Wisdom : MonthWisdom,
             crown_level = profile.crownLevel,
             is_self = true,
         };

@@ -28,8 +28,6 @@ public sealed class PlayerProfileSO
     /// <summary>The own name or avatar was set.</summary>
     public static Signal onPlayerProfileUpdated { get; } = new();
 
-    private static DataManager Stores => DataManager.Instance;
-
     public E_PlayerProfileTab SelectedTab { get; set; }
 
     /// <summary>The other player whose profile is being opened.</summary>
@@ -96,7 +94,7 @@ public sealed class PlayerProfileSO
             if (newAvatarIndex != 0)
                 profile.avatarIndexFallback = newAvatarIndex;
             if (trackObjective && newAvatarIndex != profile.PlayerAvatarIndex)
-                Stores.WeeklyObjectivesRegisterySO.AvatarWasUpdated();
+                ObjectivesRegister.AvatarWasUpdated();
             profile.PlayerAvatarIndex = newAvatarIndex;
             settings.Add("avatar");
             values.Add($"{newAvatarIndex}");
@@ -105,7 +103,7 @@ public sealed class PlayerProfileSO
         if (newUsername.Length > 0 && newUsername != profile.playerName)
         {
             if (trackObjective)
-                Stores.WeeklyObjectivesRegisterySO.UsernameUpdated();
+                ObjectivesRegister.UsernameUpdated();
             profile.playerName = newUsername;
             settings.Add("username");
             values.Add(newUsername);
@@ -205,8 +203,8 @@ public sealed class PlayerProfileSO
         else
         {
             selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
-            selfPlayerProfileData.wisdom = Stores.Inventory.Wisdom;
-            selfPlayerProfileData.levelsCompleted = Stores.Progress.LastAvailableLevel - 1;
+            selfPlayerProfileData.wisdom = Inventory.Wisdom;
+            selfPlayerProfileData.levelsCompleted = Progress.LastAvailableLevel - 1;
             selfPlayerProfileData.onlineStatus = true;
         }
     }

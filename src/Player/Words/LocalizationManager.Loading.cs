@@ -19,7 +19,7 @@ public sealed partial class LocalizationManager
 
     private static E_GameLanguage ChooseLanguage()
     {
-        if (DataManager.Instance.Settings.language is { Length: > 0 } saved)
+        if (Settings.language is { Length: > 0 } saved)
             return Enum.GetNames<E_GameLanguage>().Contains(saved) ? Enum.Parse<E_GameLanguage>(saved) : E_GameLanguage.English;
         var device = Instance.App.Device.Language;
         if (FindLanguage(device) is { } language)

@@ -10,7 +10,6 @@ public abstract class BoardTest : StoreTest
     private const int Row = 6;
 
     protected static MorvaneBoardManager Board => MorvaneBoardManager.Instance!;
-    protected static GameplaySO Gameplay => Stores.GameplaySO;
     protected static List<MorvaneTile> Tiles => Board.levelLoader.AllTiles;
     protected static string Queue => Letters(Gameplay.QueueOnScreen());
     protected static string Bar => Letters(MainGameUIController.Instance!.queueBarVisualController.GetTiles());
@@ -25,7 +24,7 @@ public abstract class BoardTest : StoreTest
     /// <param name="wait">Seconds, for the last tiles to land.</param>
     protected void Lay(string tiles, string under = "", float wait = 0.5f)
     {
-        var level = new LevelStructure { levelIndex = Stores.Progress.CurrentlyPlayingLevel, tilesAmount = tiles.Length + under.Length };
+        var level = new LevelStructure { levelIndex = Progress.CurrentlyPlayingLevel, tilesAmount = tiles.Length + under.Length };
         foreach (var kinds in new[] { under, tiles }.Where(kinds => kinds.Length > 0))
             level.layers.Add(new LayerStructure
             {
@@ -34,10 +33,10 @@ public abstract class BoardTest : StoreTest
                 tilesDataList = [.. kinds.Select((kind, i) => new TileData(true, false, (E_TileType)(kind - 'A' + 1), i / 3 + 1))],
             });
         level.currentLevelTotalTiles = level.tilesAmount;
-        Stores.Progress.SaveCurrentLevelState(level);
+        Progress.SaveCurrentLevelState(level);
         Open();
         Pilot.Wait(wait);
-        Stores.Progress.ClearCurrentLevelStatus();
+        Progress.ClearCurrentLevelStatus();
     }
 
     /// <summary>Opens the level that the player has come to.</summary>
@@ -73,7 +72,7 @@ public abstract class BoardTest : StoreTest
 
     protected void Use(E_BoosterName booster)
     {
-        Stores.Inventory.AddBoosterToInventory(booster, 1, true, "test");
+        Inventory.AddBoosterToInventory(booster, 1, true, "test");
         GameFunctionButtonManager.Press(booster, E_BoosterOrigin.inventory, 0);
     }
 }

@@ -32,7 +32,7 @@ public class FittingTests : StoreTest
     [InlineData(2001, 100, 80)]
     public void Practised_players_have_less_time_for_three_stars(int lastLevel, int tiles, int seconds)
     {
-        Stores.Progress.LastAvailableLevel = lastLevel;
+        Progress.LastAvailableLevel = lastLevel;
         Assert.Equal(seconds, LevelLoader.Calculate3StarsTimeLimit(tiles));
     }
 }

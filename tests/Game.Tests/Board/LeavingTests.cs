@@ -33,7 +33,7 @@ public class LeavingTests : BoardTest
         MorvaneBoardManager.Instance!.HideBoard(true);
         Assert.False(IsSaved, "Nothing has changed yet");
         Lay("ABCABCDDDEEE");
-        Stores.Progress.ClearCurrentLevelStatus();
+        Progress.ClearCurrentLevelStatus();
         Tap(0, 1);
         Pilot.Wait(1);
         Assert.False(IsSaved, "A pick alone is not kept");
@@ -41,8 +41,8 @@ public class LeavingTests : BoardTest
         Assert.False(IsSaved, "The new deal is not there yet");
         Pilot.Wait(1);
         Assert.True(IsSaved);
-        Assert.Equal(0, Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle));
-        Stores.Progress.ClearCurrentLevelStatus();
+        Assert.Equal(0, Inventory.GetBoosterAmount(E_BoosterName.shuffle));
+        Progress.ClearCurrentLevelStatus();
         MorvaneBoardManager.Instance!.HideBoard(true);
         Assert.True(IsSaved);
     }
@@ -51,17 +51,17 @@ public class LeavingTests : BoardTest
     public void A_program_that_ends_amid_the_lightning_keeps_all_gold_that_was_paid()
     {
         const int Level = 30, Thunders = 2;
-        Stores.Progress.LastAvailableLevel = Stores.Progress.CurrentlyPlayingLevel = Level;
-        Stores.Inventory.SetBoosterAmount(E_BoosterName.thunder, Thunders);
+        Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = Level;
+        Inventory.SetBoosterAmount(E_BoosterName.thunder, Thunders);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         Pilot.App.Scenes.Load(SceneNames.Level);
         WaitFor(() => Gameplay.triggeringThundersAnimation);
         Pilot.Frame();
 
         Restart();
-        Stores.Progress.LastAvailableLevel = Stores.Progress.CurrentlyPlayingLevel = Level;
+        Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = Level;
         Open();
-        Assert.Equal((3 * Thunders, 0), (Tiles.Count(tile => tile is { Type: E_TileType.golden_stone, IsUnderCoverGolden: false }), Stores.Inventory.GetBoosterAmount(E_BoosterName.thunder)));
+        Assert.Equal((3 * Thunders, 0), (Tiles.Count(tile => tile is { Type: E_TileType.golden_stone, IsUnderCoverGolden: false }), Inventory.GetBoosterAmount(E_BoosterName.thunder)));
     }
 
     /// <summary>What a frame saves is saved together, so whoever is killed after any of them has the booster, or what it did.</summary>
@@ -76,14 +76,14 @@ public class LeavingTests : BoardTest
         Tap([.. taps.Select(tap => tap - '0')]);
         Pilot.Wait(1);
         MorvaneBoardManager.Instance!.levelLoader.changesWereMade = taps.Length > 0;
-        var level = Stores.Progress.LastAvailableLevel;
+        var level = Progress.LastAvailableLevel;
         Use(booster);
         for (var frame = 0; frame < 60; frame++)
         {
-            Assert.Equal((frame, Stores.Inventory.GetBoosterAmount(booster) == 0), (frame, IsSaved || Stores.Progress.LastAvailableLevel > level));
+            Assert.Equal((frame, Inventory.GetBoosterAmount(booster) == 0), (frame, IsSaved || Progress.LastAvailableLevel > level));
             Pilot.Frame();
         }
-        Assert.Equal(0, Stores.Inventory.GetBoosterAmount(booster));
+        Assert.Equal(0, Inventory.GetBoosterAmount(booster));
     }
 
     [Fact]
@@ -110,23 +110,23 @@ public class LeavingTests : BoardTest
         Open();
         Assert.Equal(("AB", "BCACDDD"), (Queue, OnBoard));
 
-        var (level, games) = (Stores.Progress.LastAvailableLevel, Stores.PlayerProfileSO.selfPlayerProfileData.gamesPlayed);
+        var (level, games) = (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed);
         Lay("AAA");
         Tap(0, 1, 2);
         Pilot.Do(how);
         Restart();
-        Assert.Equal((level + 1, games + 1, false), (Stores.Progress.LastAvailableLevel, Stores.PlayerProfileSO.selfPlayerProfileData.gamesPlayed, IsSaved));
+        Assert.Equal((level + 1, games + 1, false), (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed, IsSaved));
     }
 
     [Fact]
     public void Who_minimises_the_window_over_the_last_triple_comes_back_to_the_result()
     {
-        var (level, games) = (Stores.Progress.LastAvailableLevel, Stores.PlayerProfileSO.selfPlayerProfileData.gamesPlayed);
+        var (level, games) = (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed);
         Lay("AAA");
         Tap(0, 1, 2);
         Pilot.Do("minimise", "wait 1", "restore");
         WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
-        Assert.Equal((level + 1, games + 1), (Stores.Progress.LastAvailableLevel, Stores.PlayerProfileSO.selfPlayerProfileData.gamesPlayed));
+        Assert.Equal((level + 1, games + 1), (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed));
     }
 
     [Fact]
@@ -142,12 +142,12 @@ public class LeavingTests : BoardTest
     public void Two_undos_while_a_tile_flies_are_one()
     {
         Lay("ABCABC");
-        Stores.Inventory.SetBoosterAmount(E_BoosterName.undo, 2);
+        Inventory.SetBoosterAmount(E_BoosterName.undo, 2);
         Tap(0, 1, 2);
         GameFunctionButtonManager.Press(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
         GameFunctionButtonManager.Press(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
         Pilot.Wait(2);
-        Assert.Equal(("AB", "AB", "CABC", 1), (Queue, Bar, OnBoard, Stores.Inventory.GetBoosterAmount(E_BoosterName.undo)));
+        Assert.Equal(("AB", "AB", "CABC", 1), (Queue, Bar, OnBoard, Inventory.GetBoosterAmount(E_BoosterName.undo)));
     }
 
     [Theory]

@@ -65,9 +65,9 @@ public class PlayingTests : BoardTest
         Tap(0, 1, 2, 3, 4, 5);
         WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
         Pilot.Wait(3);
-        Assert.Equal(2, Stores.Progress.LastAvailableLevel);
-        Assert.Equal(1, Stores.PlayerProfileSO.selfPlayerProfileData.levelsCompleted);
-        Assert.True(Stores.Progress.Find(1)!.completed);
+        Assert.Equal(2, Progress.LastAvailableLevel);
+        Assert.Equal(1, Profile.selfPlayerProfileData.levelsCompleted);
+        Assert.True(Progress.Find(1)!.completed);
         Assert.False(IsSaved);
     }
 
@@ -124,7 +124,7 @@ public class PlayingTests : BoardTest
         var screens = Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
         screens.Add(E_ScreenName.EditTilesets, E_ScreenType.AboveUI, new Tilesets());
         screens.ShowScreen(E_ScreenName.EditTilesets);
-        Stores.Settings.selectedTileset = E_TilesetName.candy;
+        Settings.selectedTileset = E_TilesetName.candy;
         screens.CloseCurrentScreen();
         Pilot.Wait(2);
         Assert.Equal(("Z", "Z", "A"), (Queue, Bar, OnBoard));
@@ -133,8 +133,8 @@ public class PlayingTests : BoardTest
     [Fact]
     public void The_end_can_be_left_to_the_game()
     {
-        (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (5, 5);
-        Stores.Settings.autoComplete = true;
+        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (5, 5);
+        Settings.autoComplete = true;
         var offered = 0;
         Lay("AABABBDDCCCD");
         MorvaneBoardManager.ShowAutoCompleteButton.Add(() => offered++);
@@ -143,7 +143,7 @@ public class PlayingTests : BoardTest
         MorvaneBoardManager.Instance!.AutoComplete();
         MorvaneBoardManager.Instance.AutoComplete();
         WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
-        Assert.Equal(6, Stores.Progress.LastAvailableLevel);
+        Assert.Equal(6, Progress.LastAvailableLevel);
     }
 
     [Theory]

@@ -137,10 +137,9 @@ public class TilesTests : IDisposable
     [Fact]
     public void Another_tileset_shows_on_all_tiles_at_once_and_one_that_fails_leaves_the_last()
     {
-        var settings = DataManager.Instance.Settings;
         var tile = Free();
         var original = tile.tileSprite.Sprite;
-        settings.selectedTileset = E_TilesetName.candy;
+        Settings.selectedTileset = E_TilesetName.candy;
         var load = App.Tasks.Run(ContentPacksManager.Instance.C_LoadSelectedTileset());
         _pilot.Wait(0.5f);
         Assert.False(load.Running);

@@ -8,7 +8,6 @@ public class WholeLevelTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Game();
 
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
     private static List<MorvaneTile> Tiles => MorvaneBoardManager.Instance!.levelLoader.AllTiles;
 
     /// <summary>Each tile's kind and place, the queue, and the clock.</summary>

@@ -13,23 +13,23 @@ public class ArtTileTests : StoreTest
     [InlineData(13, E_TilesetName.original, false, false)]
     public void Later_levels_of_the_first_tileset_have_it_once_it_has_come(int level, E_TilesetName tileset, bool come, bool has)
     {
-        Stores.Progress.LastAvailableLevel = level;
-        Stores.Settings.selectedTileset = tileset;
+        Progress.LastAvailableLevel = level;
+        Settings.selectedTileset = tileset;
         // Where developers have switched them on, chance has no say.
         GameManager.Instance.gameEnvironmentType = E_GameEnvironmentType.Development;
-        Stores.abTestData.developersPanelSO.AlwaysArtTilesEnabled = true;
+        ABTests.developersPanelSO.AlwaysArtTilesEnabled = true;
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
         if (come)
-            Stores.AIArtTilesSO.GetAIArtSpriteSuccess(Sprite.Of("art", picture));
-        Assert.Equal(has, Stores.AIArtTilesSO.HasAIArtTiles());
+            AIArtTiles.GetAIArtSpriteSuccess(Sprite.Of("art", picture));
+        Assert.Equal(has, AIArtTiles.HasAIArtTiles());
     }
 
     [Fact]
     public void One_level_in_ten_has_it()
     {
-        Stores.Progress.LastAvailableLevel = 200;
+        Progress.LastAvailableLevel = 200;
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
-        Stores.AIArtTilesSO.GetAIArtSpriteSuccess(Sprite.Of("art", picture));
-        Assert.InRange(Enumerable.Range(0, 1000).Count(_ => Stores.AIArtTilesSO.HasAIArtTiles()), 60, 140);
+        AIArtTiles.GetAIArtSpriteSuccess(Sprite.Of("art", picture));
+        Assert.InRange(Enumerable.Range(0, 1000).Count(_ => AIArtTiles.HasAIArtTiles()), 60, 140);
     }
 }

@@ -7,8 +7,6 @@ public sealed class ContentPacksTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Unseen();
 
-    private static ContentPacksSO Packs => DataManager.Instance.ContentPacksSO;
-
     public void Dispose() => _pilot.Dispose();
 
     [Theory]
@@ -20,28 +18,28 @@ public sealed class ContentPacksTests : IDisposable
         if (file is not null)
             SaveLoadManager.SaveFile(file, ContentPacksSO.FileName, "Data");
         _pilot.Restart();
-        Assert.Equal((126, 2, false), (Packs.contentPacksData.chaptersDataList.Count,
-            Packs.contentPacksData.chaptersDataList.FindLastIndex(chapter => chapter.isDownloaded) + 1, Packs.contentPacksData.isCJKFontDownloaded));
+        Assert.Equal((126, 2, false), (ContentPacks.contentPacksData.chaptersDataList.Count,
+            ContentPacks.contentPacksData.chaptersDataList.FindLastIndex(chapter => chapter.isDownloaded) + 1, ContentPacks.contentPacksData.isCJKFontDownloaded));
         Assert.Equal(file is not null, SaveLoadManager.FileExists(ContentPacksSO.FileName, "Data"));
     }
 
     [Fact]
     public void What_was_downloaded_is_remembered()
     {
-        Packs.SetDownloadedChapterStatus(4);
-        Packs.SetCJKDownloadStatus(true);
-        Packs.MarkTilesetAsDownloaded(E_TilesetName.candy);
-        Packs.MarkTilesetAsDownloaded(E_TilesetName.candy);
+        ContentPacks.SetDownloadedChapterStatus(4);
+        ContentPacks.SetCJKDownloadStatus(true);
+        ContentPacks.MarkTilesetAsDownloaded(E_TilesetName.candy);
+        ContentPacks.MarkTilesetAsDownloaded(E_TilesetName.candy);
         _pilot.Restart();
-        var data = Packs.contentPacksData;
+        var data = ContentPacks.contentPacksData;
         Assert.Equal((true, true, false, 1), (data.chaptersDataList[4].isDownloaded, data.isCJKFontDownloaded, data.isHindiFontDownloaded, data.tileseatDataList.Count));
-        Assert.Equal((true, false), (Packs.IsTilesetDownloaded(E_TilesetName.candy), Packs.IsTilesetDownloaded(E_TilesetName.animals)));
+        Assert.Equal((true, false), (ContentPacks.IsTilesetDownloaded(E_TilesetName.candy), ContentPacks.IsTilesetDownloaded(E_TilesetName.animals)));
     }
 
     [Fact]
     public void Without_the_chosen_tileset_the_first_one_is_shown()
     {
-        DataManager.Instance.Settings.selectedTileset = E_TilesetName.candy;
+        Settings.selectedTileset = E_TilesetName.candy;
         var (manager, tasks) = (ContentPacksManager.Instance, _pilot.App.Tasks);
         Load(manager.C_LoadSelectedTileset());
         Assert.Equal(E_TilesetName.original, manager.ActiveTileset);

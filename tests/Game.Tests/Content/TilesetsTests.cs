@@ -4,8 +4,6 @@ namespace Morvane.Game.Tests;
 
 public class TilesetsTests : StoreTest
 {
-    private static TilesetsDataSO Tilesets => Stores.TilesetsDataSO;
-
     [Theory]
     [InlineData("[1,4]", "1 4")]
     [InlineData("[7]", "7")]

@@ -9,12 +9,10 @@ namespace Morvane.Game.Tests.Dashboard;
 /// <summary>What waits for a player who comes home: buttons at the side, news, offers.</summary>
 public class ComingHomeTests
 {
-    private static DataManager Stores => DataManager.Instance;
-
     private static Pilot Home(int level)
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
-        Stores.Progress.LastAvailableLevel = level;
+        Progress.LastAvailableLevel = level;
         return pilot;
     }
 
@@ -56,27 +54,26 @@ public class ComingHomeTests
     public void News_are_known_by_their_id_and_seen_once()
     {
         using var pilot = Play.Unseen();
-        var news = Stores.AnnouncementsSO;
         Take("a coins 50", "b none 0");
-        Assert.Equal(("a", E_RewardType.coin, 50), (news.NextToShow!.id, news.NextToShow.gift_type, news.NextToShow.gift_amount));
-        news.MarkAnnouncementAsShown("a");
+        Assert.Equal(("a", E_RewardType.coin, 50), (Stores.Announcements.NextToShow!.id, Stores.Announcements.NextToShow.gift_type, Stores.Announcements.NextToShow.gift_amount));
+        Stores.Announcements.MarkAnnouncementAsShown("a");
         Take("a coins 70", "b booster_thunder 2");
-        Assert.Equal(("b", E_AnnouncementType.Gift), (news.NextToShow!.id, news.NextToShow.annType));
+        Assert.Equal(("b", E_AnnouncementType.Gift), (Stores.Announcements.NextToShow!.id, Stores.Announcements.NextToShow.annType));
         Take("b booster_thunder 2");
-        news.MarkAnnouncementAsShown("a");
-        pilot.App.Tasks.Run(news.LoadAnnouncementsData());
-        Assert.Equal("b", news.NextToShow!.id);
+        Stores.Announcements.MarkAnnouncementAsShown("a");
+        pilot.App.Tasks.Run(Stores.Announcements.LoadAnnouncementsData());
+        Assert.Equal("b", Stores.Announcements.NextToShow!.id);
         Take("a coins 50");
-        Assert.Equal("a", news.NextToShow!.id);
+        Assert.Equal("a", Stores.Announcements.NextToShow!.id);
         Take();
-        Assert.False(news.HasNotShownAnns);
+        Assert.False(Stores.Announcements.HasNotShownAnns);
 
         void Take(params string[] entries)
         {
             var list = entries.Select(static entry => entry.Split(' ')).Select(static entry =>
                 $$"""{"id":"{{entry[0]}}","title":"t","description":"d","gift_type":"{{entry[1]}}","gift_amount":{{entry[2]}},"force_offline":false}""");
             Assert.True(Data.TryParse($"[{string.Join(",", list)}]", out var data));
-            news.UpdateAnnouncements(data);
+            Stores.Announcements.UpdateAnnouncements(data);
         }
     }
 
@@ -87,11 +84,11 @@ public class ComingHomeTests
     public void A_gift_of_the_news_is_paid_once_however_it_is_left(string deed)
     {
         using var pilot = Play.Home();
-        Stores.DailyRewardSO.AccountRecovered();
-        var coins = Stores.Inventory.Coins;
+        DailyReward.AccountRecovered();
+        var coins = Inventory.Coins;
         pilot.Do("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_gift_title","description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""",
             "wait 0.5", "open AnnouncementPopup", "wait 1", deed, "wait 3");
-        Assert.Equal((coins + 50, false), (Stores.Inventory.Coins, Stores.AnnouncementsSO.HasNotShownAnns));
+        Assert.Equal((coins + 50, false), (Inventory.Coins, Stores.Announcements.HasNotShownAnns));
     }
 
     [Fact]
@@ -102,7 +99,7 @@ public class ComingHomeTests
         var gifts = new List<string>();
         for (var day = 0; day < 5; day++)
         {
-            var wallet = Stores.Inventory.Inventory;
+            var wallet = Inventory.Inventory;
             var before = Json.Write(wallet);
             pilot.Do("tap DailyGift", "wait 1.2", "tap Choice blue", "wait 3");
             // Who leaves it finds the same gift again.
@@ -111,7 +108,7 @@ public class ComingHomeTests
             Assert.Equal(gift, Shown());
             pilot.Do("tap COLLECT", "key escape", "wait 2");
             Assert.Null(pilot.Sight.Find("DailyGift"));
-            Assert.NotEqual(before, Json.Write(Stores.Inventory.Inventory));
+            Assert.NotEqual(before, Json.Write(Inventory.Inventory));
             Assert.True(ScreensManager.Instance!.AreAllScreensClosed);
             gifts.Add(gift);
             pilot.Do("clock +1d", "tap SettingsButton", "wait 1", "tap BackButton", "wait 1.5");
@@ -130,13 +127,13 @@ public class ComingHomeTests
     {
         using var pilot = Play.Home();
         pilot.Do("reach 30");
-        Stores.WeeklyObjectivesRegisterySO.UsernameUpdated();
-        Stores.WeeklyObjectivesRegisterySO.AvatarWasUpdated();
-        var coins = Stores.Inventory.Coins;
+        ObjectivesRegister.UsernameUpdated();
+        ObjectivesRegister.AvatarWasUpdated();
+        var coins = Inventory.Coins;
         pilot.Do("open WeeklyObjectives", "wait 2");
         var claims = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ObjectiveCellview>().Count(static cell => cell.Running && cell.Rect.GetAll<Button>()[0].Object.ActiveInTree);
         Assert.Equal(2, claims);
         pilot.Do("tap CLAIM", "wait 0.1", "restart", "wait for dashboard 9");
-        Assert.Equal((coins + 25, 1), (Stores.Inventory.Coins, Stores.WeeklyObjectivesSO.AllTimeCompletedAndUnclaimedObjectives.Count));
+        Assert.Equal((coins + 25, 1), (Inventory.Coins, Objectives.AllTimeCompletedAndUnclaimedObjectives.Count));
     }
 }

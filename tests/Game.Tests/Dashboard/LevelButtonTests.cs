@@ -38,7 +38,7 @@ public sealed class LevelButtonTests : IDisposable
     [InlineData(0, true, 0)]
     public void A_missing_chapter_is_fetched_and_then_its_level_begins(int failures, bool left, int taps)
     {
-        DataManager.Instance.Progress.CurrentlyPlayingLevel = 85;
+        Progress.CurrentlyPlayingLevel = 85;
         _pilot.App.Content.Sources.Insert(0, new Packs { Failures = failures });
         _button.ShowChapterDownloadGroup();
         _pilot.Wait(0.9f);

@@ -89,8 +89,7 @@ public class MapTests(ITestOutputHelper output)
         pilot.Do("reach 38", "open ChapterOverview", "wait 1.5");
         ListOf(E_ScreenName.ChapterOverview).Object.GetAll<SubchapterOverviewCardController>()[5].SubchapterButton();
         pilot.Do("wait for LEVEL 16 2", "tap LEVEL 16", "wait for playing 5");
-        var progress = DataManager.Instance.Progress;
-        Assert.Equal((16, 38), (progress.CurrentlyPlayingLevel, progress.LastAvailableLevel));
+        Assert.Equal((16, 38), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel));
     }
 
     /// <summary>Not that of the level which was played last.</summary>
@@ -99,7 +98,7 @@ public class MapTests(ITestOutputHelper output)
     {
         using var pilot = Play.Home();
         pilot.Do("reach 10010", "open ChapterOverview", "wait 1.5", "tap MASTER LEVELS", "wait 1.5");
-        DataManager.Instance.Progress.CurrentlyPlayingLevel = 1;
+        Progress.CurrentlyPlayingLevel = 1;
         pilot.Do("tap LEVEL 10 009", "wait 0.5");
         Assert.Equal((E_CurrentGameState.subchapter_overview, true),
             (GameManager.CurrentGameState, pilot.Sight.Find(LocalizationManager.GetKeyValue("dialog_download_dlc_chapter")) is not null));

@@ -7,7 +7,6 @@ namespace Morvane.Game.Tests.Dashboard;
 
 public partial class ResultTests
 {
-    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
     private static bool GateIsOpen => MasterCanvasManager.Instance!.IsInteractable;
 
     [GeneratedRegex(@"^\s+big_star ", RegexOptions.Multiline)]
@@ -20,14 +19,13 @@ public partial class ResultTests
     private static Pilot Won(int level, bool replayed = false, int stars = 3, bool maySkip = false)
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
-        var (progress, game) = (DataManager.Instance.Progress, DataManager.Instance.GameplaySO);
-        (progress.CurrentlyPlayingLevel, progress.LastAvailableLevel) = (level + 1, level + 1);
-        (progress.JustCompletedLevel, progress.DidReplayLevel) = (level, replayed);
-        (progress.previousChapter, progress.previousSubchapter) = (1, 2);
-        game.currentLevel.currentStarsWon = stars;
-        DataManager.Instance.Settings.scoreSystem = E_ScoreSystem.StarsAndTime;
-        Wallet.Inventory.wisdom = 1287;
-        Wallet.previousWisdom = 1251;
+        (Stores.Progress.CurrentlyPlayingLevel, Stores.Progress.LastAvailableLevel) = (level + 1, level + 1);
+        (Stores.Progress.JustCompletedLevel, Stores.Progress.DidReplayLevel) = (level, replayed);
+        (Stores.Progress.previousChapter, Stores.Progress.previousSubchapter) = (1, 2);
+        Gameplay.currentLevel.currentStarsWon = stars;
+        Settings.scoreSystem = E_ScoreSystem.StarsAndTime;
+        Inventory.Inventory.wisdom = 1287;
+        Inventory.previousWisdom = 1251;
         if (maySkip)
             pilot.App.Preferences.Set("skip_animations_on_result_screen_by_tapping", "B");
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
@@ -87,8 +85,8 @@ public partial class ResultTests
     {
         using var pilot = Play.Home();
         pilot.Do("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
-        var (before, gift) = (Wallet.Coins, DataManager.Instance.LevelsLocalDatabaseSo.GetSubchapterReward(1, 1)!);
+        var (before, gift) = (Inventory.Coins, LevelsDatabase.GetSubchapterReward(1, 1)!);
         pilot.Do(way);
-        Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Wallet.Coins, GateIsOpen));
+        Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, GateIsOpen));
     }
 }

@@ -17,7 +17,7 @@ public class SidebarTests
         foreach (var screen in (E_ScreenName[])[E_ScreenName.Settings, E_ScreenName.ChapterOverview, E_ScreenName.WeeklyObjectives,
             E_ScreenName.PlayerProfile, E_ScreenName.ClubOverview, E_ScreenName.Leaderboards])
             ScreensManager.Instance!.Add(screen, E_ScreenType.BehindUI, new Place());
-        DataManager.Instance.Progress.LastAvailableLevel = level;
+        Progress.LastAvailableLevel = level;
         TutorialSO.MarkSeen(TutorialSO.Leaderboard);
         return pilot;
     }
@@ -76,7 +76,7 @@ public class SidebarTests
     public void After_a_level_the_player_is_asked_how_it_was()
     {
         using var pilot = Bars(60);
-        DataManager.Instance.Progress.JustCompletedLevel = 59;
+        Progress.JustCompletedLevel = 59;
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
         GameManager.Instance.MoveToGameState(game_result_final);
         pilot.Do("wait 0.5", "wait for Did you like the last level? 0");
@@ -91,11 +91,11 @@ public class SidebarTests
     {
         using var pilot = Play.Home();
         // With a gift of the day, that comes first.
-        DataManager.Instance.DailyRewardSO.AccountRecovered();
+        DailyReward.AccountRecovered();
         pilot.Do("level 12", "wait for playing 8", "win", "wait for CoinsForAd 15", "wait 0.5");
-        var coins = DataManager.Instance.Inventory.Coins;
+        var coins = Inventory.Coins;
         pilot.Do("tap CoinsForAd", "wait 9");
-        Assert.Equal(coins + CoinsForAdButtonController.COINS_FOR_AD, DataManager.Instance.Inventory.Coins);
+        Assert.Equal(coins + CoinsForAdButtonController.COINS_FOR_AD, Inventory.Coins);
         Assert.Null(pilot.Sight.Find("CoinsForAd"));
     }
 
@@ -105,7 +105,7 @@ public class SidebarTests
         using var pilot = Bars(60);
         AdsMediatorManager.Instance.StartManager();
         pilot.Do("wait 2");
-        DataManager.Instance.Progress.JustCompletedLevel = 59;
+        Progress.JustCompletedLevel = 59;
         var offers = "";
         for (var level = 0; level < 27; level++)
         {

@@ -7,8 +7,6 @@ public sealed class ABTestTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Unseen();
 
-    private static PlayerABTestSO Player => DataManager.Instance.abTestData;
-
     public void Dispose() => _pilot.Dispose();
 
     [Theory]
@@ -43,7 +41,7 @@ public sealed class ABTestTests : IDisposable
     public void Of_two_tests_that_exclude_each_other_one_is_drawn()
     {
         var pair = new MutuallyExclusivePairs(E_ABTest.smaller_shop, E_ABTest.alternative_music);
-        var manager = new ABTestsManager(Player.developersPanelSO,
+        var manager = new ABTestsManager(ABTests.developersPanelSO,
             [RunningABTests.Equal(E_ABTest.smaller_shop, E_ABTestGroup.B), RunningABTests.Equal(E_ABTest.alternative_music, E_ABTestGroup.B)], pair);
         manager.ProcessMutuallyExclusivePairs();
         manager.GenerateABTests(selectAfterReload: false);
@@ -54,27 +52,27 @@ public sealed class ABTestTests : IDisposable
     [Fact]
     public void A_developer_can_choose_the_groups()
     {
-        Player.DrawsGroups = true;
-        Player.developersPanelSO.UseSelectedABTestByDeveloper = true;
-        Player.developersPanelSO.SetHardCoddedABTestsCollection(new()
+        ABTests.DrawsGroups = true;
+        ABTests.developersPanelSO.UseSelectedABTestByDeveloper = true;
+        ABTests.developersPanelSO.SetHardCoddedABTestsCollection(new()
         {
             [E_ABTest.ad_cooldown_geo] = E_ABTestGroup.E,
             [E_ABTest.alternative_music] = E_ABTestGroup.C,
         });
         GameManager.Instance.gameEnvironmentType = E_GameEnvironmentType.Development;
-        Player.GenerateNewABTests();
+        ABTests.GenerateNewABTests();
         Assert.Equal(("E", "C", true, "A"),
-            (Player.AdCooldownGeo, Player.AlternativeMusicABTestGroup, Player.ShouldUseAlternativeMusic, Player.SmallerShopABTestGroup));
+            (ABTests.AdCooldownGeo, ABTests.AlternativeMusicABTestGroup, ABTests.ShouldUseAlternativeMusic, ABTests.SmallerShopABTestGroup));
     }
 
     [Fact]
     public void An_account_that_comes_back_brings_its_groups()
     {
         _pilot.App.Preferences.Set("alternative_music", "B");
-        Assert.True(Player.ShouldUseAlternativeMusic);
+        Assert.True(ABTests.ShouldUseAlternativeMusic);
         JsonData.TryParse("""[{"test":62,"group":"C"},{"test":160,"group":"B"},{"test":162,"group":"Z"},{"test":7,"group":"B"}]""", out var groups);
-        Player.UpdateABTestsOnAccountRecover(groups);
-        Assert.Equal(("C", true, "A", false), (Player.AdCooldownGeo, Player.ShouldUseQuestionMarkTiles, Player.SmallerShopABTestGroup, Player.ShouldUseAlternativeMusic));
+        ABTests.UpdateABTestsOnAccountRecover(groups);
+        Assert.Equal(("C", true, "A", false), (ABTests.AdCooldownGeo, ABTests.ShouldUseQuestionMarkTiles, ABTests.SmallerShopABTestGroup, ABTests.ShouldUseAlternativeMusic));
         PlayerABTestSO.DebugABTests();
         Assert.Contains("ab_tests = |62:C|158:N/A|160:B|161:N/A|162:N/A|163:N/A|164:N/A|165:N/A|166:N/A|168:N/A|169:N/A|170:N/A|172:N/A\n",
             File.ReadAllText(_pilot.App.Storage.Home + "/logs/morvane.log"));
@@ -95,9 +93,9 @@ public sealed class ABTestTests : IDisposable
     public void Ads_come_closer_from_day_to_day(string group, string server, double hours, int seconds)
     {
         DataManager.Instance.SavePlayerInfo();
-        Player.AdCooldownGeo = group;
+        ABTests.AdCooldownGeo = group;
         _pilot.App.Preferences.Set(PlayerABTestSO.SERVER_GEO_AD_COOLDOWNS, server);
         _pilot.App.Clock.Shift(TimeSpan.FromHours(hours) + TimeSpan.FromSeconds(1));
-        Assert.Equal(seconds, Player.GetAdCooldown());
+        Assert.Equal(seconds, ABTests.GetAdCooldown());
     }
 }

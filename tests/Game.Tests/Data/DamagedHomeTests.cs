@@ -40,10 +40,9 @@ public sealed class DamagedHomeTests : IDisposable
             Assert.True(frames < 1200, "The game does not start");
             pilot.Frame();
         }
-        var wallet = DataManager.Instance.Inventory;
-        wallet.IncreaseCoins(1000, updateUI: false, save: true);
-        Assert.Equal((true, 0, true, 3), (wallet.Coins > 1_000_000, wallet.Wisdom, wallet.GetBoosterAmount(E_BoosterName.thunder) > 0,
-            DataManager.Instance.Progress.LastAvailableLevel));
+        Inventory.IncreaseCoins(1000, updateUI: false, save: true);
+        Assert.Equal((true, 0, true, 3), (Inventory.Coins > 1_000_000, Inventory.Wisdom, Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0,
+            Progress.LastAvailableLevel));
         Assert.Contains(Requests.Stored, request => request is { request: "good", request_id: 7 });
         Assert.All(Requests.Stored, request => Assert.InRange(request.request_id, 7, 1000));
     }

@@ -9,8 +9,6 @@ public sealed class ProgressTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
-
     private void Load()
     {
         _pilot.App.Tasks.Run(Progress.LoadPlayerProgress());
@@ -97,7 +95,7 @@ public sealed class ProgressTests : IDisposable
         Progress.CurrentlyPlayingLevel = level;
         Win(level, again: again);
         Assert.Equal((playing, last, level, again), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel, Progress.JustCompletedLevel, Progress.DidReplayLevel));
-        Assert.Equal(gains, $"{DataManager.Instance.Inventory.Wisdom} {DataManager.Instance.Inventory.PiggybankCoins}");
+        Assert.Equal(gains, $"{Inventory.Wisdom} {Inventory.PiggybankCoins}");
         Assert.Equal($"level_complete type=normal level={level} stars=3", Requests.Last);
         _pilot.Restart();
         Load();
@@ -210,9 +208,9 @@ public sealed class ProgressTests : IDisposable
             _pilot.Wait(1);
         }
         Assert.True(Base.Data.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
-        DataManager.Instance.TournamentsSO.GoldenTileTournament.SetServerTournamentData(tournament, false);
+        GoldenTileTournament.SetServerTournamentData(tournament, false);
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        Assert.True(DataManager.Instance.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates);
+        Assert.True(Tournaments.IsTournamentActiveAndCurrentLevelParticipates);
 
         Progress.SetCurrentLevelScore(61, 60, 3, 0, 9, 6, false, E_RewardType.none, 0);
         Assert.Equal((62, 0), (Progress.LastAvailableLevel, Requests.Stored.Count));

@@ -15,23 +15,21 @@ internal static class ScriptedPlayer
     private static readonly Action[] _deeds =
     [
         WinLevel,
-        () => Data.Inventory.IncreaseCoins(70, updateUI: true, save: true),
-        () => Data.Inventory.UseBooster(E_BoosterName.undo, E_BoosterOrigin.coins, 25),
-        Data.Settings.ToggleVibrations,
+        () => Inventory.IncreaseCoins(70, updateUI: true, save: true),
+        () => Inventory.UseBooster(E_BoosterName.undo, E_BoosterOrigin.coins, 25),
+        Settings.ToggleVibrations,
         WinLevel,
-        () => Data.Inventory.AddBoosterToInventory(E_BoosterName.shuffle, 2, save: true, "script"),
-        () => Data.Inventory.UseBooster(E_BoosterName.shuffle, E_BoosterOrigin.inventory, 0),
-        () => Data.Settings.UpdateSelectedTileset(Data.Settings.selectedTileset == E_TilesetName.candy ? E_TilesetName.animals : E_TilesetName.candy),
-        () => Data.SavePlayerCredentials("77", Token),
+        () => Inventory.AddBoosterToInventory(E_BoosterName.shuffle, 2, save: true, "script"),
+        () => Inventory.UseBooster(E_BoosterName.shuffle, E_BoosterOrigin.inventory, 0),
+        () => Settings.UpdateSelectedTileset(Settings.selectedTileset == E_TilesetName.candy ? E_TilesetName.animals : E_TilesetName.candy),
+        () => DataManager.Instance.SavePlayerCredentials("77", Token),
         () =>
         {
-            Data.Settings.firebaseToken = PushToken;
+            Settings.firebaseToken = PushToken;
             APIManager.SettingsAPI.UpdateFirebaseToken(PushToken);
-            Data.Settings.SavePlayerSettings();
+            Settings.SavePlayerSettings();
         },
     ];
-
-    private static DataManager Data => DataManager.Instance;
 
     public static int Run(string home)
     {
@@ -42,11 +40,11 @@ internal static class ScriptedPlayer
         APIManager.Instance.webSocketManager.Trial.IsCut = true;
         FirebaseManager.Instance!.StartFirebase();
         GameManager.Instance.enableAPIDebugs = GameManager.Instance.enableSavingSystemDebugs = true;
-        foreach (var load in new[] { Data.Settings.LoadPlayerSettings, Data.LoadPlayerDataAsync, APIManager.LoadQueue })
+        foreach (var load in new[] { Settings.LoadPlayerSettings, DataManager.Instance.LoadPlayerDataAsync, APIManager.LoadQueue })
             for (var task = app.Tasks.Run(load()); task.Running;)
                 app.Step(0.01f);
         // Settings belong to a player who has been here before.
-        Data.SavePlayerInfo();
+        DataManager.Instance.SavePlayerInfo();
         app.Step(0.01f);
         Console.WriteLine($"start {State}");
         for (var i = 0; ; i++)
@@ -60,9 +58,9 @@ internal static class ScriptedPlayer
 
     private static void WinLevel()
     {
-        var level = Data.Progress.CurrentlyPlayingLevel = Data.Progress.LastAvailableLevel;
-        Data.GameplaySO.currentLevel.currentLevelTotalTiles = 120;
-        Data.Progress.SetCurrentLevelScore(level, 120, 3, 10 * level, 60, 0, false, E_RewardType.none, 0);
+        var level = Progress.CurrentlyPlayingLevel = Progress.LastAvailableLevel;
+        Gameplay.currentLevel.currentLevelTotalTiles = 120;
+        Progress.SetCurrentLevelScore(level, 120, 3, 10 * level, 60, 0, false, E_RewardType.none, 0);
     }
 
     /// <summary>Coins that are owed are as good as paid: the next start pays them.</summary>
@@ -70,18 +68,18 @@ internal static class ScriptedPlayer
     {
         get
         {
-            var wallet = Json.Read<PlayerInventory>(Json.Write(Data.Inventory.Inventory));
+            var wallet = Json.Read<PlayerInventory>(Json.Write(Inventory.Inventory));
             (wallet.coins, wallet.owedCoins) = (wallet.coins + wallet.owedCoins, 0);
             return wallet;
         }
     }
 
     internal static string State => string.Join(' ',
-        $"level {Data.Progress.LastAvailableLevel} of {Data.Progress.CurrentChapter}-{Data.Progress.CurrentSubchapter}",
-        $"records {Sha1.Hex(Json.Write(Data.Progress.chaptersStatus))[..8]}",
+        $"level {Progress.LastAvailableLevel} of {Progress.CurrentChapter}-{Progress.CurrentSubchapter}",
+        $"records {Sha1.Hex(Json.Write(Progress.chaptersStatus))[..8]}",
         $"wallet {Json.Write(Wallet)}",
-        $"settings {Data.Settings.vibrations} {Data.Settings.selectedTileset}",
-        $"objectives {Sha1.Hex(Json.Write(Data.WeeklyObjectivesSO.AllTimeUnclaimedObjectives))[..8]}",
+        $"settings {Settings.vibrations} {Settings.selectedTileset}",
+        $"objectives {Sha1.Hex(Json.Write(Objectives.AllTimeUnclaimedObjectives))[..8]}",
         $"requests {APIManager.QueuedRequests.Waiting.Count} {APIManager.QueuedRequests.Waiting.LastOrDefault()?.request_id}",
-        $"user {Data.UserId}{Data.AccessToken.Length}.");
+        $"user {DataManager.Instance.UserId}{DataManager.Instance.AccessToken.Length}.");
 }

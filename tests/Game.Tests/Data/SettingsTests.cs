@@ -8,8 +8,6 @@ public sealed class SettingsTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Unseen();
 
-    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
-
     public void Dispose() => _pilot.Dispose();
 
     private void Load()

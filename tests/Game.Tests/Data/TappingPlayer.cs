@@ -17,7 +17,7 @@ internal static class TappingPlayer
         pilot.Do("wait for GameDashboard 20");
         while (true)
         {
-            if (!DataManager.Instance.GameplaySO.playerIsInGameplay)
+            if (!Gameplay.playerIsInGameplay)
                 new LevelPlayer(pilot).GoOn();
             pilot.Do("autoplay");
         }
@@ -31,7 +31,7 @@ internal static class TappingPlayer
 
         protected override void OnCreated() => Console.WriteLine($"start {_said = State}");
 
-        private static string State => $"{ScriptedPlayer.State} games {DataManager.Instance.PlayerProfileSO.selfPlayerProfileData.gamesPlayed} "
+        private static string State => $"{ScriptedPlayer.State} games {Profile.selfPlayerProfileData.gamesPlayed} "
             + $"left {Morvane.Base.Sha1.Hex(SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, ""))[..8]}";
 
         public void Update(float seconds)
@@ -39,7 +39,7 @@ internal static class TappingPlayer
             if (!_saved)
                 Console.WriteLine("done");
             _saved = true;
-            if (DataManager.Instance.GameplaySO is { playerIsInGameplay: true, TilesRest: false } && Random.Shared.Next(100) == 0)
+            if (Gameplay is { playerIsInGameplay: true, TilesRest: false } && Random.Shared.Next(100) == 0)
                 MorvaneBoardManager.Instance!.GameFunctionTriggered((E_BoosterName)Random.Shared.Next(3), E_BoosterOrigin.inventory, 0);
         }
 

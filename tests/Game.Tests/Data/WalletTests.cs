@@ -14,19 +14,17 @@ public sealed class WalletTests : IDisposable
         PlayerInventorySO.PlayerBoosterUpdated.Add(booster => _events.Add($"{booster}"));
     }
 
-    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
-
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
     public void Who_spends_more_than_there_is_has_nothing_left()
     {
-        Wallet.IncreaseCoins(300, updateUI: false, save: true);
+        Inventory.IncreaseCoins(300, updateUI: false, save: true);
         Assert.Empty(_events);
-        Wallet.ReduceCoins(500);
-        Wallet.IncreaseZenSilver(5, updateUI: false, save: false);
-        Wallet.ReduceZenSilver(9, save: true);
-        Assert.Equal((0, 0, "coins"), (Wallet.Coins, Wallet.ZenSilver, _events.Single()));
+        Inventory.ReduceCoins(500);
+        Inventory.IncreaseZenSilver(5, updateUI: false, save: false);
+        Inventory.ReduceZenSilver(9, save: true);
+        Assert.Equal((0, 0, "coins"), (Inventory.Coins, Inventory.ZenSilver, _events.Single()));
     }
 
     [Theory]
@@ -37,10 +35,10 @@ public sealed class WalletTests : IDisposable
     [InlineData(E_BoosterName.skip, E_BoosterOrigin.inventory, 2, 100, 0, "")]
     public void A_booster_is_paid_once(E_BoosterName booster, E_BoosterOrigin origin, int stock, int coins, int shown, string events)
     {
-        Wallet.IncreaseCoins(100, updateUI: false, save: false);
-        Wallet.AddBoosterToInventory(booster, stock, save: true, "test");
-        Wallet.UseBooster(booster, origin, 60);
-        Assert.Equal((coins, shown, events), (Wallet.Coins, Wallet.GetBoosterAmount(booster), string.Join(' ', _events)));
+        Inventory.IncreaseCoins(100, updateUI: false, save: false);
+        Inventory.AddBoosterToInventory(booster, stock, save: true, "test");
+        Inventory.UseBooster(booster, origin, 60);
+        Assert.Equal((coins, shown, events), (Inventory.Coins, Inventory.GetBoosterAmount(booster), string.Join(' ', _events)));
     }
 
     [Theory]
@@ -50,24 +48,24 @@ public sealed class WalletTests : IDisposable
     [InlineData(23, 120, 800, 1031, 825, false)]
     public void A_won_level_gives_wisdom_and_fills_the_piggy_bank(int frontier, int tiles, int piggy, int wisdom, int after, bool full)
     {
-        DataManager.Instance.Progress.LastAvailableLevel = frontier;
-        DataManager.Instance.GameplaySO.currentLevel.currentLevelTotalTiles = tiles;
-        Wallet.UpdateInventory(0, 1000, 0, new PlayerBoosters(), piggy);
-        Wallet.IncreaseWisdomAndPiggyBank();
+        Progress.LastAvailableLevel = frontier;
+        Gameplay.currentLevel.currentLevelTotalTiles = tiles;
+        Inventory.UpdateInventory(0, 1000, 0, new PlayerBoosters(), piggy);
+        Inventory.IncreaseWisdomAndPiggyBank();
         Assert.Equal((wisdom, after, piggy, full),
-            (Wallet.Wisdom, Wallet.PiggybankCoins, Wallet.cachedPiggyBankCoins, Wallet.HasReachedMaxPiggyBankOnThisLevel));
+            (Inventory.Wisdom, Inventory.PiggybankCoins, Inventory.cachedPiggyBankCoins, Inventory.HasReachedMaxPiggyBankOnThisLevel));
     }
 
     [Fact]
     public void The_wallet_outlives_the_program()
     {
-        Wallet.UpdateInventory(5, 4, 3, new PlayerBoosters { booster_thunder = 2 }, 1);
-        Wallet.AreAdsRemoved = true;
+        Inventory.UpdateInventory(5, 4, 3, new PlayerBoosters { booster_thunder = 2 }, 1);
+        Inventory.AreAdsRemoved = true;
         _pilot.Restart();
-        _pilot.App.Tasks.Run(Wallet.LoadPlayerInventory());
+        _pilot.App.Tasks.Run(Inventory.LoadPlayerInventory());
         _pilot.Frame();
         Assert.Equal((5, 4, 3, 6, 1, true),
-            (Wallet.Coins, Wallet.Wisdom, Wallet.ZenSilver, Wallet.GetBoosterAmount(E_BoosterName.thunder), Wallet.PiggybankCoins, Wallet.AreAdsRemoved));
+            (Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.GetBoosterAmount(E_BoosterName.thunder), Inventory.PiggybankCoins, Inventory.AreAdsRemoved));
         Assert.Contains("\"boosters\":{\"booster_undo\":0,", SaveLoadManager.LoadFile("player_inventory.qdrz", "Data"));
     }
 }

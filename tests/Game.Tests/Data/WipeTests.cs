@@ -10,10 +10,10 @@ public sealed class WipeTests : IDisposable
     {
         DataManager.Instance.SavePlayerCredentials("77", "old-token");
         DataManager.Instance.SavePlayerInfo();
-        DataManager.Instance.Settings.UsercentricsInteraction = ConsentScreen.DenyAll;
-        DataManager.Instance.Settings.SavePlayerSettings();
-        DataManager.Instance.Inventory.IncreaseCoins(5, updateUI: false, save: true);
-        DataManager.Instance.ContentPacksSO.SetCJKDownloadStatus(true);
+        Settings.UsercentricsInteraction = ConsentScreen.DenyAll;
+        Settings.SavePlayerSettings();
+        Inventory.IncreaseCoins(5, updateUI: false, save: true);
+        ContentPacks.SetCJKDownloadStatus(true);
         SaveLoadManager.SaveFile("{}", "CurrentLevelStatus.json", "");
         SaveLoadManager.SaveFile("{}", "German.json", "Languages");
         foreach (var key in new[] { "Tutorial_Level_-8_completed", "Tutorial_Level_51_completed", "HolidaySeason" })
@@ -44,7 +44,7 @@ public sealed class WipeTests : IDisposable
         _pilot.Frame();
         Assert.Equal(["Data/ContentPacksData.qdrz", "Data/player_credentials.qdrz", "Data/player_info.qdrz", "Languages/German.json",
             "PlayerCredentials/player_credentials_backup.qdrk", "playerSettings.json"], FilesLeft);
-        Assert.False(DataManager.Instance.Settings.MayCollectData);
+        Assert.False(Settings.MayCollectData);
         Assert.Equal((true, false, false), (_pilot.App.Preferences.Has("HolidaySeason"), _pilot.App.Preferences.Has("Tutorial_Level_-8_completed"),
             _pilot.App.Preferences.Has("Tutorial_Level_51_completed")));
         Assert.InRange((_pilot.App.Clock.Now - DataManager.Instance.GetPlayerInfoCompleteDate()).TotalSeconds, 0, 1);

@@ -6,14 +6,12 @@ public sealed class CalendarTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Home();
 
-    private static DailyChallengeSO Challenges => DataManager.Instance.DailyChallengeSO;
-
     public void Dispose() => _pilot.Dispose();
 
     private void Win(DateTime month, int days)
     {
         for (var day = 1; day <= days; day++)
-            Challenges.RegisterDailyChallengeDayInfo(day, (E_Month)month.Month, month.Year, 90, 0, true, triggerMonthTrophy: true);
+            DailyChallenges.RegisterDailyChallengeDayInfo(day, (E_Month)month.Month, month.Year, 90, 0, true, triggerMonthTrophy: true);
     }
 
     [Fact]
@@ -35,7 +33,7 @@ public sealed class CalendarTests : IDisposable
             Assert.Equal((column, rows), ((int)MathF.Round((first.X - 105) / 160), (int)MathF.Round((first.Y - last.Y) / 187) + 1));
             Assert.Equal(arrows, string.Join(' ', new[] { "left", "right" }.Where(side => _pilot.Sight.Find($"{side}Arrow") is not null)));
             _pilot.Do("tap PlayButton", "wait 0.1");
-            Assert.Equal(offered, Challenges.CurrentDateDailyChallenge!.Day);
+            Assert.Equal(offered, DailyChallenges.CurrentDateDailyChallenge!.Day);
             _pilot.Do("wait for playing 5", "tap BackButton", "wait for dashboard 5", "wait 1");
         }
     }
@@ -46,8 +44,8 @@ public sealed class CalendarTests : IDisposable
         var today = new DateTime(2026, 2, 28);
         _pilot.Do("clock 2026-02-28 12:00");
         Win(today, 28);
-        Challenges.SaveDailyChallengeData();
-        (Challenges.justEarnedMedal, Challenges.medalEarnedDate) = (true, today);
+        DailyChallenges.SaveDailyChallengeData();
+        (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate) = (true, today);
         _pilot.Do("open DailyChallengeCalendar", "wait 1");
         Assert.False(MasterCanvasManager.Instance!.IsInteractable);
         // Who leaves in the middle sees it the next time, and can use the buttons until then.
@@ -57,9 +55,9 @@ public sealed class CalendarTests : IDisposable
         Assert.Contains("February", Sight.TextOf(_pilot.Sight.Find("You won every challenge of February\u00A02026. This trophy is yours.")!));
         // It flies to its shelf in the profile; in the calendar it has its colours, too.
         _pilot.Do("tap CLAIM", "wait for PlayerProfile 2", "wait 4");
-        Assert.False(DataManager.Instance.PlayerProfileSO.showTrophyearnedOnPlayerProfileScreen);
+        Assert.False(Profile.showTrophyearnedOnPlayerProfileScreen);
         _pilot.Do("tap Trophy1Button", "wait for DailyChallengeCalendar 2", "wait 0.5");
-        Assert.Equal((false, false, true), (Challenges.justEarnedMedal, Challenges.shouldTriggerMonthTrophyAwardPopup, MasterCanvasManager.Instance.IsInteractable));
+        Assert.Equal((false, false, true), (DailyChallenges.justEarnedMedal, DailyChallenges.shouldTriggerMonthTrophyAwardPopup, MasterCanvasManager.Instance.IsInteractable));
         Assert.False(Trophy().Grey);
 
         Image Trophy() => (Image)_pilot.Sight.Find("trophy_1")!.Get<SpriteVisual>()!;

@@ -4,15 +4,13 @@ namespace Morvane.Game.Tests;
 
 public class DailyChallengeTests : StoreTest
 {
-    private static DailyChallengeSO Days => Stores.DailyChallengeSO;
-
     private static void Play(int day, int left = 0)
     {
-        Days.CurrentDateDailyChallenge = new DailyChallengeDayInfo(2028, E_Month.February, day, 1);
-        Days.SaveCurrentDailyChallengeDate(120, left, left == 0);
+        DailyChallenges.CurrentDateDailyChallenge = new DailyChallengeDayInfo(2028, E_Month.February, day, 1);
+        DailyChallenges.SaveCurrentDailyChallengeDate(120, left, left == 0);
     }
 
-    private static int FullMonths => Stores.WeeklyObjectivesSO.AllTimeUnclaimedObjectives
+    private static int FullMonths => Objectives.AllTimeUnclaimedObjectives
         .Single(entry => entry.objectiveType == E_ObjectiveType.change_full_month_daily_challenges).progress;
 
     [Fact]
@@ -21,33 +19,33 @@ public class DailyChallengeTests : StoreTest
         for (var day = 1; day <= 28; day++)
             Play(day);
         Play(29, left: 12);
-        Assert.Equal((false, false, 0), (Days.IsMonthCompleted(2028, E_Month.February), Days.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+        Assert.Equal((false, false, 0), (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
         Play(29);
-        Assert.Equal((true, true, 1), (Days.IsMonthCompleted(2028, E_Month.February), Days.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+        Assert.Equal((true, true, 1), (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
 
-        Days.shouldTriggerMonthTrophyAwardPopup = false;
+        DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
         Play(3, left: 60);
-        Assert.Equal((true, false, 1), (Days.IsMonthCompleted(2028, E_Month.February), Days.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+        Assert.Equal((true, false, 1), (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
         Restart();
-        Assert.Equal((60, true), (Days.GetChallgendeDayData(new DateTime(2028, 2, 3))!.remaining_stones, Days.IsDayCompleted(2028, E_Month.February, 3)));
-        Assert.True(Stores.PlayerProfileSO.selfPlayerProfileData.dailyChallengeCompletedMonthsData.MonthIsCompleted(2028, E_Month.February));
+        Assert.Equal((60, true), (DailyChallenges.GetChallgendeDayData(new DateTime(2028, 2, 3))!.remaining_stones, DailyChallenges.IsDayCompleted(2028, E_Month.February, 3)));
+        Assert.True(Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData.MonthIsCompleted(2028, E_Month.February));
     }
 
     [Fact]
     public void A_recovered_account_brings_its_days_without_a_party()
     {
         Play(5);
-        Days.RecoveredAccountDailyChallenges(Json($"[{string.Join(',', Enumerable.Range(1, 30).Select(day => $"\"2026-04-{day:00}\""))},\"soon\"]"));
-        Assert.Equal((true, false, false, 0), (Days.IsMonthCompleted(2026, E_Month.April), Days.IsDayCompleted(2028, E_Month.February, 5),
-            Days.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+        DailyChallenges.RecoveredAccountDailyChallenges(Json($"[{string.Join(',', Enumerable.Range(1, 30).Select(day => $"\"2026-04-{day:00}\""))},\"soon\"]"));
+        Assert.Equal((true, false, false, 0), (DailyChallenges.IsMonthCompleted(2026, E_Month.April), DailyChallenges.IsDayCompleted(2028, E_Month.February, 5),
+            DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
     }
 
-    private static void Begin(DateTime day) => Days.StartDailyChallenge(day.Year, (E_Month)day.Month, day.Day);
+    private static void Begin(DateTime day) => DailyChallenges.StartDailyChallenge(day.Year, (E_Month)day.Month, day.Day);
 
     private static void Win(DateTime day)
     {
         Begin(day);
-        Days.SetCurrentDailyChallengeDateAsCompleted(120, 0);
+        DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(120, 0);
     }
 
     private static LevelStructure Left(int level, int tiles) => new()
@@ -59,36 +57,36 @@ public class DailyChallengeTests : StoreTest
     public void A_day_that_was_left_goes_on_and_others_begin_anew()
     {
         Begin(Noon);
-        var level = Days.CurrentDateDailyChallenge!.Level;
-        Assert.False(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
-        Days.SaveCurrentLevelState(Left(level, 90));
+        var level = DailyChallenges.CurrentDateDailyChallenge!.Level;
+        Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
+        DailyChallenges.SaveCurrentLevelState(Left(level, 90));
         Begin(Noon.AddDays(-1));
-        Assert.False(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
-        Days.SaveCurrentLevelState(Left(level, 90));
-        Assert.False(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
+        Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
+        DailyChallenges.SaveCurrentLevelState(Left(level, 90));
+        Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
 
         Restart();
         Begin(Noon);
-        Assert.True(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
-        Assert.Equal((90, 120, 90), (Days.JustLoadedDailyChallengeLevel!.tilesAmount, Days.GetChallgendeDayData(Noon)!.total_stones,
-            Days.GetChallgendeDayData(Noon)!.remaining_stones));
-        Days.SetCurrentDailyChallengeDateAsCompleted(120, 0);
-        Assert.False(Days.CheckIfSelectedDailyChallengeLevelIsInProgress());
+        Assert.True(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
+        Assert.Equal((90, 120, 90), (DailyChallenges.JustLoadedDailyChallengeLevel!.tilesAmount, DailyChallenges.GetChallgendeDayData(Noon)!.total_stones,
+            DailyChallenges.GetChallgendeDayData(Noon)!.remaining_stones));
+        DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(120, 0);
+        Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
     }
 
     [Fact]
     public void A_day_is_won_once()
     {
-        var (profile, wallet) = (Stores.PlayerProfileSO.selfPlayerProfileData, Stores.Inventory);
+        var (profile, wallet) = (Profile.selfPlayerProfileData, Inventory);
         for (var day = 1; day <= 31; day++)
             Win(new DateTime(2026, 5, day));
         Assert.Equal((true, new DateTime(2026, 5, 31), 31, 1, 1),
-            (Days.justEarnedMedal, Days.medalEarnedDate, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
+            (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
 
-        Days.justEarnedMedal = false;
+        DailyChallenges.justEarnedMedal = false;
         var wisdom = wallet.Wisdom;
         Win(new DateTime(2026, 5, 7));
-        Assert.Equal((false, wisdom, 31, 1, 1), (Days.justEarnedMedal, wallet.Wisdom, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
+        Assert.Equal((false, wisdom, 31, 1, 1), (DailyChallenges.justEarnedMedal, wallet.Wisdom, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
     }
 
     /// <summary>Today is the 15th of June.</summary>
@@ -103,7 +101,7 @@ public class DailyChallengeTests : StoreTest
     {
         var date = DateTime.Parse(month, System.Globalization.CultureInfo.InvariantCulture);
         WinAll(date, won);
-        Assert.Equal(offered, Days.GetSelectedDayWhenChangingMonths(date));
+        Assert.Equal(offered, DailyChallenges.GetSelectedDayWhenChangingMonths(date));
     }
 
     [Theory]
@@ -113,7 +111,7 @@ public class DailyChallengeTests : StoreTest
     public void After_a_win_it_offers_the_nearest_day(string won, int offered)
     {
         WinAll(Noon, won);
-        Assert.Equal(offered, Days.GetPreselectedDayAfterCompletedADailyChallenge(new DateTime(2026, 6, 10)));
+        Assert.Equal(offered, DailyChallenges.GetPreselectedDayAfterCompletedADailyChallenge(new DateTime(2026, 6, 10)));
     }
 
     private static void WinAll(DateTime month, string days)
@@ -122,6 +120,6 @@ public class DailyChallengeTests : StoreTest
             return;
         var ends = days.Split('-').Select(int.Parse).ToArray();
         for (var day = ends[0]; day <= ends[^1]; day++)
-            Days.RegisterDailyChallengeDayInfo(day, (E_Month)month.Month, month.Year, 120, 0, true, false);
+            DailyChallenges.RegisterDailyChallengeDayInfo(day, (E_Month)month.Month, month.Year, 120, 0, true, false);
     }
 }

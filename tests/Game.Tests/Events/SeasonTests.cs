@@ -10,9 +10,6 @@ public sealed class SeasonTests
 {
     private readonly ContactSheet _sheet = new(6);
 
-    private static DataManager Stores => DataManager.Instance;
-    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
-
     private void Show(Pilot pilot) => _sheet.Add(pilot.App.Picture());
 
     private static void Win(Pilot pilot, int levels, int tiles)
@@ -38,13 +35,13 @@ public sealed class SeasonTests
             pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
             Show(pilot);
             pilot.Do("tap BackButton", "wait 1", $"clock {friday.AddDays(3):yyyy-MM-dd} 09:59:58", "wait 4");
-            var (coins, flowers) = (Stores.Inventory.Coins, Players.CurrentFlowers);
+            var (coins, flowers) = (Inventory.Coins, GoldenTileTournament.CurrentFlowers);
             pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 6", "wait 1");
             Show(pilot);
             pilot.Do("tap Collect", "wait 14");
             Show(pilot);
-            var reward = Players.EndTournamentReward;
-            Assert.Equal((coins + reward.Coins, flowers + reward.Flowers), (Stores.Inventory.Coins, Players.CurrentFlowers));
+            var reward = GoldenTileTournament.EndTournamentReward;
+            Assert.Equal((coins + reward.Coins, flowers + reward.Flowers), (Inventory.Coins, GoldenTileTournament.CurrentFlowers));
             pilot.Do("tap CONTINUE", "wait 1.2");
             Show(pilot);
             if (weekend == 2)
@@ -77,22 +74,21 @@ public sealed class SeasonTests
 
     private void ZenWeek(Pilot pilot, DateTime day)
     {
-        var zen = Stores.ZenEventSO;
         pilot.Do($"clock {day:yyyy-MM-dd} 12:00", "wait 2", "tap zenEvent", "wait for ZenEvent 3", "wait 1",
             "tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK", "wait 4");
         Show(pilot);
         pilot.Do("tap BackButton", "wait 1");
-        Win(pilot, zen.TiersData[^1].maxProgressToUnlockNextTear, 0);
+        Win(pilot, ZenEvent.TiersData[^1].maxProgressToUnlockNextTear, 0);
         pilot.Do("tap zenEvent", "wait 12");
         Show(pilot);
-        var (coins, silver) = (Stores.Inventory.Coins, Stores.Inventory.ZenSilver);
-        var rewards = zen.TiersData.SelectMany(tier => new[] { (tier.freeItemName, tier.freeItemAmount), (tier.passItemName, tier.passItemAmount) }).ToArray();
-        for (var tries = 0; zen.OpenRewards > 0 && tries < 60; tries++)
+        var (coins, silver) = (Inventory.Coins, Inventory.ZenSilver);
+        var rewards = ZenEvent.TiersData.SelectMany(tier => new[] { (tier.freeItemName, tier.freeItemAmount), (tier.passItemName, tier.passItemAmount) }).ToArray();
+        for (var tries = 0; ZenEvent.OpenRewards > 0 && tries < 60; tries++)
             Claim(pilot);
         pilot.Wait(2);
         Show(pilot);
         Assert.Equal((coins + rewards.Where(one => one.Item1 == "coins").Sum(one => one.Item2), silver + rewards.Where(one => one.Item1 == "zen_silver").Sum(one => one.Item2)),
-            (Stores.Inventory.Coins, Stores.Inventory.ZenSilver));
+            (Inventory.Coins, Inventory.ZenSilver));
         pilot.Do("tap BackButton", "wait 2");
     }
 }

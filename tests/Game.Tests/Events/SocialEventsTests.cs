@@ -15,18 +15,18 @@ public class SocialEventsTests : StoreTest
     [InlineData(5, 5, 5, "")]
     public void A_tournament_takes_the_place_of_the_zen_event(int? zen, int? players, int? clubs, string expected)
     {
-        Stores.Progress.LastAvailableLevel = 90;
+        Progress.LastAvailableLevel = 90;
         SaveCrowns("sakura");
-        Stores.TournamentsSO.GoldenTileTournament.UpdateRankings(Json("""{"season":"sakura"}"""));
+        GoldenTileTournament.UpdateRankings(Json("""{"season":"sakura"}"""));
         const int length = 360000;
         if (zen is { } first)
-            Stores.ZenEventSO.SetServerEventData(Json(
+            ZenEvent.SetServerEventData(Json(
                 $$"""{"event_week":"2026.25","event_starts":{{first * 3600}},"event_ends":{{first * 3600 + length}},"event_length":{{length}} }"""));
         if (players is { } second)
-            Stores.TournamentsSO.GoldenTileTournament.SetServerTournamentData(Json(
+            GoldenTileTournament.SetServerTournamentData(Json(
                 $$"""{"tournament_starts":{{second * 3600}},"event_length":{{length}} }"""), false);
         if (clubs is { } third)
-            Stores.TournamentsSO.ClubTournament.SetServerTournamentData(Json($$"""{"tournament_starts":{{third * 3600}} }"""), false, length);
+            ClubTournament.SetServerTournamentData(Json($$"""{"tournament_starts":{{third * 3600}} }"""), false, length);
         var raised = 0;
         SocialEventsManager.SocialEventsToDisplayChanged.Add(() => raised++);
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();

@@ -6,9 +6,8 @@ public sealed class TimerChallengeTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Home();
 
-    private static DataManager Stores => DataManager.Instance;
-    private static bool IsChallenge => Stores.Progress.IsCurrentLevelTimerChallenge;
-    private static int TimeLeft => Stores.GameplaySO.currentLevel.remainingSeconds;
+    private static bool IsChallenge => Progress.IsCurrentLevelTimerChallenge;
+    private static int TimeLeft => Gameplay.currentLevel.remainingSeconds;
 
     public void Dispose() => _pilot.Dispose();
 
@@ -30,7 +29,7 @@ public sealed class TimerChallengeTests : IDisposable
     public void The_offer_can_be_taken_or_refused(string answer, bool taken, int coins)
     {
         Offer(answer);
-        Assert.Equal((taken, coins), (IsChallenge, Stores.Inventory.Coins));
+        Assert.Equal((taken, coins), (IsChallenge, Inventory.Coins));
         Assert.True(MasterCanvasManager.Instance!.IsInteractable);
     }
 
@@ -39,12 +38,12 @@ public sealed class TimerChallengeTests : IDisposable
     {
         foreach (var deed in new[] { "tap Collect", "key escape" })
         {
-            var before = Stores.Inventory.Coins;
+            var before = Inventory.Coins;
             Offer("tap Accept", coins: 25);
             _pilot.Do("wait 2", "win", "wait for TimerChallenge 8");
-            Assert.Equal(before + 50, Stores.Inventory.Coins);
+            Assert.Equal(before + 50, Inventory.Coins);
             _pilot.Do("wait 0.8", deed, "wait for game_result_final 15", "wait 1");
-            Assert.Equal((before + 50, false), (Stores.Inventory.Coins, Stores.TimerChallengeSO.TimerScreenWinActive));
+            Assert.Equal((before + 50, false), (Inventory.Coins, TimerChallenge.TimerScreenWinActive));
         }
     }
 
@@ -59,9 +58,9 @@ public sealed class TimerChallengeTests : IDisposable
         _pilot.Do("wait 10", "tap BackButton", "wait for dashboard 5", "wait 1");
         left = TimeLeft;
         // As after a new start of the program.
-        Stores.Progress.RemoveTimerChallengeFromLevel();
+        Progress.RemoveTimerChallengeFromLevel();
         _pilot.Do("tap PlayButton", "wait for playing 10");
-        Assert.Equal((true, 75), (IsChallenge, Stores.Inventory.Coins));
+        Assert.Equal((true, 75), (IsChallenge, Inventory.Coins));
         Assert.InRange(left - TimeLeft, 0, 1);
     }
 
@@ -70,8 +69,8 @@ public sealed class TimerChallengeTests : IDisposable
     {
         Offer("tap Accept");
         _pilot.Wait(TimeLeft + 1);
-        Assert.Equal((false, true), (IsChallenge, Stores.GameplaySO.playerIsInGameplay));
+        Assert.Equal((false, true), (IsChallenge, Gameplay.playerIsInGameplay));
         _pilot.Do("win", "wait for game_result_final 15");
-        Assert.Equal(75, Stores.Inventory.Coins);
+        Assert.Equal(75, Inventory.Coins);
     }
 }

@@ -5,8 +5,6 @@ namespace Morvane.Game.Tests.Events;
 /// <summary>A weekend's tournament by taps, at home and alone with the world there.</summary>
 public sealed class TournamentScreenTests
 {
-    private static DataManager Stores => DataManager.Instance;
-    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
     private static ScreensManager Screens => ScreensManager.Instance!;
     private static GTTAndClubButtonsController Buttons => (GTTAndClubButtonsController)SidebarsManager.Instance!.sidebarMiddleLeftController.TournamentButtons!;
 
@@ -27,21 +25,21 @@ public sealed class TournamentScreenTests
         pilot.Do("tap GoldenTileTournament", "wait for GoldenTileIntroPopup 3", "wait 1", "key escape", "wait 0.5");
         Win(pilot, 2);
         Assert.True(TutorialSO.IsSeen(TutorialSO.TournamentRank), "Its tutorial comes when there is a place to look at");
-        Assert.Equal((SocialEventState.InEvent, $"{Players.CurrentPlayerPosition}"), (button.SocialEventState, button.Place));
+        Assert.Equal((SocialEventState.InEvent, $"{GoldenTileTournament.CurrentPlayerPosition}"), (button.SocialEventState, button.Place));
 
         pilot.Do("clock 2026-12-21 09:59:58", "wait 4");
-        Assert.Equal((SocialEventState.Ended, "!", true), (button.SocialEventState, button.Place, Players.HasPendingRewards));
+        Assert.Equal((SocialEventState.Ended, "!", true), (button.SocialEventState, button.Place, GoldenTileTournament.HasPendingRewards));
         // The server has booked the results, but its answer never arrives.
-        var coins = Stores.Inventory.Coins;
+        var coins = Inventory.Coins;
         pilot.Do("server slow 1", "tap GoldenTileTournament", "wait 1.6");
         pilot.ComeBack();
-        Assert.Equal((coins, true), (Stores.Inventory.Coins, Players.HasPendingRewards));
+        Assert.Equal((coins, true), (Inventory.Coins, GoldenTileTournament.HasPendingRewards));
         pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
-        var reward = Players.EndTournamentReward;
-        Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Stores.Inventory.Coins, Players.CurrentFlowers, Players.HasPendingRewards));
+        var reward = GoldenTileTournament.EndTournamentReward;
+        Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
         // Killed before he has collected them, and then for good.
         pilot.ComeBack();
-        Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Stores.Inventory.Coins, Players.CurrentFlowers, Players.HasPendingRewards));
+        Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
     }
 
     [Fact]
@@ -51,12 +49,12 @@ public sealed class TournamentScreenTests
         Win(pilot, 2);
         pilot.Do("clock 2026-12-28 09:59:58", "wait 4", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1",
             "key escape", "wait 6");
-        var crown = Players.GetNextCrownIndexAccordingToFlowersAmount(Players.CurrentFlowers) + 1;
-        Assert.Equal((crown, Players.CurrentFlowers), (Players.EndOfTournamentEarnedCrown, Players.PreviousFlowersValue));
+        var crown = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
+        Assert.Equal((crown, GoldenTileTournament.CurrentFlowers), (GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.PreviousFlowersValue));
         pilot.Do("tap CONTINUE", "wait for EndOfSeasonPopup 3", "wait 1");
         pilot.Do("tap CLAIM", "wait for PlayerProfile 5", "wait 2", "key escape", "wait 1");
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
-        Assert.Equal([(crown, "lagoon")], Stores.PlayerProfileSO.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(own => (own.level, own.season)));
+        Assert.Equal([(crown, "lagoon")], Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(own => (own.level, own.season)));
     }
 
     [Theory]
@@ -96,7 +94,7 @@ public sealed class TournamentScreenTests
         Assert.Equal(pilot.App.Camera.Position.X, crowns[seen - 1].Rect.Position.X, 0.01f);
         // It alone is large and bright, and the flowers that earn it stand below it.
         Assert.Equal([1f], crowns.Select(static crown => crown.Closeness).Where(static closeness => closeness > 0.01f).Select(static closeness => MathF.Round(closeness)));
-        strip.SetFlowers(Players.GetNeededFlowersToUnlockCrownIndex(seen - 1));
+        strip.SetFlowers(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(seen - 1));
         Assert.Equal(crowns[seen - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
     }
 

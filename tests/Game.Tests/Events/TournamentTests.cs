@@ -4,15 +4,12 @@ public class TournamentTests : StoreTest
 {
     private const int Week = 604800;
 
-    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
-    private static ClubTournamentSO Clubs => Stores.TournamentsSO.ClubTournament;
-
     private static void Reload(int starts = -60, int ends = 3600, int position = 0, int finished = 0, int clubPosition = 0, int canParticipate = 0,
         bool restored = false)
     {
         var dates = $"\"tournament_starts\":{starts},\"tournament_ends\":{ends},\"tournament_has_finished\":{finished}";
-        Players.SetServerTournamentData(Json($$"""{ {{dates}},"event_length":{{Week}},"position":{{position}},"season":"sakura"}"""), restored);
-        Clubs.SetServerTournamentData(Json($$"""{ {{dates}},"position":{{clubPosition}},"can_participate":{{canParticipate}} }"""), restored, Week);
+        GoldenTileTournament.SetServerTournamentData(Json($$"""{ {{dates}},"event_length":{{Week}},"position":{{position}},"season":"sakura"}"""), restored);
+        ClubTournament.SetServerTournamentData(Json($$"""{ {{dates}},"position":{{clubPosition}},"can_participate":{{canParticipate}} }"""), restored, Week);
     }
 
     [Theory]
@@ -21,9 +18,9 @@ public class TournamentTests : StoreTest
     public void The_server_s_seconds_become_dates(int starts, int ends, int start, int end)
     {
         Reload(starts, ends);
-        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (Players.TournamentStartDate, Players.TournamentEndDate));
-        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (Clubs.StartOfTournamentDate, Clubs.EndOfTournamentDate));
-        Assert.Equal((100, false, ""), (new GoldenTileTournamentData().currentPosition, Players.PlayerIsParticipating, Players.EndedSeason));
+        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (GoldenTileTournament.TournamentStartDate, GoldenTileTournament.TournamentEndDate));
+        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (ClubTournament.StartOfTournamentDate, ClubTournament.EndOfTournamentDate));
+        Assert.Equal((100, false, ""), (new GoldenTileTournamentData().currentPosition, GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.EndedSeason));
     }
 
     [Fact]
@@ -35,13 +32,13 @@ public class TournamentTests : StoreTest
         GoldenTileTournamentSO.TournamentFinished.Add(() => heard.Add("end"));
         GoldenTileTournamentSO.PlayerParticipationCompleted.Add(() => heard.Add("seen"));
         Reload(starts: 60, ends: 3600, position: 7, clubPosition: 2);
-        Players.HasPurchasedBoltsOffer = true;
+        GoldenTileTournament.HasPurchasedBoltsOffer = true;
         TickAfter(Noon.AddSeconds(60));
         TickAfter(Noon.AddSeconds(3600));
         Pilot.Wait(2);
-        Assert.Equal((true, true, false), (Players.HasPendingRewards, Clubs.HasPendingRewards, Players.HasPurchasedBoltsOffer));
-        Players.MarkCurrentTournamentAsCompleted();
-        Assert.Equal((false, false), (Players.HasPendingRewards, Players.PlayerIsParticipating));
+        Assert.Equal((true, true, false), (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards, GoldenTileTournament.HasPurchasedBoltsOffer));
+        GoldenTileTournament.MarkCurrentTournamentAsCompleted();
+        Assert.Equal((false, false), (GoldenTileTournament.HasPendingRewards, GoldenTileTournament.PlayerIsParticipating));
         Assert.Equal(["start", "tick", "end", "seen"], heard);
     }
 
@@ -52,7 +49,7 @@ public class TournamentTests : StoreTest
     {
         Reload(position: position, clubPosition: position);
         Restart(TimeSpan.FromHours(2));
-        Assert.Equal((results, results), (Players.HasPendingRewards, Clubs.HasPendingRewards));
+        Assert.Equal((results, results), (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards));
     }
 
     [Theory]
@@ -61,14 +58,14 @@ public class TournamentTests : StoreTest
     [InlineData(100, 100, false, 100)]
     public void A_better_position_is_news(int before, int now, bool news, int previous)
     {
-        Players.SetPosition(before);
-        Clubs.SetCurrentPosition(before);
-        Players.SetPosition(now);
-        Clubs.SetNewPosition(now);
-        Assert.Equal((news, previous), (Players.PlayerHasReachedNewPosition, Players.PlayerPreviousPosition));
-        Assert.Equal((news, previous), (Clubs.PlayerHasReachedNewPosition, Clubs.PlayerPreviousPosition));
-        Players.PlayerHasReachedNewPosition = false;
-        Assert.Equal(now, Players.PlayerPreviousPosition);
+        GoldenTileTournament.SetPosition(before);
+        ClubTournament.SetCurrentPosition(before);
+        GoldenTileTournament.SetPosition(now);
+        ClubTournament.SetNewPosition(now);
+        Assert.Equal((news, previous), (GoldenTileTournament.PlayerHasReachedNewPosition, GoldenTileTournament.PlayerPreviousPosition));
+        Assert.Equal((news, previous), (ClubTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerPreviousPosition));
+        GoldenTileTournament.PlayerHasReachedNewPosition = false;
+        Assert.Equal(now, GoldenTileTournament.PlayerPreviousPosition);
     }
 
     [Theory]
@@ -83,11 +80,11 @@ public class TournamentTests : StoreTest
     [InlineData(1000, 15)]
     public void Flowers_earn_crowns(int flowers, int crown)
     {
-        Assert.Equal(crown, Players.GetNextCrownIndexAccordingToFlowersAmount(flowers) + 1);
-        Assert.True(Players.GetNeededFlowersToUnlockCrownIndex(crown - 1) <= flowers);
-        Assert.True(crown == 15 || Players.GetNeededFlowersToUnlockCrownIndex(crown) > flowers);
-        Players.CurrentFlowers = flowers;
-        Assert.Equal(Math.Min(flowers, 340), Players.CurrentFlowers);
+        Assert.Equal(crown, GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(flowers) + 1);
+        Assert.True(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(crown - 1) <= flowers);
+        Assert.True(crown == 15 || GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(crown) > flowers);
+        GoldenTileTournament.CurrentFlowers = flowers;
+        Assert.Equal(Math.Min(flowers, 340), GoldenTileTournament.CurrentFlowers);
     }
 
     /// <summary>The player has 85 flowers before the results, and 105 after them.</summary>
@@ -101,39 +98,39 @@ public class TournamentTests : StoreTest
     public void Results_bring_a_crown_and_a_reward_that_is_paid_once(string results, int crown, bool endOfSeason)
     {
         Reload(starts: 500, finished: 1);
-        Players.CurrentFlowers = 85;
-        var coins = Stores.Inventory.Coins;
+        GoldenTileTournament.CurrentFlowers = 85;
+        var coins = Inventory.Coins;
         // Nobody came to see them: nothing has happened yet.
-        Players.SetTournamentResult(Json(results));
-        Assert.Equal((85, true), (Players.CurrentFlowers, Players.HasPendingRewards));
-        Assert.True(Players.TakeTournamentResult());
+        GoldenTileTournament.SetTournamentResult(Json(results));
+        Assert.Equal((85, true), (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
+        Assert.True(GoldenTileTournament.TakeTournamentResult());
         Assert.Equal((105, 85, crown, endOfSeason),
-            (Players.CurrentFlowers, Players.PreviousFlowersValue, Players.EndOfTournamentEarnedCrown, Players.TriggerEndOfSeasonOnDashboard));
-        Players.SetTournamentResult(Json(results));
-        Assert.False(Players.TakeTournamentResult());
+            (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.PreviousFlowersValue, GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
+        GoldenTileTournament.SetTournamentResult(Json(results));
+        Assert.False(GoldenTileTournament.TakeTournamentResult());
         Restart();
-        Assert.Equal((false, coins + 50, 105), (Players.HasPendingRewards, Stores.Inventory.Coins, Players.CurrentFlowers));
-        Assert.Equal((crown, endOfSeason), (Players.EndOfTournamentEarnedCrown, Players.TriggerEndOfSeasonOnDashboard));
+        Assert.Equal((false, coins + 50, 105), (GoldenTileTournament.HasPendingRewards, Inventory.Coins, GoldenTileTournament.CurrentFlowers));
+        Assert.Equal((crown, endOfSeason), (GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
     }
 
     [Fact]
     public void Rankings_know_the_player()
     {
-        Stores.SavePlayerCredentials("77", "token");
+        DataManager.Instance.SavePlayerCredentials("77", "token");
         var rankings = """
             {"season":"winter","flowers":400,"season_start":"2026-06-01","season_end":"soon","rankings":[
                 {"user_id":"5","username":"Moss","score":90,"position":1,"reward":{"coins":500,"flowers":40},"is_self":0},
                 {"user_id":"77","username":"Fern","avatar":3,"score":50,"position":2,"crown_level":4,"is_self":1}]}
             """;
-        Players.UpdateRankings(Json(rankings));
-        Assert.Equal(("winter", 340, new DateTime(2026, 6, 1), Noon), (Players.CurrentSeason, Players.CurrentFlowers, Players.SeasonStartDate, Players.SeasonEndDate));
-        Assert.Equal([(false, 500, 0), (true, 0, 4)], Players.RankingList.Select(row => (row.is_self, row.reward_coins, row.avatarData.crown)));
+        GoldenTileTournament.UpdateRankings(Json(rankings));
+        Assert.Equal(("winter", 340, new DateTime(2026, 6, 1), Noon), (GoldenTileTournament.CurrentSeason, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.SeasonStartDate, GoldenTileTournament.SeasonEndDate));
+        Assert.Equal([(false, 500, 0), (true, 0, 4)], GoldenTileTournament.RankingList.Select(row => (row.is_self, row.reward_coins, row.avatarData.crown)));
         Restart();
-        Assert.Equal(["Moss", "Fern"], Players.RankingList.Select(row => row.username));
+        Assert.Equal(["Moss", "Fern"], GoldenTileTournament.RankingList.Select(row => row.username));
         Reload(starts: 500, finished: 1);
-        Players.SetTournamentResult(Json(rankings));
-        Players.TakeTournamentResult();
-        Assert.Equal(2, Players.EndOfTournamentPosition);
+        GoldenTileTournament.SetTournamentResult(Json(rankings));
+        GoldenTileTournament.TakeTournamentResult();
+        Assert.Equal(2, GoldenTileTournament.EndOfTournamentPosition);
     }
 
     [Fact]
@@ -141,16 +138,16 @@ public class TournamentTests : StoreTest
     {
         Reload(clubPosition: 8);
         Reload(starts: 500, finished: 1, clubPosition: 3);
-        Assert.Equal((true, Noon.AddSeconds(3600)), (Clubs.HasPendingRewards, Clubs.EndOfTournamentDate));
-        var (coins, results) = (Stores.Inventory.Coins, """{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""");
+        Assert.Equal((true, Noon.AddSeconds(3600)), (ClubTournament.HasPendingRewards, ClubTournament.EndOfTournamentDate));
+        var (coins, results) = (Inventory.Coins, """{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""");
         for (var times = 0; times < 2; times++)
         {
-            Clubs.TournamentResult(Json(results));
-            Assert.Equal(times == 0, Clubs.TakeTournamentResult());
-            Assert.Equal((8, 90, coins + 30), (Clubs.EndOfTournamentPosition, Clubs.EndOfTournamentClubReward, Stores.Inventory.Coins));
+            ClubTournament.TournamentResult(Json(results));
+            Assert.Equal(times == 0, ClubTournament.TakeTournamentResult());
+            Assert.Equal((8, 90, coins + 30), (ClubTournament.EndOfTournamentPosition, ClubTournament.EndOfTournamentClubReward, Inventory.Coins));
         }
-        Clubs.CheckIfTheresAnewTournamentToStart();
-        Assert.Equal((true, 3, false, false), (Clubs.PlayerIsParticipating, Clubs.CurrentPlayersClubPosition, Clubs.HasPendingRewards, Clubs.PlayerHasCompletedTournament));
+        ClubTournament.CheckIfTheresAnewTournamentToStart();
+        Assert.Equal((true, 3, false, false), (ClubTournament.PlayerIsParticipating, ClubTournament.CurrentPlayersClubPosition, ClubTournament.HasPendingRewards, ClubTournament.PlayerHasCompletedTournament));
     }
 
     [Theory]
@@ -158,15 +155,15 @@ public class TournamentTests : StoreTest
     [InlineData(true, false)]
     public void Who_changes_the_club_during_a_tournament_has_no_results(bool changes, bool results)
     {
-        Stores.Progress.LastAvailableLevel = 61;
+        Progress.LastAvailableLevel = 61;
         Reload(clubPosition: 4, canParticipate: 1);
         if (changes)
-            Stores.TournamentsSO.PlayerJoinOrLeftClub();
-        Assert.Equal(!changes, Clubs.WasInAClubBefore);
+            Tournaments.PlayerJoinOrLeftClub();
+        Assert.Equal(!changes, ClubTournament.WasInAClubBefore);
         TickAfter(Noon.AddSeconds(3600));
-        Assert.Equal((results, true), (Clubs.HasPendingRewards, Clubs.WasInAClubBefore));
+        Assert.Equal((results, true), (ClubTournament.HasPendingRewards, ClubTournament.WasInAClubBefore));
         Restart();
-        Assert.Equal(results, Clubs.HasPendingRewards);
+        Assert.Equal(results, ClubTournament.HasPendingRewards);
     }
 
     /// <summary>The answer to a won level: whether it counts, and what it changes.</summary>
@@ -177,15 +174,15 @@ public class TournamentTests : StoreTest
     [InlineData(61, false, false, false, 15)]
     public void A_new_level_counts_for_the_tournament(int lastAvailableLevel, bool replay, bool introduced, bool joins, int position)
     {
-        Stores.Progress.LastAvailableLevel = lastAvailableLevel;
-        Stores.Progress.DidReplayLevel = replay;
+        Progress.LastAvailableLevel = lastAvailableLevel;
+        Progress.DidReplayLevel = replay;
         if (introduced)
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
         Reload();
-        Players.SetPosition(15);
-        Stores.TournamentsSO.UpdatePlayersParticipationWhenServerResponds = true;
-        Stores.TournamentsSO.UpdateTournamentsPositionsOnLevelComplete(Json("""{"golden_tournament":{"position":12}}"""));
-        Assert.Equal((joins, position, false), (Players.PlayerIsParticipating, Players.CurrentPlayerPosition, Clubs.PlayerIsParticipating));
-        Assert.Equal(!joins, Stores.TournamentsSO.UpdatePlayersParticipationWhenServerResponds);
+        GoldenTileTournament.SetPosition(15);
+        Tournaments.UpdatePlayersParticipationWhenServerResponds = true;
+        Tournaments.UpdateTournamentsPositionsOnLevelComplete(Json("""{"golden_tournament":{"position":12}}"""));
+        Assert.Equal((joins, position, false), (GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.CurrentPlayerPosition, ClubTournament.PlayerIsParticipating));
+        Assert.Equal(!joins, Tournaments.UpdatePlayersParticipationWhenServerResponds);
     }
 }

@@ -36,8 +36,8 @@ internal static class Veterans
     /// <summary>His next one, from wherever he is. Against the clock he doesn't play.</summary>
     public static void WinLevel(this Pilot pilot, int goldenTiles = 0)
     {
-        pilot.Do($"level {DataManager.Instance.Progress.LastAvailableLevel}");
-        while (!pilot.WaitFor(static () => DataManager.Instance.GameplaySO.playerIsInGameplay, 5))
+        pilot.Do($"level {Progress.LastAvailableLevel}");
+        while (!pilot.WaitFor(static () => Gameplay.playerIsInGameplay, 5))
             pilot.Do("key escape");
         pilot.Do($"win 3 {goldenTiles}", "wait for game_result_final 15");
     }

@@ -6,10 +6,8 @@ public class ZenEventTests : StoreTest
 {
     private const int Hour = 3600, Week = 604800;
 
-    private static ZenEventSO Zen => Stores.ZenEventSO;
-
     private static void SetDates(int starts, int ends, string week = "2026.25") =>
-        Zen.SetServerEventData(Json($$"""{"event_week":"{{week}}","event_starts":{{starts}},"event_ends":{{ends}},"event_length":{{Week}} }"""));
+        ZenEvent.SetServerEventData(Json($$"""{"event_week":"{{week}}","event_starts":{{starts}},"event_ends":{{ends}},"event_length":{{Week}} }"""));
 
     private const string Ladder = """
         [{"levels":0,"free":{"item":"coins","amount":10},"pass":{"item":"zen_silver","amount":1}},
@@ -19,7 +17,7 @@ public class ZenEventTests : StoreTest
         """;
 
     private static void SetLadder(int progress, int pass = 0) =>
-        Zen.UpdateZenEventInfo(Json($$"""{"claimed":[],"progress":{{progress}},"pass":{{pass}},"event":{{Ladder}} }"""));
+        ZenEvent.UpdateZenEventInfo(Json($$"""{"claimed":[],"progress":{{progress}},"pass":{{pass}},"event":{{Ladder}} }"""));
 
     /// <summary>Seconds from noon to start and end.</summary>
     [Theory]
@@ -28,12 +26,12 @@ public class ZenEventTests : StoreTest
     [InlineData(-Hour, 0, -Week, Week - Hour, true)]
     public void The_server_s_seconds_become_dates(int starts, int ends, int start, int end, bool participates)
     {
-        Zen.PlayerIsParticipating = true;
+        ZenEvent.PlayerIsParticipating = true;
         SetDates(starts, ends);
         Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end), participates, 25, "2026.25"),
-            (Zen.EventStartDate, Zen.EventEndDate, Zen.PlayerIsParticipating, Zen.CurrentWeek, Zen.CurrentWeekAndYear));
+            (ZenEvent.EventStartDate, ZenEvent.EventEndDate, ZenEvent.PlayerIsParticipating, ZenEvent.CurrentWeek, ZenEvent.CurrentWeekAndYear));
         SetDates(5, 5, week: "nonsense");
-        Assert.Equal((Noon.AddSeconds(start), 25), (Zen.EventStartDate, Zen.CurrentWeek));
+        Assert.Equal((Noon.AddSeconds(start), 25), (ZenEvent.EventStartDate, ZenEvent.CurrentWeek));
     }
 
     [Theory]
@@ -45,20 +43,20 @@ public class ZenEventTests : StoreTest
     public void Progress_finds_its_tiers(int told, int progress, int reached, int next, int local, bool all)
     {
         SetLadder(told);
-        Assert.Equal((progress, reached, next, local, all), (Zen.CurrentEventProgress, Zen.GetMaxReachedTierWithCurrentProgress(),
-            Zen.GetNextTierData()!.tierIndex, Zen.GetLocalTierProgress(), Zen.PlayerCompletedAllTiers));
+        Assert.Equal((progress, reached, next, local, all), (ZenEvent.CurrentEventProgress, ZenEvent.GetMaxReachedTierWithCurrentProgress(),
+            ZenEvent.GetNextTierData()!.tierIndex, ZenEvent.GetLocalTierProgress(), ZenEvent.PlayerCompletedAllTiers));
     }
 
     [Fact]
     public void Before_its_ladder_is_known_nothing_is_reached() => Assert.Equal((-1, null, 0, false),
-        (Zen.GetMaxReachedTierWithCurrentProgress(), Zen.GetNextTierData(), Zen.GetLocalTierProgress(), Zen.PlayerCompletedAllTiers));
+        (ZenEvent.GetMaxReachedTierWithCurrentProgress(), ZenEvent.GetNextTierData(), ZenEvent.GetLocalTierProgress(), ZenEvent.PlayerCompletedAllTiers));
 
     [Fact]
     public void Marks_name_the_rewards_that_are_claimed()
     {
         var tiers = string.Join(',', Enumerable.Repeat("""{"levels":1}""", 13));
-        Zen.UpdateZenEventInfo(Json($$"""{"claimed":["tier0_free","tier12_pass","tier","_free","tier3_gold"],"event":[{{tiers}}]}"""));
-        Assert.Equal(["0 free", "12 pass"], Zen.TiersData.SelectMany(tier => new[]
+        ZenEvent.UpdateZenEventInfo(Json($$"""{"claimed":["tier0_free","tier12_pass","tier","_free","tier3_gold"],"event":[{{tiers}}]}"""));
+        Assert.Equal(["0 free", "12 pass"], ZenEvent.TiersData.SelectMany(tier => new[]
         {
             tier.claimedFree ? $"{tier.tierIndex} free" : "", tier.claimedPass ? $"{tier.tierIndex} pass" : "",
         }).Where(mark => mark.Length > 0));
@@ -68,13 +66,13 @@ public class ZenEventTests : StoreTest
     public void Won_levels_reach_tiers_also_without_a_server()
     {
         SetLadder(2);
-        Zen.IncreaseProgressAndCheckIfShouldClaimReward();
-        Assert.False(Zen.HasPendingRewards);
+        ZenEvent.IncreaseProgressAndCheckIfShouldClaimReward();
+        Assert.False(ZenEvent.HasPendingRewards);
         Restart();
-        Assert.Equal(3, Zen.CurrentEventProgress);
-        Zen.IncreaseProgressAndCheckIfShouldClaimReward();
-        Assert.Equal((true, true), (Zen.HasPendingRewards, Zen.PlayerCompletedAllTiers));
-        Assert.Equal(1, Stores.WeeklyObjectivesSO.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == E_ObjectiveType.complete_zen_event_time).progress);
+        Assert.Equal(3, ZenEvent.CurrentEventProgress);
+        ZenEvent.IncreaseProgressAndCheckIfShouldClaimReward();
+        Assert.Equal((true, true), (ZenEvent.HasPendingRewards, ZenEvent.PlayerCompletedAllTiers));
+        Assert.Equal(1, Objectives.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == E_ObjectiveType.complete_zen_event_time).progress);
     }
 
     /// <summary>Coins, zen silver, undos and thunders after a reward was claimed twice.</summary>
@@ -91,12 +89,11 @@ public class ZenEventTests : StoreTest
     public void A_reward_is_paid_once_when_its_tier_is_reached(int tier, E_ZenEventRewardType type, int pass, int coins, int silver, int undos, int thunders)
     {
         SetLadder(progress: 2, pass: pass);
-        Zen.ClaimReward(tier, type);
+        ZenEvent.ClaimReward(tier, type);
         Restart();
-        Zen.ClaimReward(tier, type);
-        var wallet = Stores.Inventory;
+        ZenEvent.ClaimReward(tier, type);
         Assert.Equal((coins, silver, undos, thunders),
-            (wallet.Coins, wallet.ZenSilver, wallet.Inventory.boosters.booster_undo, wallet.Inventory.boosters.booster_thunder));
+            (Inventory.Coins, Inventory.ZenSilver, Inventory.Inventory.boosters.booster_undo, Inventory.Inventory.boosters.booster_thunder));
     }
 
     [Fact]
@@ -107,15 +104,15 @@ public class ZenEventTests : StoreTest
         ZenEventSO.EventTimerTick.Add(() => heard.Add("tick"));
         ZenEventSO.EventFinished.Add(() => heard.Add("end"));
         SetDates(Hour, 0);
-        Zen.StartTimer();
+        ZenEvent.StartTimer();
         TickAfter(Noon);
         TickAfter(Noon.AddSeconds(Hour));
-        Assert.InRange(Zen.EventEndTimeLeft, Week - 1, Week);
-        Zen.PlayerIsParticipating = true;
+        Assert.InRange(ZenEvent.EventEndTimeLeft, Week - 1, Week);
+        ZenEvent.PlayerIsParticipating = true;
         TickAfter(Noon.AddSeconds(Hour + Week));
         Pilot.Wait(2);
         Assert.Equal(["tick", "start", "tick", "end"], heard);
-        Assert.Equal((false, false), (Zen.PlayerIsParticipating, Zen.IsActive));
+        Assert.Equal((false, false), (ZenEvent.PlayerIsParticipating, ZenEvent.IsActive));
     }
 
     /// <summary>Until an earlier week's rewards are taken, the player sees that week and claims from it.</summary>
@@ -125,10 +122,10 @@ public class ZenEventTests : StoreTest
     public void Claims_go_to_the_week_that_is_shown(bool pending, string week)
     {
         SetDates(-Hour, Hour);
-        (Zen.CompletedWeekAndYear, Zen.HasPendingRewards) = ("2026.24", pending);
+        (ZenEvent.CompletedWeekAndYear, ZenEvent.HasPendingRewards) = ("2026.24", pending);
         APIManager.ZenEventAPI.ZenEvent();
         APIManager.ZenEventAPI.SetResponse(Json($$"""{"response":"zen_event","progress":2,"event":{{Ladder}} }"""));
-        Assert.Equal((2, pending), (Zen.CurrentEventProgress, Zen.displayingAPastEvent));
+        Assert.Equal((2, pending), (ZenEvent.CurrentEventProgress, ZenEvent.displayingAPastEvent));
         APIManager.ZenEventAPI.ZenEventClaim(1, E_ZenEventRewardType.free);
         Assert.Equal($"zen_event_claim zen_event_week={week} tier=1 type=free", Requests.Last);
     }
@@ -136,13 +133,13 @@ public class ZenEventTests : StoreTest
     [Fact]
     public void A_tileset_is_paid_for_when_the_server_has_agreed()
     {
-        var (tilesets, wallet) = (Stores.TilesetsDataSO, Stores.Inventory);
+        var (tilesets, wallet) = (Tilesets, Inventory);
         wallet.IncreaseZenSilver(300, true, false, 0);
         (tilesets.TilesetToPurchaseName, tilesets.TilesetToPurchasePrice) = (E_TilesetName.mahjong, 250);
         APIManager.ZenEventAPI.PurchaseTileset(E_TilesetName.mahjong);
         Assert.Equal(300, wallet.ZenSilver);
         APIManager.ZenEventAPI.SetResponse(Json("""{"response":"ingame_purchase"}"""));
-        Assert.Equal((50, E_TilesetName.mahjong, true), (wallet.ZenSilver, Stores.Settings.selectedTileset, tilesets.Tilesets.Single(one => one.name == E_TilesetName.mahjong).purchased));
+        Assert.Equal((50, E_TilesetName.mahjong, true), (wallet.ZenSilver, Settings.selectedTileset, tilesets.Tilesets.Single(one => one.name == E_TilesetName.mahjong).purchased));
 
         // A server that doesn't speak of them takes nothing away.
         APIManager.ZenEventAPI.SetResponse(Json("""{"response":"user_reload"}"""));

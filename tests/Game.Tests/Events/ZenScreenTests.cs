@@ -8,9 +8,6 @@ public sealed class ZenScreenTests : IDisposable
 {
     private readonly Pilot _pilot = Veterans.Start(128, "2026-12-22 12:00");
 
-    private static DataManager Stores => DataManager.Instance;
-    private static ZenEventSO Zen => Stores.ZenEventSO;
-
     public void Dispose() => _pilot.Dispose();
 
     private void Open() => _pilot.Do("tap zenEvent", "wait for ZenEvent 3", "wait 1");
@@ -26,26 +23,26 @@ public sealed class ZenScreenTests : IDisposable
     public void Tiers_open_before_the_player_s_eyes_and_their_last_reward_ends_the_week()
     {
         Open();
-        Assert.True(Zen.PlayerIsParticipating);
-        var shuffles = Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle);
+        Assert.True(ZenEvent.PlayerIsParticipating);
+        var shuffles = Inventory.GetBoosterAmount(E_BoosterName.shuffle);
         _pilot.Do("tap CLAIM", "wait 0.5");
-        Assert.Equal((shuffles + 1, false), (Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle), Zen.HasPendingRewards));
+        Assert.Equal((shuffles + 1, false), (Inventory.GetBoosterAmount(E_BoosterName.shuffle), ZenEvent.HasPendingRewards));
         _pilot.Do("tap BackButton", "wait 1");
         Win(2);
         Open();
-        Assert.Equal((1, true, true), (Zen.GetMaxReachedTierWithCurrentProgress(), Zen.HasPendingRewards, Stores.ZenEventSO.TiersData[0].claimedFree));
+        Assert.Equal((1, true, true), (ZenEvent.GetMaxReachedTierWithCurrentProgress(), ZenEvent.HasPendingRewards, ZenEvent.TiersData[0].claimedFree));
         // The week ends on Friday at ten, while the player looks at what he has won.
         _pilot.Do("clock 2026-12-25 09:59:58", "wait 4");
-        Assert.Equal((true, false), (ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, Zen.IsActive));
+        Assert.Equal((true, false), (ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, ZenEvent.IsActive));
         Assert.NotNull(_pilot.Sight.Find("COMPLETED"));
         // Killed now, the reward still waits, and is paid once.
         _pilot.ComeBack();
         Open();
-        var coins = Stores.Inventory.Coins;
+        var coins = Inventory.Coins;
         _pilot.Do("tap CLAIM", "wait 3");
-        Assert.Equal((coins + 20, E_CurrentGameState.dashboard), (Stores.Inventory.Coins, GameManager.CurrentGameState));
+        Assert.Equal((coins + 20, E_CurrentGameState.dashboard), (Inventory.Coins, GameManager.CurrentGameState));
         _pilot.ComeBack();
-        Assert.Equal((coins + 20, false), (Stores.Inventory.Coins, Zen.HasPendingRewards));
+        Assert.Equal((coins + 20, false), (Inventory.Coins, ZenEvent.HasPendingRewards));
         Assert.Equal([E_SocialEvent.goldenTileTournament], SocialEventsManager.Instance.SocialEventsDisplayed);
     }
 
@@ -55,12 +52,12 @@ public sealed class ZenScreenTests : IDisposable
     public void The_pass_opens_its_rewards_up_to_the_tier_that_is_reached(string thanks)
     {
         Open();
-        var coins = Stores.Inventory.Coins;
+        var coins = Inventory.Coins;
         _pilot.Do("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1");
-        Assert.Equal((true, coins + 500), (Zen.PlayerPurchasedZenPass, Stores.Inventory.Coins));
+        Assert.Equal((true, coins + 500), (ZenEvent.PlayerPurchasedZenPass, Inventory.Coins));
         _pilot.Do(thanks, "wait 4");
         Assert.Equal(E_ScreenName.ZenEvent, ScreensManager.Instance!.currentScreenName);
         Assert.NotNull(_pilot.Sight.Find("PASS ACTIVE"));
-        Assert.Equal(2, Zen.OpenRewards);
+        Assert.Equal(2, ZenEvent.OpenRewards);
     }
 }

@@ -15,7 +15,7 @@ public class BoosterButtonTests : BoardTest
 
     private void Begin(int level, string tiles = "ABABCC")
     {
-        (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (level, level);
+        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (level, level);
         Lay(tiles);
         GameFunctionButtonManager.BoosterButtonPressed.Add(use => _used.Add($"{use.Booster} {use.Origin} {use.Cost}"));
     }
@@ -29,7 +29,7 @@ public class BoosterButtonTests : BoardTest
     {
         E_BoosterName[] all = [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle];
         foreach (var booster in all)
-            Stores.Inventory.SetBoosterAmount(booster, 1);
+            Inventory.SetBoosterAmount(booster, 1);
         Begin(level);
         foreach (var booster in all)
             Press(booster);
@@ -49,9 +49,9 @@ public class BoosterButtonTests : BoardTest
         Begin(5);
         Tap(0);
         Pilot.Wait(1);
-        Stores.Inventory.SetBoosterAmount(booster, stock);
-        Stores.Inventory.ReduceCoins(int.MaxValue);
-        Stores.Inventory.IncreaseCoins(coins, true, true);
+        Inventory.SetBoosterAmount(booster, stock);
+        Inventory.ReduceCoins(int.MaxValue);
+        Inventory.IncreaseCoins(coins, true, true);
         if (used.Contains("ad 0"))
         {
             Assert.False(ButtonOf(booster).InternalInteractable, "There is no ad yet");
@@ -65,13 +65,13 @@ public class BoosterButtonTests : BoardTest
         WaitFor(() => _used.Count > 0);
         Pilot.Wait(1.5f);
         Assert.Equal([used], _used);
-        Assert.Equal((0, used.Contains("coins") ? 0 : coins), (Stores.Inventory.GetBoosterAmount(booster), Stores.Inventory.Coins));
+        Assert.Equal((0, used.Contains("coins") ? 0 : coins), (Inventory.GetBoosterAmount(booster), Inventory.Coins));
     }
 
     [Fact]
     public void An_undo_needs_a_tile_in_the_queue()
     {
-        Stores.Inventory.SetBoosterAmount(E_BoosterName.undo, 3);
+        Inventory.SetBoosterAmount(E_BoosterName.undo, 3);
         Begin(5, "AAABCC");
         Assert.False(ButtonOf(E_BoosterName.undo).InternalInteractable);
         Tap(0, 1);

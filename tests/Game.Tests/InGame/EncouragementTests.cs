@@ -17,7 +17,7 @@ public class EncouragementTests : BoardTest
     {
         if (group.Length > 0)
             Pilot.App.Preferences.Set("audio_encouragement", group);
-        var (run, lengths) = (Stores.EncouragementSO, new List<int>());
+        var (run, lengths) = (Encouragement, new List<int>());
         run.StreakIncreased += lengths.Add;
         foreach (var deed in deeds)
             switch (deed)
@@ -53,12 +53,12 @@ public class EncouragementTests : BoardTest
     public void Who_had_no_choice_before_is_drawn_once_more()
     {
         Pilot.App.Preferences.Set("audio_encouragement", "A");
-        Stores.abTestData.JoinTheOthers();
-        Assert.Equal("C", Stores.abTestData.AudioEncouragementABTestGroup);
+        ABTests.JoinTheOthers();
+        Assert.Equal("C", ABTests.AudioEncouragementABTestGroup);
         Restart();
         Pilot.App.Preferences.Set("audio_encouragement", "A");
-        Stores.abTestData.JoinTheOthers();
-        Assert.Equal("A", Stores.abTestData.AudioEncouragementABTestGroup);
+        ABTests.JoinTheOthers();
+        Assert.Equal("A", ABTests.AudioEncouragementABTestGroup);
     }
 
     /// <summary>While words and confetti are in the air, taps count as ever.</summary>

@@ -10,7 +10,7 @@ public class FirstLevelTests
     {
         using var pilot = Play.Game();
         pilot.Do("wait for OK 10", "tap OK", "wait 0.5");
-        var (board, queue) = (MorvaneBoardManager.Instance!, DataManager.Instance.GameplaySO.tilesCachedQueue);
+        var (board, queue) = (MorvaneBoardManager.Instance!, Gameplay.tilesCachedQueue);
         Assert.Equal(2, queue.Count);
         Assert.NotNull(board.Object.Find("TutorialHand"));
         while (board.TileCount > 0)
@@ -24,6 +24,6 @@ public class FirstLevelTests
             Assert.Null(board.Object.Find("TutorialHand"));
         }
         pilot.Do("wait for game_result 5");
-        Assert.Equal(2, DataManager.Instance.Progress.LastAvailableLevel);
+        Assert.Equal(2, Progress.LastAvailableLevel);
     }
 }

@@ -11,8 +11,8 @@ public class NoMoreMovesTests : BoardTest
     private void Lose(int coins)
     {
         _screens = Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
-        Stores.Inventory.ReduceCoins(int.MaxValue);
-        Stores.Inventory.IncreaseCoins(coins, true, true);
+        Inventory.ReduceCoins(int.MaxValue);
+        Inventory.IncreaseCoins(coins, true, true);
         Lay("ABCDEFGABCDEFGABCDEFG");
         Tap(0, 1, 2, 3, 4, 5, 6);
         WaitForWindow();
@@ -34,7 +34,7 @@ public class NoMoreMovesTests : BoardTest
         Press("Revive");
         Press("Replay");
         WaitFor(() => !Gameplay.gameFailedQueueIsFull);
-        Assert.Equal((0, 2, 19), (Stores.Inventory.Coins, Gameplay.tilesCachedQueue.Count, Board.TileCount));
+        Assert.Equal((0, 2, 19), (Inventory.Coins, Gameplay.tilesCachedQueue.Count, Board.TileCount));
         Assert.True(IsSaved);
         Pilot.Wait(1);
         Assert.Equal(2, Bar.Length);
@@ -57,7 +57,7 @@ public class NoMoreMovesTests : BoardTest
         // As its way back does.
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         WaitForWindow();
-        Assert.Equal((299, true), (Stores.Inventory.Coins, Gameplay.gameFailedQueueIsFull));
+        Assert.Equal((299, true), (Inventory.Coins, Gameplay.gameFailedQueueIsFull));
         var restarted = 0;
         NoMoreMovesScreen.LevelRestart.Add(() => restarted++);
         Press("Replay");

@@ -8,9 +8,9 @@ public class QuestionMarkTilesTests : BoardTest
 
     private static void Draw(int level)
     {
-        (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (level, level);
+        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (level, level);
         for (var i = 0; i < 200; i++)
-            Stores.QuestionMarkTilesSO.RaffleCurrentlyPlayingLevel(Gameplay.currentLevel);
+            QuestionMarkTiles.RaffleCurrentlyPlayingLevel(Gameplay.currentLevel);
     }
 
     [Fact]

@@ -10,8 +10,8 @@ public class ShuffleCatTests : BoardTest
 
     private void Begin(int shuffles = 2)
     {
-        (Stores.Progress.LastAvailableLevel, Stores.Progress.CurrentlyPlayingLevel) = (20, 20);
-        Stores.Inventory.SetBoosterAmount(E_BoosterName.shuffle, shuffles);
+        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (20, 20);
+        Inventory.SetBoosterAmount(E_BoosterName.shuffle, shuffles);
         Lay("ABCDEFABCDEFABCDEF");
     }
 
@@ -41,7 +41,7 @@ public class ShuffleCatTests : BoardTest
         Begin();
         Pilot.Wait(22);
         Pilot.Do("tap cat_behind", "wait 2");
-        Assert.Equal((1, false), (Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle), Cat.IsVisible));
+        Assert.Equal((1, false), (Inventory.GetBoosterAmount(E_BoosterName.shuffle), Cat.IsVisible));
         Pilot.Wait(230);
         Assert.False(Cat.IsVisible);
         Pilot.Wait(15);
@@ -57,7 +57,7 @@ public class ShuffleCatTests : BoardTest
         var before = OnBoard;
         Pilot.Do("tap CatAd");
         WaitFor(() => OnBoard != before);
-        Assert.Equal(0, Stores.Inventory.GetBoosterAmount(E_BoosterName.shuffle));
+        Assert.Equal(0, Inventory.GetBoosterAmount(E_BoosterName.shuffle));
     }
 
     [Fact]

@@ -32,7 +32,7 @@ public class SpecialMatchTests : BoardTest
     [InlineData(true, E_TilesetName.animals)]
     public void It_needs_the_setting_and_the_pictures_that_it_is_made_for(bool animations, E_TilesetName tileset)
     {
-        (Stores.Settings.tileAnimations, Stores.Settings.selectedTileset) = (animations, tileset);
+        (Settings.tileAnimations, Settings.selectedTileset) = (animations, tileset);
         var packs = ContentPacksManager.Instance;
         WaitFor(Pilot.App.Tasks.Run(packs.C_DownloadTileset(tileset)));
         WaitFor(Pilot.App.Tasks.Run(packs.C_LoadSelectedTileset()));
@@ -45,7 +45,7 @@ public class SpecialMatchTests : BoardTest
     [Fact]
     public void Whoever_plays_on_meanwhile_is_not_held_up()
     {
-        Stores.Inventory.SetBoosterAmount(E_BoosterName.undo, 1);
+        Inventory.SetBoosterAmount(E_BoosterName.undo, 1);
         Lay("EEEGHIJGHIJGHIJ");
         Tap(0, 1, 2);
         Pilot.Wait(0.6f);

@@ -15,7 +15,7 @@ public class TutorialTests
     private static Pilot Level(int number, bool hasShop = true)
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
-        DataManager.Instance.Progress.LastAvailableLevel = DataManager.Instance.Progress.CurrentlyPlayingLevel = number;
+        Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = number;
         TutorialSO.MarkSeen(TutorialSO.DailyGift);
         Screens.Add(E_ScreenName.Shop, E_ScreenType.BehindUI, hasShop ? new Place() : null);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
@@ -71,7 +71,7 @@ public class TutorialTests
     {
         using var pilot = Play.Game();
         pilot.Do("level 13", "wait for Tutorial 10", "wait 0.7", deed, "wait 1", "level 13", "wait for playing 10", "wait 1");
-        Assert.Equal((720, E_ScreenName.None), (DataManager.Instance.Inventory.Coins, Screens.currentScreenName));
+        Assert.Equal((720, E_ScreenName.None), (Inventory.Coins, Screens.currentScreenName));
         Assert.True(MasterCanvasManager.Instance!.IsInteractable);
     }
 }

@@ -8,7 +8,6 @@ public sealed class AdsTests : IDisposable
     private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
-    private static DataManager Stores => DataManager.Instance;
 
     public void Dispose() => _pilot.Dispose();
 
@@ -75,15 +74,15 @@ public sealed class AdsTests : IDisposable
     public void Between_levels_an_ad_comes_by_level_pause_and_purchase(int level, int secondsSinceLast, bool adsRemoved, bool shown)
     {
         Start();
-        Stores.Progress.CurrentlyPlayingLevel = 11;
+        Progress.CurrentlyPlayingLevel = 11;
         Ads.ShowInterstitialAd(() => _told.Add("first"), "");
         _pilot.Wait(AdCard.Longest + 1);
         Assert.Equal(["first"], _told);
         _pilot.Wait(4);
 
         _pilot.App.Clock.Shift(TimeSpan.FromSeconds(secondsSinceLast) - Shown());
-        Stores.Progress.CurrentlyPlayingLevel = level;
-        Stores.Inventory.AreAdsRemoved = adsRemoved;
+        Progress.CurrentlyPlayingLevel = level;
+        Inventory.AreAdsRemoved = adsRemoved;
         Ads.ShowInterstitialAd(() => _told.Add("next"), "");
         Assert.Equal((shown, shown ? 1 : 2), (Ads.IsAdBeingShown, _told.Count));
         _pilot.Wait(AdCard.Shortest + 1);
@@ -102,7 +101,7 @@ public sealed class AdsTests : IDisposable
     public void A_banner_stands_below_the_board_until_ads_are_bought_away(int level, bool shown)
     {
         Start();
-        (Stores.Progress.LastAvailableLevel, Stores.GameplaySO.playerIsInGameplay) = (level, true);
+        (Progress.LastAvailableLevel, Gameplay.playerIsInGameplay) = (level, true);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         _pilot.Wait(1);
         Assert.Equal(shown, HasBanner());
@@ -110,7 +109,7 @@ public sealed class AdsTests : IDisposable
         _pilot.Wait(0.5f);
         Assert.False(HasBanner());
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        Stores.Inventory.AreAdsRemoved = true;
+        Inventory.AreAdsRemoved = true;
         _pilot.Wait(8);
         Assert.False(HasBanner());
         Assert.True(Ads.IsRewardedAdAvailable);
@@ -158,7 +157,7 @@ public sealed class AdsTests : IDisposable
     [InlineData("C", 4, 1.05f)]
     public void The_fourth_banner_asks_for_more_and_gives_way_with_each_refusal(string group, int refusals, float factor)
     {
-        var test = Stores.abTestData.abTestsManager;
+        var test = ABTests.abTestsManager;
         _pilot.App.Preferences.Set($"{E_ABTest.bidfloor_banners}", group);
         test.ClearCacheDictionary();
         var banners = Ads.bannersController;

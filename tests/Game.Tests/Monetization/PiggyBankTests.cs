@@ -6,8 +6,6 @@ public sealed class PiggyBankTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
 
-    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
-
     public void Dispose() => _pilot.Dispose();
 
     [Theory]
@@ -24,15 +22,15 @@ public sealed class PiggyBankTests : IDisposable
         IAPManager.Instance.InitializeIAP();
         _pilot.Wait(1);
         _pilot.App.Preferences.Set("PiggyBankWasAlreadyIntroduced", 1);
-        Wallet.Inventory.piggyBankCoins = 1500;
+        Inventory.Inventory.piggyBankCoins = 1500;
         ScreensManager.Instance!.ShowScreen(E_ScreenName.PiggyBank);
         _pilot.Do("wait 1", "tap Buy", "wait 0.5", "tap NO, THANKS", "wait 0.5");
-        Assert.False(Wallet.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen);
+        Assert.False(Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen);
 
         _pilot.Do("tap Buy", "wait 0.5", "tap BUY", "wait 0.3");
-        var order = Assert.Single(DataManager.Instance.ShopData.PaidOrders.All).externalId;
+        var order = Assert.Single(Shop.PaidOrders.All).externalId;
         APIManager.MessageReceivedHandler($$"""{"response":"iap_purchase","request_id":"0","external_id":"{{order}}"}""");
-        Assert.Equal((1500, 0), (Wallet.Coins, Wallet.PiggybankCoins));
+        Assert.Equal((1500, 0), (Inventory.Coins, Inventory.PiggybankCoins));
         _pilot.Wait(7);
         Assert.True(ScreensManager.Instance.AreAllScreensClosed);
     }

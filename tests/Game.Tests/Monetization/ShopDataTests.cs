@@ -4,8 +4,6 @@ namespace Morvane.Game.Tests;
 
 public class ShopDataTests : StoreTest
 {
-    private static ShopDataSO Shop => Stores.ShopData;
-
     private static string Show(FixedPackData pack) => $"{pack.shopItemType} {pack.itemTranslationKey}" +
         (pack is DynamicPackData offer ? $" {offer.remainingTime.timerValue}" : "") + (pack is HolidayPackData holiday ? $" {holiday.yearSuffix}" : "");
 

@@ -15,7 +15,7 @@ public sealed class ShopScreenTests : IDisposable
     private static void Fill(params string[] items)
     {
         Assert.True(Morvane.Base.Data.TryParse($$"""{"items":[{{string.Join(',', items)}}]}""", out var answer));
-        DataManager.Instance.ShopData.SetShopData(answer);
+        Shop.SetShopData(answer);
     }
 
     private static IEnumerable<string> Cards =>
@@ -49,12 +49,12 @@ public sealed class ShopScreenTests : IDisposable
         ScreensManager.Instance!.ShowScreen(E_ScreenName.EditTilesets);
         _pilot.Wait(2);
         Assert.Equal(6, ScreensManager.Instance.CurrentScreen!.Object.GetAll<TilesetCellview>().Count);
-        DataManager.Instance.Inventory.IncreaseZenSilver(249, false, false);
+        Inventory.IncreaseZenSilver(249, false, false);
         _pilot.Do("tap mahjong/Buy", "wait 0.5");
         Assert.Equal(E_SimpleDialogType.cant_purchase_tileset, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
-        DataManager.Instance.Inventory.IncreaseZenSilver(1, false, false);
+        Inventory.IncreaseZenSilver(1, false, false);
         _pilot.Do("tap Yes", "wait 0.5", "tap mahjong/Buy", "wait 0.5");
         Assert.Equal((E_SimpleDialogType.confirm_tileset_purchase, E_TilesetName.mahjong),
-            (PopUpsManager.Instance.simpleDialog.CurrentDialogType, DataManager.Instance.TilesetsDataSO.TilesetToPurchaseName));
+            (PopUpsManager.Instance.simpleDialog.CurrentDialogType, Tilesets.TilesetToPurchaseName));
     }
 }

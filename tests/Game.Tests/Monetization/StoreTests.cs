@@ -6,7 +6,7 @@ namespace Morvane.Game.Tests;
 public sealed class StoreTests : StoreTest
 {
     private static IAPManager Iap => IAPManager.Instance;
-    private static IEnumerable<string> OnTheirWay => Stores.ShopData.PaidOrders.All.Select(order => order.externalId);
+    private static IEnumerable<string> OnTheirWay => Shop.PaidOrders.All.Select(order => order.externalId);
 
     public StoreTests() => OpenStore();
 
@@ -39,7 +39,7 @@ public sealed class StoreTests : StoreTest
     [InlineData("DE", unknown, "unknown_t1", "-1")]
     public void A_pack_is_a_product_of_the_players_country(string country, E_ShopItemType pack, string product, string price)
     {
-        Stores.ShopData.userCounrtyISOCode = country;
+        Shop.userCounrtyISOCode = country;
         Assert.Equal((product, price), (IAPManager.GetProductID(pack), Iap.GetProductPrice(pack)));
     }
 
@@ -48,7 +48,7 @@ public sealed class StoreTests : StoreTest
     {
         foreach (var country in new[] { "", "FR" })
         {
-            Stores.ShopData.userCounrtyISOCode = country;
+            Shop.userCounrtyISOCode = country;
             Assert.All(Enum.GetValues<E_ShopItemType>().Except([unknown]), pack => Assert.NotEqual("-1", Iap.GetProductPrice(pack)));
         }
     }
@@ -73,11 +73,11 @@ public sealed class StoreTests : StoreTest
     public void Two_orders_at_once_bring_what_each_of_them_holds()
     {
         var (coins, undos) = (Pay(pack_coins_720, E_RewardType.coin, 720), Pay(dynamic_undo_l, E_RewardType.undo, 30));
-        var (coinsBefore, undosBefore) = (Stores.Inventory.Coins, Stores.Inventory.GetBoosterAmount(E_BoosterName.undo));
+        var (coinsBefore, undosBefore) = (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.undo));
         Grant(undos);
-        Assert.Equal((coinsBefore, undosBefore + 30), (Stores.Inventory.Coins, Stores.Inventory.GetBoosterAmount(E_BoosterName.undo)));
+        Assert.Equal((coinsBefore, undosBefore + 30), (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.undo)));
         Grant(coins);
-        Assert.Equal(coinsBefore + 720, Stores.Inventory.Coins);
+        Assert.Equal(coinsBefore + 720, Inventory.Coins);
         Assert.Empty(OnTheirWay);
     }
 
@@ -88,14 +88,14 @@ public sealed class StoreTests : StoreTest
     {
         var order = Pay(pack_coins_720, E_RewardType.coin, 720);
         Pilot.Frame();
-        var coins = Stores.Inventory.Coins;
+        var coins = Inventory.Coins;
         Restart();
         if (grantedBeforeStoreOpens)
             Grant(order);
         OpenStore();
         Grant(order);
         Grant(order);
-        Assert.Equal(coins + 720, Stores.Inventory.Coins);
+        Assert.Equal(coins + 720, Inventory.Coins);
         Assert.Empty(OnTheirWay);
         Restart();
         OpenStore();
@@ -109,7 +109,7 @@ public sealed class StoreTests : StoreTest
         Iap.PurchaseFailed += told.Add;
         Iap.BuyProduct(pack_super, []);
         Iap.BuyProduct(pack_mega, []);
-        Assert.Equal(pack_super, Stores.ShopData.SavedPurchasedData!.shopItemType);
+        Assert.Equal(pack_super, Shop.SavedPurchasedData!.shopItemType);
         Assert.True(Till.Instance.Leave());
         Assert.False(Till.Instance.Leave());
         Iap.Store.Pay();
@@ -122,21 +122,21 @@ public sealed class StoreTests : StoreTest
     public void A_game_without_ads_is_bought_once_and_comes_back_with_every_account()
     {
         Grant(Pay(pack_remove_ads, E_RewardType.none, 1));
-        Assert.True(Stores.Inventory.AreAdsRemoved);
+        Assert.True(Inventory.AreAdsRemoved);
         Restart();
         OpenStore();
         Assert.Empty(OnTheirWay);
 
         Iap.PrepareForAccountRecover();
-        Stores.Inventory.AreAdsRemoved = false;
+        Inventory.AreAdsRemoved = false;
         Iap.ManualFetchPurchases();
         Grant(Assert.Single(OnTheirWay));
-        Assert.True(Stores.Inventory.AreAdsRemoved);
+        Assert.True(Inventory.AreAdsRemoved);
 
-        Stores.Inventory.AreAdsRemoved = false;
+        Inventory.AreAdsRemoved = false;
         Iap.BuyProduct(pack_remove_ads, []);
         Grant(Assert.Single(OnTheirWay));
-        Assert.True(Stores.Inventory.AreAdsRemoved);
+        Assert.True(Inventory.AreAdsRemoved);
     }
 
     [Theory]

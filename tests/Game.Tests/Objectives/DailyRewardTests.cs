@@ -5,15 +5,13 @@ namespace Morvane.Game.Tests;
 
 public class DailyRewardTests : StoreTest
 {
-    private static DailyRewardSO Gift => Stores.DailyRewardSO;
-
     [Theory]
     [InlineData(3, false)]
     [InlineData(4, true)]
     public void The_first_gift_comes_with_level_4(int lastAvailableLevel, bool ready)
     {
-        Stores.Progress.LastAvailableLevel = lastAvailableLevel;
-        Assert.Equal(ready, Gift.IsDailyRewardReady);
+        Progress.LastAvailableLevel = lastAvailableLevel;
+        Assert.Equal(ready, DailyReward.IsDailyRewardReady);
     }
 
     [Theory]
@@ -28,9 +26,9 @@ public class DailyRewardTests : StoreTest
     public void The_next_gift_waits_for_twelve_hours_and_another_day(string claim, string now, bool ready)
     {
         SetTime(DateTime.Parse(claim, CultureInfo.InvariantCulture));
-        Gift.AccountRecovered();
+        DailyReward.AccountRecovered();
         SetTime(DateTime.Parse(now, CultureInfo.InvariantCulture));
-        Assert.Equal(ready, Gift.IsDailyRewardReady);
+        Assert.Equal(ready, DailyReward.IsDailyRewardReady);
     }
 
     [Theory]
@@ -45,7 +43,7 @@ public class DailyRewardTests : StoreTest
     [Fact]
     public void All_gifts_come_up_as_often_as_they_weigh()
     {
-        var drawn = Enumerable.Range(0, 20000).Select(_ => Gift.GetRandomReward()).CountBy(gift => gift).ToDictionary();
+        var drawn = Enumerable.Range(0, 20000).Select(_ => DailyReward.GetRandomReward()).CountBy(gift => gift).ToDictionary();
         Assert.DoesNotContain(E_DailyRewardType.none, drawn.Keys);
         Assert.InRange(drawn[E_DailyRewardType.thunder_4], 2700, 3300);
         Assert.InRange(drawn[E_DailyRewardType.coins_100], 150, 310);
@@ -57,9 +55,9 @@ public class DailyRewardTests : StoreTest
     {
         var raised = 0;
         DailyRewardSO.DailyRewardReceived.Add(() => raised++);
-        Gift.ReceiveDailyReward(E_RewardType.thunder, 4, 2);
-        Gift.ReceiveDailyReward(E_RewardType.coin, 25, 1);
-        Assert.Equal((8, 25, 2, false), (Stores.Inventory.Inventory.boosters.booster_thunder, Stores.Inventory.Coins, raised, Gift.IsDailyRewardReady));
-        Assert.Equal(2, Stores.WeeklyObjectivesSO.AllTimeUnclaimedObjectives.Single(entry => entry.objectiveType == E_ObjectiveType.claim_daily_gift).progress);
+        DailyReward.ReceiveDailyReward(E_RewardType.thunder, 4, 2);
+        DailyReward.ReceiveDailyReward(E_RewardType.coin, 25, 1);
+        Assert.Equal((8, 25, 2, false), (Inventory.Inventory.boosters.booster_thunder, Inventory.Coins, raised, DailyReward.IsDailyRewardReady));
+        Assert.Equal(2, Objectives.AllTimeUnclaimedObjectives.Single(entry => entry.objectiveType == E_ObjectiveType.claim_daily_gift).progress);
     }
 }

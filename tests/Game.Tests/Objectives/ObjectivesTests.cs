@@ -4,9 +4,6 @@ namespace Morvane.Game.Tests;
 
 public class ObjectivesTests : StoreTest
 {
-    private static WeeklyObjectivesSO Objectives => Stores.WeeklyObjectivesSO;
-    private static WeeklyObjectivesRegisterySO Registry => Stores.WeeklyObjectivesRegisterySO;
-
     /// <summary>Every part of a type: progress, goal, and a mark for a reached one.</summary>
     private static string Show(E_ObjectiveType type) => string.Join(' ', Objectives.AllTimeUnclaimedObjectives
         .Where(entry => entry.objectiveType == type).Select(entry => $"{entry.progress}/{entry.goal}{(entry.completed ? "!" : "")}"));
@@ -66,12 +63,12 @@ public class ObjectivesTests : StoreTest
     [Fact]
     public void Events_count_for_what_they_are()
     {
-        Registry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 3, level: 81, totalAmountOfTiles: 120);
-        Registry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 1, level: 5, totalAmountOfTiles: 30);
-        Registry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 127, level: 10001, totalAmountOfTiles: 3);
-        Registry.IncreaseBoosterUsed(E_BoosterName.undo);
-        Registry.IncreaseBoosterUsed(E_BoosterName.thunder);
-        Registry.IncreaseGoldenTilesCounter();
+        ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 3, level: 81, totalAmountOfTiles: 120);
+        ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 1, level: 5, totalAmountOfTiles: 30);
+        ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 127, level: 10001, totalAmountOfTiles: 3);
+        ObjectivesRegister.IncreaseBoosterUsed(E_BoosterName.undo);
+        ObjectivesRegister.IncreaseBoosterUsed(E_BoosterName.thunder);
+        ObjectivesRegister.IncreaseGoldenTilesCounter();
         Assert.Equal(("3/5", "153/900", "0/68 1/80", "1/1! 0/3", "2/10"), (Show(E_ObjectiveType.complete_levels), Show(E_ObjectiveType.match_tiles),
             Show(E_ObjectiveType.complete_country), Show(E_ObjectiveType.use_undo), Show(E_ObjectiveType.match_golden_tiles)));
     }
@@ -84,9 +81,9 @@ public class ObjectivesTests : StoreTest
     [InlineData(300, "68/68! 80/80! 80/80! 59/80", true)]
     public void After_a_lost_file_won_levels_count(int lastAvailableLevel, string chapters, bool mark)
     {
-        Stores.Progress.LastAvailableLevel = lastAvailableLevel;
-        Stores.Progress.CurrentChapter = LevelNumbering.GetChapterOfLevel(lastAvailableLevel);
-        Stores.PlayerProfileSO.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
+        Progress.LastAvailableLevel = lastAvailableLevel;
+        Progress.CurrentChapter = LevelNumbering.GetChapterOfLevel(lastAvailableLevel);
+        Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
         SaveLoadManager.SaveFile("{\"allTimeObjectives\":[{", WeeklyObjectivesSO.OBJECTIVES_FILE_NAME, "Data");
         Pilot.App.Tasks.Run(Objectives.LoadObjectivesData());
         Pilot.Wait(0.1f);
@@ -101,8 +98,8 @@ public class ObjectivesTests : StoreTest
         var file = $"{Pilot.App.Storage.Home}/files/Data/{WeeklyObjectivesSO.OBJECTIVES_FILE_NAME}";
         Pilot.Frame();
         var before = File.GetLastWriteTimeUtc(file);
-        Registry.ChatMessageSent();
-        Registry.UsernameUpdated();
+        ObjectivesRegister.ChatMessageSent();
+        ObjectivesRegister.UsernameUpdated();
         Assert.False(Pilot.App.Files.ChangedThisFrame("Data/" + WeeklyObjectivesSO.OBJECTIVES_FILE_NAME));
         Pilot.Frame();
         Assert.NotEqual(before, File.GetLastWriteTimeUtc(file));
@@ -137,10 +134,10 @@ public class ObjectivesTests : StoreTest
     public void A_week_s_objective_counts_in_its_week_and_is_claimed_once()
     {
         Objectives.UpdateObjectivesData(Json(Answer.Replace("\"progress\":4", "\"progress\":2")));
-        Registry.ChatMessageSent();
+        ObjectivesRegister.ChatMessageSent();
         Assert.Equal((0, 3, false),
             (Objectives.WeeklyObjectives[0].progress, Objectives.WeeklyObjectives[2].progress, Objectives.MustShowWeeklyExclamationMark));
-        Registry.IncreaseBoosterUsed(E_BoosterName.thunder);
+        ObjectivesRegister.IncreaseBoosterUsed(E_BoosterName.thunder);
         Assert.Equal((2, false, true),
             (Objectives.WeeklyObjectives[1].progress, Objectives.WeeklyObjectives[1].completed, Objectives.MustShowWeeklyExclamationMark));
 
@@ -170,11 +167,11 @@ public class ObjectivesTests : StoreTest
     [Fact]
     public void A_recovered_account_waits_for_the_server_s_lists()
     {
-        Registry.ChatMessageSent();
-        Stores.PlayerProfileSO.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
-        Stores.PlayerProfileSO.SavePlayerProfile();
+        ObjectivesRegister.ChatMessageSent();
+        Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
+        Profile.SavePlayerProfile();
         Pilot.Frame();
-        Registry.ChatMessageSent();
+        ObjectivesRegister.ChatMessageSent();
         Objectives.AccountRecovered();
         Restart();
         Assert.Equal(("0/1", "0/1", true), (Show(E_ObjectiveType.lets_chat), Show(E_ObjectiveType.change_your_username),

@@ -35,11 +35,10 @@ public class RewardTableTests
         File.WriteAllText($"{folder}/master-levels.json", $$"""{"levels":[{{string.Join(',', master)}}]}""");
         pilot.App.Content.Folders.Insert(0, folder);
 
-        var table = DataManager.Instance.LevelsLocalDatabaseSo;
-        pilot.App.Tasks.Run(table.LoadRewardInfoData());
-        Assert.Equal(30, table.subchaptersRewardList.Count);
+        pilot.App.Tasks.Run(LevelsDatabase.LoadRewardInfoData());
+        Assert.Equal(30, LevelsDatabase.subchaptersRewardList.Count);
         pilot.Wait(1);
-        Assert.Equal(reward, table.GetSubchapterReward(chapter, subchapter) is { } found ? $"{found.amount} {found.rewardType}" : "");
+        Assert.Equal(reward, LevelsDatabase.GetSubchapterReward(chapter, subchapter) is { } found ? $"{found.amount} {found.rewardType}" : "");
 
         static string Row(int chapter, int subchapter, int amount, string reward) =>
             $$"""{"chapter":{{chapter}},"subchapter":{{subchapter}},"amount":{{amount}},"reward":"{{reward}}"}""";

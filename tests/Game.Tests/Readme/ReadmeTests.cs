@@ -13,7 +13,7 @@ public class ReadmeTests
         pilot.App.Clock.SetUtc(GameManager.Instance.FirstSessionDateTime.AddDays(99.5).ToUniversalTime());
         ScreensManager.Instance.ShowScreen(E_ScreenName.AfterShop);
         pilot.Do("wait 0.3", "wait for 100 0", "tap CLAIM", "wait 0.3");
-        Assert.Equal((500, true), (DataManager.Instance.Inventory.Coins, ScreensManager.Instance.AreAllScreensClosed));
+        Assert.Equal((500, true), (Inventory.Coins, ScreensManager.Instance.AreAllScreensClosed));
     }
 
     [Fact]

@@ -24,7 +24,7 @@ public sealed class ThankYouScreen : ScreenBase
 
     private void Claim()
     {
-        DataManager.Instance.Inventory.IncreaseCoins(500, updateUI: true, save: true);
+        Inventory.IncreaseCoins(500, updateUI: true, save: true);
         CloseScreen();
     }
 }

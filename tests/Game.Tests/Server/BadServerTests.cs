@@ -28,16 +28,16 @@ public sealed class BadServerTests : IDisposable
         _pilot.Do("wait for OK 20", "tap OK", "wait 1", trouble, "win 3", "wait for game_result_final 20", "wait 4");
         new LevelPlayer(_pilot).GoOn();
         _pilot.Do("wait for playing 20", trouble, "wait 1");
-        Assert.Equal(2, DataManager.Instance.Progress.LastAvailableLevel);
+        Assert.Equal(2, Progress.LastAvailableLevel);
         _pilot.Do("tap BackButton", "wait for dashboard 10", "wait 12");
         Assert.True(MasterCanvasManager.Instance!.IsInteractable);
-        var wisdom = DataManager.Instance.Inventory.Wisdom;
+        var wisdom = Inventory.Wisdom;
 
         _pilot.Do("server on");
         APIManager.InternetChecker(showNoInternetPopup: false);
         _pilot.Do("wait 4");
-        Assert.Equal((true, 0, wisdom, 2), (APIManager.playerUpdated, APIManager.QueuedRequests.Waiting.Count, DataManager.Instance.Inventory.Wisdom,
-            DataManager.Instance.Progress.LastAvailableLevel));
+        Assert.Equal((true, 0, wisdom, 2), (APIManager.playerUpdated, APIManager.QueuedRequests.Waiting.Count, Inventory.Wisdom,
+            Progress.LastAvailableLevel));
         Assert.True(wisdom > 0 && MasterCanvasManager.Instance!.IsInteractable);
     }
 }

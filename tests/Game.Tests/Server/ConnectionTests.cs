@@ -64,8 +64,8 @@ public sealed class ConnectionTests : IDisposable
         APIManager.MessageReceivedHandler("""{"response":"user_reload","request_id":4,"coins":70,"inventory":{"booster_thunder":2},"ads_removed":1}""");
         Assert.Equal((0, 3), (connected, socket.Sent.Count));
         _pilot.Wait(0.5f);
-        Assert.Equal((1, 4, 70, 6, true), (connected, socket.Sent.Count, DataManager.Instance.Inventory.Coins,
-            DataManager.Instance.Inventory.GetBoosterAmount(Morvane.Rules.E_BoosterName.thunder), DataManager.Instance.Inventory.AreAdsRemoved));
+        Assert.Equal((1, 4, 70, 6, true), (connected, socket.Sent.Count, Inventory.Coins,
+            Inventory.GetBoosterAmount(Morvane.Rules.E_BoosterName.thunder), Inventory.AreAdsRemoved));
         Assert.Equal("level_feedback level=51 rating=0", Requests.Last);
         Assert.Single(Requests.Stored);
     }
@@ -74,11 +74,11 @@ public sealed class ConnectionTests : IDisposable
     public void What_is_won_while_the_server_looks_up_the_wallet_is_not_taken_back()
     {
         var socket = TestSocket.Start();
-        DataManager.Instance.Inventory.IncreaseCoins(6, false, true);
+        Inventory.IncreaseCoins(6, false, true);
         APIManager.GameplayAPI.GoldenMatch();
         APIManager.MessageReceivedHandler("""{"response":"user_reload","coins":0,"inventory":{}}""");
         _pilot.Wait(0.5f);
-        Assert.Equal(6, DataManager.Instance.Inventory.Coins);
+        Assert.Equal(6, Inventory.Coins);
         Assert.Contains("golden_match", socket.Sent.Single());
         // As soon as the server knows, it is asked again.
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":1}""");
@@ -93,7 +93,7 @@ public sealed class ConnectionTests : IDisposable
             {"response":"user_reload","coins":100,"inventory":{},"golden_tournament":{"tournament_has_finished":1,"tournament_starts":500,"position":3}}
             """;
         var socket = TestSocket.Start();
-        var players = DataManager.Instance.TournamentsSO.GoldenTileTournament;
+        var players = GoldenTileTournament;
         TournamentsAPI.GoldenTournamentResultReceived.Add(_ => players.TakeTournamentResult());
         APIManager.MessageReceivedHandler(data);
         _pilot.Wait(0.5f);
@@ -103,7 +103,7 @@ public sealed class ConnectionTests : IDisposable
         APIManager.MessageReceivedHandler(data);
         APIManager.MessageReceivedHandler($$"""{"response":"golden_tournament_result","request_id":{{id}},"rankings":[],"reward":{"coins":50} }""");
         _pilot.Wait(0.5f);
-        Assert.Equal((150, false), (DataManager.Instance.Inventory.Coins, players.HasPendingRewards));
+        Assert.Equal((150, false), (Inventory.Coins, players.HasPendingRewards));
     }
 
     [Theory]
@@ -148,7 +148,7 @@ public sealed class ConnectionTests : IDisposable
         PlayerInventorySO.PlayerCoinsUpdated.Add(() => throw new InvalidOperationException());
         APIManager.MessageReceivedHandler("""{"response":"user_reload","coins":5,"inventory":{},"levels":[{"level":1,"stars":3}]}""");
         _pilot.Wait(0.5f);
-        Assert.Equal((1, 2, true), (failures, DataManager.Instance.Progress.LastAvailableLevel, APIManager.playerUpdated));
+        Assert.Equal((1, 2, true), (failures, Progress.LastAvailableLevel, APIManager.playerUpdated));
     }
 
     [Fact]
@@ -190,10 +190,9 @@ public sealed class ConnectionTests : IDisposable
     [InlineData("null", "2 2 9")]
     public void Of_two_counts_of_a_booster_the_lower_holds(string inventory, string stock)
     {
-        var wallet = DataManager.Instance.Inventory;
-        wallet.UpdateInventory(0, 0, 0, new PlayerBoosters { booster_undo = 2, booster_shuffle = 2, booster_thunder = 3 }, 0);
+        Inventory.UpdateInventory(0, 0, 0, new PlayerBoosters { booster_undo = 2, booster_shuffle = 2, booster_thunder = 3 }, 0);
         APIManager.MessageReceivedHandler($$"""{"response":"booster_use","inventory":{{inventory}}}""");
         Assert.Equal(stock, string.Join(' ', new[] { "undo", "shuffle", "thunder" }
-            .Select(name => wallet.GetBoosterAmount(Enum.Parse<Morvane.Rules.E_BoosterName>(name)))));
+            .Select(name => Inventory.GetBoosterAmount(Enum.Parse<Morvane.Rules.E_BoosterName>(name)))));
     }
 }

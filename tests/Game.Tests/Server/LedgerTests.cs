@@ -33,39 +33,37 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
         });
         var answers = new Queue<string>();
         var visit = new Visit(answers.Enqueue, () => { });
-        var wallet = DataManager.Instance.Inventory;
         for (var level = 1; level <= levels; level++)
         {
             if (level > 1)
                 new LevelPlayer(_pilot).GoOn();
             _pilot.Do("wait for playing 20", "wait 2");
-            Assert.Equal(Own(wallet), Booked(world, visit, answers));
+            Assert.Equal(Own(Inventory), Booked(world, visit, answers));
             if (level > 20 && level % 7 == 0)
                 foreach (var (booster, origin, cost) in new[]
                 {
                     (E_BoosterName.shuffle, E_BoosterOrigin.inventory, 0), (E_BoosterName.magic_wand, E_BoosterOrigin.coins, Prices.MagicWand), (E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0),
                 })
-                    if ((origin != E_BoosterOrigin.inventory || wallet.GetBoosterAmount(booster) > 0) && wallet.Coins >= cost)
+                    if ((origin != E_BoosterOrigin.inventory || Inventory.GetBoosterAmount(booster) > 0) && Inventory.Coins >= cost)
                     {
                         MorvaneBoardManager.Instance!.GameFunctionTriggered(booster, origin, cost);
                         _pilot.Wait(4);
                     }
             if (level % 9 == 0)
-                DataManager.Instance.DailyRewardSO.ReceiveDailyReward(E_RewardType.coin, 30, 2);
+                DailyReward.ReceiveDailyReward(E_RewardType.coin, 30, 2);
             if (level % 10 == 0)
-                Claim(wallet);
+                Claim(Inventory);
             _pilot.Do("win 3", "wait for game_result_final 20", "wait 4");
             _pilot.App.Clock.Shift(TimeSpan.FromHours(5));
         }
-        output.WriteLine($"{Own(wallet)} after {Requests.Sent.Count()} requests");
+        output.WriteLine($"{Own(Inventory)} after {Requests.Sent.Count()} requests");
     }
 
     /// <summary>All objectives that are reached, as their screen pays them.</summary>
     private static void Claim(PlayerInventorySO wallet)
     {
-        var objectives = DataManager.Instance.WeeklyObjectivesSO;
-        foreach (var entry in objectives.AllTimeCompletedAndUnclaimedObjectives)
-            if (!objectives.ObjectiveCollect(entry.objectiveType, entry.part, entry.week, E_ObjectiveTemporality.alltime))
+        foreach (var entry in Objectives.AllTimeCompletedAndUnclaimedObjectives)
+            if (!Objectives.ObjectiveCollect(entry.objectiveType, entry.part, entry.week, E_ObjectiveTemporality.alltime))
                 if (entry.rewardType == E_RewardType.coin)
                     wallet.IncreaseCoins(entry.rewardAmount, true, true);
                 else if (entry.rewardType == E_RewardType.zen_silver)

@@ -18,8 +18,7 @@ public sealed class AccountTests : IDisposable
         Accounts.Google.ConnectAccount("g-7", "Mira", "signed word", "");
     }
 
-    private static AccountConnectSO Accounts => DataManager.Instance.AccountConnectData;
-    private static int Coins => DataManager.Instance.Inventory.Coins;
+    private static int Coins => Inventory.Coins;
 
     public void Dispose() => _pilot.Dispose();
 
@@ -51,7 +50,7 @@ public sealed class AccountTests : IDisposable
     {
         var asked = new List<E_AccountConnectProvider>();
         AccountConnectAPI.AccountDuplicated.Add(asked.Add);
-        DataManager.Instance.Inventory.IncreaseCoins(30, updateUI: false, save: true);
+        Inventory.IncreaseCoins(30, updateUI: false, save: true);
         Link(instant: false);
         Answer("account_connect", ",\"status\":\"duplicate\"");
         Assert.Equal([E_AccountConnectProvider.Google], asked);

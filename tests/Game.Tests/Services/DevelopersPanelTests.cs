@@ -24,9 +24,9 @@ public sealed class DevelopersPanelTests : IDisposable
         var former = DataManager.Instance.UserId;
         pilot.Do("open DevelopersPanel", "wait 0.5", "tap A/B TESTS", "wait 0.5", "tap question_mark_tiles", "wait 0.2", "tap B", "wait 0.2", "tap PROCEED",
             "wait 1", "wait for GameDashboard 9", "wait 1");
-        Assert.Equal("B", DataManager.Instance.abTestData.QuestionMarkTilesABTestGroup);
+        Assert.Equal("B", ABTests.QuestionMarkTilesABTestGroup);
         Assert.NotEqual(former, DataManager.Instance.UserId);
-        Assert.False(DataManager.Instance.abTestData.developersPanelSO.UseSelectedABTestByDeveloper);
+        Assert.False(ABTests.developersPanelSO.UseSelectedABTestByDeveloper);
     }
 
     [Fact]

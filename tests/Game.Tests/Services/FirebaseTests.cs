@@ -72,7 +72,7 @@ public sealed class FirebaseTests : IDisposable
         Assert.True(services.initialized);
         Assert.Single(Log.Split('\n'), line => line.Contains("Passed on a new token"));
 
-        DataManager.Instance.Settings.firebaseToken = services.PushMessages.Token;
+        Settings.firebaseToken = services.PushMessages.Token;
         services.PushMessages.Register();
         Assert.Single(Log.Split('\n'), line => line.Contains("The token is known"));
         Assert.DoesNotContain(services.PushMessages.Token, Log);

@@ -21,7 +21,7 @@ public sealed class PrivacyTests : IDisposable
         {
             pilot.Do("wait for GameDashboard 5", "wait 1");
             UsercentricsManager.Instance.AskForConsent(isNewPlayer: false);
-            Assert.False(DataManager.Instance.Settings.MayCollectData);
+            Assert.False(Settings.MayCollectData);
             pilot.Do("wait 0.5");
             pilot.Do(taps.Split("; "));
             pilot.Do("wait 1");
@@ -41,7 +41,7 @@ public sealed class PrivacyTests : IDisposable
         pilot.Do("wait for GameDashboard 5", "wait 1");
         UsercentricsManager.Instance.AskForConsent(isNewPlayer: true);
         pilot.Do("wait 0.5", "tap ACCEPT AND PLAY", "wait 0.5", "tap ACCEPT ALL", "wait 0.5");
-        Assert.True(DataManager.Instance.Settings.usercentricsResponse);
+        Assert.True(Settings.usercentricsResponse);
     }
 
     /// <summary>At home the page is a file, which tells how it was asked for only by its name.</summary>

@@ -45,8 +45,7 @@ public class AfterLevelTests
     public void Nothing_follows_the_last_level_of_a_subchapter()
     {
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
-        var progress = DataManager.Instance.Progress;
-        progress.LastAvailableLevel = progress.CurrentlyPlayingLevel = Morvane.Rules.LevelNumbering.GetFinalSubchapterLevel(3, 1) + 1;
+        Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = Morvane.Rules.LevelNumbering.GetFinalSubchapterLevel(3, 1) + 1;
         PopUpsManager.Instance!.TryTriggerPopupForGameResultFinal();
         pilot.Wait(1);
         Assert.Equal(E_ScreenName.None, ScreensManager.Instance!.currentScreenName);

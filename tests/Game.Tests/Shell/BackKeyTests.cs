@@ -45,7 +45,7 @@ public sealed class BackKeyTests : IDisposable
     public void A_state_without_its_screen_ends(string scene, string state, bool inLevel, string expected)
     {
         _pilot.Do(scene == "MainGame" ? ["level 2", "wait for playing 4"] : ["wait 1"]);
-        DataManager.Instance.GameplaySO.playerIsInGameplay = inLevel;
+        Gameplay.playerIsInGameplay = inLevel;
         GameManager.Instance.MoveToGameState(Enum.Parse<E_CurrentGameState>(state));
         _pilot.Do("wait 1.1");
         Assert.Equal(expected, $"{GameManager.CurrentGameState}");

@@ -10,7 +10,6 @@ public sealed class DialogTests : IDisposable
 
     private static PopUpsManager PopUps => PopUpsManager.Instance!;
     private static ScreensManager Screens => ScreensManager.Instance!;
-    private static DataManager Stores => DataManager.Instance;
 
     public void Dispose() => _pilot.Dispose();
 
@@ -51,8 +50,8 @@ public sealed class DialogTests : IDisposable
     [Fact]
     public void What_others_wrote_is_shown_as_it_is()
     {
-        Stores.PlayerProfileSO.otherPlayerProfileData = new PlayerProfileData { playerName = "<size=900%>X" };
-        Stores.ClubDataSO.clubProfileRequestedData.name = "</noparse><b>Y";
+        Profile.otherPlayerProfileData = new PlayerProfileData { playerName = "<size=900%>X" };
+        Club.clubProfileRequestedData.name = "</noparse><b>Y";
         Assert.Contains("<size=900%>X", Markup.Plain(DialogTable.TextOf(E_SimpleDialogType.kick_user_confirmation)));
         Assert.Contains("</noparse><b>Y", Markup.Plain(DialogTable.TextOf(E_SimpleDialogType.leave_current_club_and_join)));
     }
@@ -89,7 +88,7 @@ public sealed class DialogTests : IDisposable
     public void A_purchase_in_the_zen_event_brings_the_pass()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.zenEvent);
-        DataManager.Instance.ZenEventSO.TakeZenPass();
+        ZenEvent.TakeZenPass();
         Ask(E_SimpleDialogType.purchase_completed);
         var bought = 0;
         ZenEventSO.ZenPassPurchased.Add(() => bought++);

@@ -12,8 +12,6 @@ public sealed class SettingsScreenTests : IDisposable
 
     public SettingsScreenTests() => DataManager.Instance.SavePlayerInfo();
 
-    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
-
     private static bool[] Stored => [Settings.music, Settings.sfx, Settings.vibrations, Settings.pushNotifications, Settings.queueBarOnTop,
         Settings.breakingBlocksAnimation, Settings.autoComplete, Settings.confirmUsingBoosters, Settings.thunderOnlyDuringTournaments];
 

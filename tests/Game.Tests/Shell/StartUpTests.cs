@@ -56,7 +56,7 @@ public sealed class StartUpTests : IDisposable
         // What the play button does; a hint may lie over it.
         SidebarsManager.Instance!.sidebarCenterGroupController.LoadLevelButtonPressed();
         _pilot.Do("wait for playing 5", "wait 3");
-        Assert.Equal(201, DataManager.Instance.Progress.CurrentlyPlayingLevel);
+        Assert.Equal(201, Progress.CurrentlyPlayingLevel);
         Assert.All(Enumerable.Range(1, 6), chapter => Assert.True(ContentPacksManager.Instance.IsChapterDownloaded(chapter)));
         Assert.True(File.GetLastWriteTimeUtc(VersionOf(4)) < File.GetLastWriteTimeUtc(VersionOf(3)), "The chapter that is played comes first");
     }
@@ -65,7 +65,7 @@ public sealed class StartUpTests : IDisposable
     public void A_restart_finds_the_tileset_that_was_on_its_way()
     {
         _pilot.Do("wait for MainGame 3");
-        DataManager.Instance.Settings.UpdateSelectedTileset(E_TilesetName.candy);
+        Settings.UpdateSelectedTileset(E_TilesetName.candy);
         ContentPacksManager.Instance.LoadTilesetTileSprite("lemon");
         GameManager.Instance.RestartGame();
         _pilot.Do("wait for dashboard 3");
@@ -80,9 +80,9 @@ public sealed class StartUpTests : IDisposable
         _pilot.App.Fonts.UseMachine = hasTypefaces;
         if (hasTypefaces && !SpecialFonts.CanShow(E_GameLanguage.Hindi))
             Assert.Skip("This machine has no typeface for Hindi");
-        DataManager.Instance.Settings.ChangeLanguage(E_GameLanguage.Hindi);
+        Settings.ChangeLanguage(E_GameLanguage.Hindi);
         GameManager.Instance.RestartGame();
         _pilot.Do("wait for dashboard 3", $"wait for {button} 0.5");
-        Assert.Equal("Hindi", DataManager.Instance.Settings.language);
+        Assert.Equal("Hindi", Settings.language);
     }
 }

@@ -4,8 +4,6 @@ namespace Morvane.Game.Tests;
 
 public sealed class ChatTests : StoreTest
 {
-    private static ClubChatSO Chat => Stores.ClubChatSO;
-
     private static void Push(string id, string kind, string player, string text = "") => APIManager.MessageReceivedHandler(
         $$"""{"response":"club_activity","chat_id":"{{id}}","chat_type":"{{kind}}","user_id":"{{player}}","username":"Lumi","data":{"data":"{{text}}","club_id":7,"club_name":"Owls"} }""");
 
@@ -43,12 +41,12 @@ public sealed class ChatTests : StoreTest
         Chat.SendMessage("one");
         Chat.SendHelpRequest();
         Chat.SendMessage("two");
-        Push("11", "text", Stores.UserId, "one");
+        Push("11", "text", DataManager.Instance.UserId, "one");
         Assert.Equal("help-1 text-1 text11", Shown);
         Push("12", "text", "5", "Hi");
-        Push("13", "text", Stores.UserId, "two");
-        Push("13", "text", Stores.UserId, "two");
-        Push("14", "help", Stores.UserId);
+        Push("13", "text", DataManager.Instance.UserId, "two");
+        Push("13", "text", DataManager.Instance.UserId, "two");
+        Push("14", "help", DataManager.Instance.UserId);
         Assert.Equal("text11 text12 text13 help14", Shown);
         // Other help than the first one: the same request moves down and keeps what it has had.
         Chat.Chats[^1].data.received = 3;
@@ -61,13 +59,13 @@ public sealed class ChatTests : StoreTest
     public void Who_comes_and_goes_changes_the_club_of_the_player_only_if_it_is_him()
     {
         Push("1", "join", "5");
-        Assert.False(Stores.ClubDataSO.IsPlayerInAClub);
-        Push("2", "join", Stores.UserId);
-        Assert.Equal("Owls", Stores.ClubDataSO.PlayersClubData.name);
+        Assert.False(Club.IsPlayerInAClub);
+        Push("2", "join", DataManager.Instance.UserId);
+        Assert.Equal("Owls", Club.PlayersClubData.name);
         Push("3", "kick", "5");
         Assert.Equal("join1 kick3", Shown);
-        Push("4", "kick", Stores.UserId);
-        Assert.Equal((false, true), (Stores.ClubDataSO.IsPlayerInAClub, Stores.ClubDataSO.NotifyPlayerWasKicked));
+        Push("4", "kick", DataManager.Instance.UserId);
+        Assert.Equal((false, true), (Club.IsPlayerInAClub, Club.NotifyPlayerWasKicked));
     }
 
     [Fact]

@@ -18,8 +18,6 @@ public sealed class ClubScreenTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
-
     [Fact]
     public void An_answer_that_never_comes_leaves_nothing_behind()
     {
@@ -84,8 +82,8 @@ public sealed class ClubScreenTests : IDisposable
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         for (var i = 0; i < 500; i++)
-            DataManager.Instance.ClubChatSO.Chats.Add(new ChatMessage { chat_id = $"{i}", chat_type = "text", username = "Lumi", data = new() { data = $"Line {i} :)" } });
-        DataManager.Instance.ClubChatSO.SendMessage("The last one");
+            Chat.Chats.Add(new ChatMessage { chat_id = $"{i}", chat_type = "text", username = "Lumi", data = new() { data = $"Line {i} :)" } });
+        Chat.SendMessage("The last one");
         var tab = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ChatTabController>()[0];
         tab.Display();
         _pilot.Do("wait 0.1", "wait for The last one 0");

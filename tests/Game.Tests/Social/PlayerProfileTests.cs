@@ -4,11 +4,10 @@ namespace Morvane.Game.Tests;
 
 public class PlayerProfileTests : StoreTest
 {
-    private static PlayerProfileSO Profile => Stores.PlayerProfileSO;
     private static PlayerProfileData Own => Profile.selfPlayerProfileData;
 
     private static int Count(E_ObjectiveType type) =>
-        Stores.WeeklyObjectivesSO.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == type).progress;
+        Objectives.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == type).progress;
 
     /// <summary>What the player had before is avatar 5 and the name "Moss".</summary>
     [Theory]
@@ -64,8 +63,8 @@ public class PlayerProfileTests : StoreTest
     [Fact]
     public void Without_a_server_the_own_profile_is_what_is_known_here()
     {
-        Stores.Progress.LastAvailableLevel = 40;
-        Stores.Inventory.UpdateInventory(0, 1234, 0, new PlayerBoosters(), 0);
+        Progress.LastAvailableLevel = 40;
+        Inventory.UpdateInventory(0, 1234, 0, new PlayerBoosters(), 0);
         SetTime(Noon.AddHours(3));
         Profile.ProfileReceived(isSelf: true, internetConnection: false);
         Assert.Equal((39, 1234, 3, true), (Own.levelsCompleted, Own.wisdom, Own.totalTimePlayedInHours, Own.onlineStatus));

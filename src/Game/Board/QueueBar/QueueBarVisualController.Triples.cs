@@ -67,7 +67,7 @@ public sealed partial class QueueBarVisualController
         }
         _collapsingTilesAnimationGoingOn = false;
         PraiseClearing(type);
-        DataManager.Instance.GameplaySO.MatchesCounter++;
+        Gameplay.MatchesCounter++;
         PraiseQuickness();
         UpdateTilesPosition();
         CheckForBumpAndLowOnSpace();
@@ -97,17 +97,16 @@ public sealed partial class QueueBarVisualController
     /// <summary>It was well filled, and is empty now.</summary>
     private void PraiseClearing(E_TileType type)
     {
-        var gameplay = DataManager.Instance.GameplaySO;
-        if (type != gameplay.ShouldShowClearAnimationAfterThisMatch)
+        if (type != Gameplay.ShouldShowClearAnimationAfterThisMatch)
             return;
-        gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
+        Gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
         clearWord?.ShowClearWord();
     }
 
     /// <summary>The next triple was made before this one was gone.</summary>
     private void PraiseQuickness()
     {
-        var (stores, quick) = (DataManager.Instance, DataManager.Instance.MotivationalWordSO);
+        var (stores, quick) = (DataManager.Instance, MotivationalWords);
         if (quick.CoolMustBeShownDueQuickMatch && !stores.GameplaySO.coolWordShown && !stores.abTestData.AudioEncouragementIsActive)
         {
             coolWord?.ShowCoolWord(lowOnSpace is { Shown: true });

@@ -49,8 +49,6 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     public bool AnimationsAreGoingOn => _collapsingTilesAnimationGoingOn || _queueTilesImage.Exists(static tile => tile.animableTile.AnimationGoingOn);
 
-    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
-
     protected override void OnCreated()
     {
         _body = Rect.AddRect("Body").Sized(Width, Height).Centred();

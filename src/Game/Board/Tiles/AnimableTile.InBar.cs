@@ -91,7 +91,7 @@ public sealed partial class AnimableTile
     public float CollapseTile(bool emitParticles)
     {
         App.Tweens.Kill(sprites);
-        var quick = DataManager.Instance.Settings.breakingBlocksAnimation;
+        var quick = Settings.breakingBlocksAnimation;
         var seconds = quick ? 0.125f : 0.25f;
         var shrink = sprites.ScaleTo(0, seconds);
         if (!quick)

@@ -42,7 +42,7 @@ public sealed partial class MorvaneTile
         IntroAnimRunning = _isInTheAir = true;
         SetLayerNameAndOrder(StoneAnimations, SortingLayer);
         App.Tweens.Kill(spritesContainer);
-        var rain = DataManager.Instance.Settings.introAnimation == E_TileIntroAnimation.TileRain;
+        var rain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
         spritesContainer.Active = true;
         (spritesContainer.LocalPosition, spritesContainer.LocalScale) = (new Vector2(0, rain ? 10 : 0), new Vector2(rain ? 1 : 0));
         Tween intro = rain ? spritesContainer.MoveYTo(0, time).Ease(_bounceCurve) : spritesContainer.ScaleTo(1, time).Ease(_bounceCurve);

@@ -85,7 +85,7 @@ public sealed partial class MorvaneTile
     /// <summary>After a tile has come, gone or changed its place in the drawing.</summary>
     private void UpdateFillGapCorners()
     {
-        if (!Tests.ShouldFillGapsBetweenTiles)
+        if (!ABTests.ShouldFillGapsBetweenTiles)
             return;
         _gaps ??= spritesContainer.AddChild("Gaps").Add<FillingGapsController>();
         (_gaps.Layer, _gaps.Order) = (_shadow.Layer, _shadow.Order);

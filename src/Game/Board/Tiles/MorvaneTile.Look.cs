@@ -37,7 +37,7 @@ public sealed partial class MorvaneTile
     /// <summary>Its order among the stones at rest.</summary>
     public int SortingLayer => 10 * TileLayer + 1;
 
-    private bool DisplayQuestionMark => IsQuestionMarkTile && !InQueue && Tests.ShouldUseQuestionMarkTiles;
+    private bool DisplayQuestionMark => IsQuestionMarkTile && !InQueue && ABTests.ShouldUseQuestionMarkTiles;
 
     private void BuildSprites()
     {
@@ -116,10 +116,10 @@ public sealed partial class MorvaneTile
     /// <summary>It is about to be taken: nothing is hidden any more.</summary>
     private void RevealTileTypeFromQuestionMark()
     {
-        if (!IsQuestionMarkTile || !Tests.ShouldUseQuestionMarkTiles)
+        if (!IsQuestionMarkTile || !ABTests.ShouldUseQuestionMarkTiles)
             return;
         IsQuestionMarkTile = false;
-        DataManager.Instance.QuestionMarkTilesSO.RemoveTileFromCache(TileLayer, originalPosition);
+        QuestionMarkTiles.RemoveTileFromCache(TileLayer, originalPosition);
         ShowSprites();
         animableTile.TriggerQuestionMarkRevealVFX();
     }

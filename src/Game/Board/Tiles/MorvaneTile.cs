@@ -71,8 +71,6 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public bool IsQuestionMarkTile { get; set; }
 
     private Place Place => _board is null ? default : _board.Plan[Number];
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
-    private static PlayerABTestSO Tests => DataManager.Instance.abTestData;
 
     internal static void Forget() => _lastTaken = default;
 
@@ -154,7 +152,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Art tiles exist only in the first tileset.</summary>
     private void ScreenWasClosed(E_ScreenName closed)
     {
-        if (closed == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && DataManager.Instance.Settings.selectedTileset != E_TilesetName.original)
+        if (closed == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && Settings.selectedTileset != E_TilesetName.original)
             ChangeType(E_TileType.flame);
     }
 }

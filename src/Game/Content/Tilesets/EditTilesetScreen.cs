@@ -13,8 +13,6 @@ public sealed class EditTilesetScreen : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _init = null!;
 
-    private static TilesetsDataSO Store => DataManager.Instance.TilesetsDataSO;
-
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
 
     protected override void Build(UIRect page)
@@ -46,24 +44,24 @@ public sealed class EditTilesetScreen : ScreenBase
         foreach (var tileset in Enum.GetValues<E_TilesetName>())
         {
             awaited++;
-            Store.GetTilesetPreview(tileset, _ => awaited--, () => awaited--);
+            Tilesets.GetTilesetPreview(tileset, _ => awaited--, () => awaited--);
         }
         yield return Wait.Until(() => awaited == 0);
         _loader.StopLoader();
         _column.Object.Active = true;
         Refresh();
         _column.Progress = 0;
-        foreach (var card in _cards.Where(_ => Store.AnimateCellViews))
+        foreach (var card in _cards.Where(_ => Tilesets.AnimateCellViews))
             card.Object.ScaleTo(1, 0.6f).From(0).Ease(Ease.OutBack).Delay(0.1f);
-        Store.AnimateCellViews = false;
+        Tilesets.AnimateCellViews = false;
     }
 
     private void Refresh()
     {
-        while (_cards.Count < Store.Tilesets.Count)
+        while (_cards.Count < Tilesets.Tilesets.Count)
             _cards.Add(_column.Content.AddRect("Card").At(40, Header + CardHeight * _cards.Count + 8, 1162, 446).Add(new TilesetCellview(Refresh)));
         _column.Content.Height = Header + CardHeight * _cards.Count + 40;
-        foreach (var (card, tileset) in _cards.Zip(Store.Tilesets))
+        foreach (var (card, tileset) in _cards.Zip(Tilesets.Tilesets))
             card.SetData(tileset);
     }
 

@@ -37,9 +37,8 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         _animation.Kill();
         if (open)
         {
-            var store = DataManager.Instance.TilesetsDataSO;
             _picture.Sprite = null;
-            store.GetTilesetPreview(store.TilesetToPurchaseName, preview => _picture.Sprite = preview);
+            Tilesets.GetTilesetPreview(Tilesets.TilesetToPurchaseName, preview => _picture.Sprite = preview);
             _canCloseNewTilesetPurchaseScreen = false;
             foreach (var part in new[] { _header, _rays, _preview, _tapToContinue })
                 part.LocalScale = default;

@@ -15,8 +15,7 @@ public sealed class TilesetCellview(Action changed) : Behaviour
     private Button _select = null!, _buy = null!;
     private TilesetData _tileset = null!;
 
-    private static DataManager Stores => DataManager.Instance;
-    private int Price => Stores.TilesetsDataSO.GetTilesetPrice(_tileset.name);
+    private int Price => Tilesets.GetTilesetPrice(_tileset.name);
 
     protected override void OnCreated()
     {
@@ -38,7 +37,7 @@ public sealed class TilesetCellview(Action changed) : Behaviour
     public void SetData(TilesetData tileset)
     {
         _tileset = tileset;
-        var isInUse = Stores.Settings.selectedTileset == tileset.name;
+        var isInUse = Settings.selectedTileset == tileset.name;
         Object.Name = $"{tileset.name}";
         _title.Text = Text($"tileset_{tileset.name}_name");
         (_title.Color, _face.Gradient, _edge.Color) = isInUse ? (Color.White, _blue, Color.Hex("#2B7CAC")) : (Look.Ink, _paper, Color.Hex("#C08A55"));
@@ -46,12 +45,12 @@ public sealed class TilesetCellview(Action changed) : Behaviour
         _select.Object.Active = !isInUse && tileset.purchased;
         _buy.Object.Active = !isInUse && !tileset.purchased;
         _buy.Label!.Text = Notation.SpacedNumber(Price).Replace(' ', '\u00A0');
-        Stores.TilesetsDataSO.GetTilesetPreview(tileset.name, preview => _preview.Sprite = preview);
+        Tilesets.GetTilesetPreview(tileset.name, preview => _preview.Sprite = preview);
     }
 
     private void SelectTileset()
     {
-        Stores.Settings.UpdateSelectedTileset(_tileset.name);
+        Settings.UpdateSelectedTileset(_tileset.name);
         if (_tileset.name != E_TilesetName.original)
             App.Tasks.Run(ContentPacksManager.Instance.C_DownloadTileset(_tileset.name));
         changed();
@@ -59,17 +58,16 @@ public sealed class TilesetCellview(Action changed) : Behaviour
 
     private void PurchaseTileset()
     {
-        var store = Stores.TilesetsDataSO;
-        if (Stores.Inventory.ZenSilver < Price)
+        if (Inventory.ZenSilver < Price)
         {
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
             return;
         }
-        (store.TilesetToPurchaseName, store.TilesetToPurchasePrice) = (_tileset.name, Price);
+        (Tilesets.TilesetToPurchaseName, Tilesets.TilesetToPurchasePrice) = (_tileset.name, Price);
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_tileset_purchase, () =>
         {
             MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
-            App.Tasks.Call(0.25f, () => APIManager.ZenEventAPI.PurchaseTileset(store.TilesetToPurchaseName));
+            App.Tasks.Call(0.25f, () => APIManager.ZenEventAPI.PurchaseTileset(Tilesets.TilesetToPurchaseName));
         });
     }
 }

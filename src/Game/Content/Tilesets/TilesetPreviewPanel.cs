@@ -23,7 +23,7 @@ public sealed class TilesetPreviewPanel : Behaviour
     /// <summary>Only the server sells tilesets, so nobody gets there without it.</summary>
     private static void OpenTilesetScreen() => APIManager.InternetChecker(_ =>
     {
-        DataManager.Instance.TilesetsDataSO.AnimateCellViews = true;
+        Tilesets.AnimateCellViews = true;
         Places.Enter(E_CurrentGameState.edit_tileset);
     });
 }

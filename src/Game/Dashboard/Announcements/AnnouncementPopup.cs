@@ -14,11 +14,9 @@ public sealed class AnnouncementPopup : EventWindow
     private GiftContents? _gift;
     private bool _hasFlown;
 
-    private static AnnouncementSystemSO News => DataManager.Instance.AnnouncementsSO;
-
     protected override void BuildWindow(UIRect page)
     {
-        (_currentAnnouncement, _gift, _hasFlown) = (News.NextToShow, null, false);
+        (_currentAnnouncement, _gift, _hasFlown) = (Stores.Announcements.NextToShow, null, false);
         if (_currentAnnouncement is not { } news)
             return;
         var isGift = news.annType == E_AnnouncementType.Gift;
@@ -34,7 +32,7 @@ public sealed class AnnouncementPopup : EventWindow
         if (isGift)
             AddGift(window, news, height - 896);
         window.AddPebble(Look.Jade, Text(isGift ? "collect_gift_upper" : "ok_upper"), ButtonPressed, size: 72).At(180, height - 246, 640, 190);
-        News.MarkAnnouncementAsShown(news.id);
+        Stores.Announcements.MarkAnnouncementAsShown(news.id);
         if (isGift)
             AddGiftsToInventory(news);
     }
@@ -59,7 +57,7 @@ public sealed class AnnouncementPopup : EventWindow
     {
         Log.Breadcrumb($"Adding {news.gift_type}, amount: {news.gift_amount}");
         APIManager.AnnouncementsAPI.AnnouncementCollect(news.id);
-        DataManager.Instance.Inventory.Credit(news.gift_type, news.gift_amount, "");
+        Inventory.Credit(news.gift_type, news.gift_amount, "");
     }
 
     private void ButtonPressed()

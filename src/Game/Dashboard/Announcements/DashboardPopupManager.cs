@@ -1,7 +1,8 @@
 using Morvane.Engine;
-using static Morvane.Game.E_ScreenName;
 
 namespace Morvane.Game;
+
+using static E_ScreenName;
 
 /// <summary>
 /// What speaks up when the player comes home: one thing at most. News come first, then what is owed to him, and only now and then an
@@ -20,9 +21,8 @@ public sealed class DashboardPopupManager : Behaviour
     /// <summary>Off for whoever must know beforehand what the game will do.</summary>
     public static bool SpeaksUp { get; set; } = true;
 
-    private static DataManager Stores => DataManager.Instance;
     private static ScreensManager Screens => ScreensManager.Instance!;
-    private static GoldenTileTournamentSO Tournament => Stores.TournamentsSO.GoldenTileTournament;
+    private static GoldenTileTournamentSO Tournament => Stores.GoldenTileTournament;
 
     private bool IsPopupDateTimeExpired =>
         (App.Clock.UtcNow - LocalTime.Read(App.Preferences.GetText(LastOffer))).TotalHours >= HoursBetweenOffers;
@@ -41,7 +41,7 @@ public sealed class DashboardPopupManager : Behaviour
     private IEnumerator<Wait> C_TriggerPopup()
     {
         yield return Wait.Seconds(ButtonsCome);
-        yield return Wait.Until(static () => Screens.AreAllScreensClosed && !Stores.TutorialSO.ATutorialWillBeShown);
+        yield return Wait.Until(static () => Screens.AreAllScreensClosed && !Stores.Tutorials.ATutorialWillBeShown);
         var due = Choose();
         Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {due}");
         switch (due)
@@ -69,7 +69,7 @@ public sealed class DashboardPopupManager : Behaviour
     /// <summary>None when the player is left in peace.</summary>
     internal E_ScreenName Choose()
     {
-        if (Stores.AnnouncementsSO.HasNotShownAnns)
+        if (Stores.Announcements.HasNotShownAnns)
             return E_ScreenName.AnnouncementPopup;
         if (GameManager.Instance.CurrentGameSessions < 2)
             return None;
@@ -79,13 +79,13 @@ public sealed class DashboardPopupManager : Behaviour
             return EndOfSeasonPopup;
         if (!IsPopupDateTimeExpired || App.Random.Range(0, 2) == 0)
             return None;
-        var hasPack = Stores.ShopData.IsFeaturedPackActive;
-        if (hasPack && App.Preferences.GetText(FeaturedPopupTypeWatched, "unknown") != $"{Stores.ShopData.featuredPackData.shopItemType}")
+        var hasPack = Stores.Shop.IsFeaturedPackActive;
+        if (hasPack && App.Preferences.GetText(FeaturedPopupTypeWatched, "unknown") != $"{Stores.Shop.featuredPackData.shopItemType}")
             return FeaturedOffer;
         E_ScreenName[] offers =
         [
             .. hasPack ? [FeaturedOffer] : Array.Empty<E_ScreenName>(),
-            .. Stores.AccountConnectData.LoginRewarded ? [] : new[] { SignInWithAppleOrGoogle },
+            .. Stores.Accounts.LoginRewarded ? [] : new[] { SignInWithAppleOrGoogle },
             .. SidebarTopController.MeetsOthers ? [InviteFriends] : Array.Empty<E_ScreenName>(),
             MoreGames,
         ];
@@ -98,7 +98,7 @@ public sealed class DashboardPopupManager : Behaviour
         if (GameManager.CurrentGameState != E_CurrentGameState.dashboard || !Screens.AreAllScreensClosed)
             return;
         if (screen == FeaturedOffer)
-            App.Preferences.Set(FeaturedPopupTypeWatched, $"{Stores.ShopData.featuredPackData.shopItemType}");
+            App.Preferences.Set(FeaturedPopupTypeWatched, $"{Stores.Shop.featuredPackData.shopItemType}");
         App.Preferences.Set(LastOffer, LocalTime.Write(App.Clock.UtcNow));
         Screens.ShowScreen(screen);
     }
@@ -106,7 +106,7 @@ public sealed class DashboardPopupManager : Behaviour
     /// <summary>All that the player has not seen, one after the other.</summary>
     private static IEnumerator<Wait> C_NotShownAnnsSequenceCoroutine()
     {
-        while (Stores.AnnouncementsSO.HasNotShownAnns)
+        while (Stores.Announcements.HasNotShownAnns)
         {
             yield return Wait.Until(static () => Screens.AreAllScreensClosed);
             MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
@@ -114,7 +114,7 @@ public sealed class DashboardPopupManager : Behaviour
             {
                 yield return Wait.Seconds(0.5f);
                 // The server may have taken it back meanwhile.
-                if (Stores.AnnouncementsSO.HasNotShownAnns)
+                if (Stores.Announcements.HasNotShownAnns)
                     Screens.ShowScreen(E_ScreenName.AnnouncementPopup);
             }
             finally

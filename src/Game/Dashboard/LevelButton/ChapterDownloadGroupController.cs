@@ -17,7 +17,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
     public UIElementAnimation? buttonAnimationController { get; init; }
 
     /// <summary>A master level needs the chapter whose board it replays.</summary>
-    public static int RealChapterToDownload => PlayerProgressSO.RealChapterFromLevel(DataManager.Instance.Progress.CurrentlyPlayingLevel);
+    public static int RealChapterToDownload => PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
     {

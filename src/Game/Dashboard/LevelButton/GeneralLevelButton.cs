@@ -62,7 +62,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
 
     public void SetButtonSprite()
     {
-        var style = LevelButtonStyle.Of(DataManager.Instance.abTestData.LevelButtonColorStyleABTestGroup);
+        var style = LevelButtonStyle.Of(ABTests.LevelButtonColorStyleABTestGroup);
         _face.Show(style.On(levelButtonLocation));
         var size = levelButtonLocation == E_LevelButtonLocation.Dashboard ? 110 : 100;
         // In some languages five figures leave little room for the word; all the same it stays beside them.
@@ -73,8 +73,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     /// <returns>Whether it is a special one.</returns>
     public bool SetLevelButtonBorder()
     {
-        var progress = DataManager.Instance.Progress;
-        var (hard, timer) = (HardLevels.IsThisLevelHard(progress.CurrentlyPlayingLevel), progress.IsCurrentLevelTimerChallenge);
+        var (hard, timer) = (HardLevels.IsThisLevelHard(Progress.CurrentlyPlayingLevel), Progress.IsCurrentLevelTimerChallenge);
         (_hardLevelBorder.Object.Active, _timerChallengeBorder.Object.Active) = (hard, timer);
         // It lies around the other one.
         _hardLevelBorder.Fill(timer ? -2 * BorderWidth : -BorderWidth);

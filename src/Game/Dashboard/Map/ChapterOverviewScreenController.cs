@@ -46,7 +46,7 @@ public sealed class ChapterOverviewScreenController : ScreenBase
         _chapterOverviewScroller.UpdateData();
         yield return Wait.Seconds(0.2f);
         _chapterOverviewScroller.Object.Active = true;
-        _chapterOverviewScroller.JumpToChapter(DataManager.Instance.Progress.CurrentChapter);
+        _chapterOverviewScroller.JumpToChapter(Progress.CurrentChapter);
         _loader.StopLoader();
         Gate?.EnableCanvasInteraction(true);
     }

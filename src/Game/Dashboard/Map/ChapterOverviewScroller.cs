@@ -12,8 +12,6 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     private ListView _chapterOverviewScroller = null!;
     private double _currentScrollPercentage;
 
-    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
-
     public int Count => _dataList.Count;
 
     protected override void OnCreated()

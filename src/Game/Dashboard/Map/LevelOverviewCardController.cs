@@ -18,7 +18,6 @@ public sealed class LevelOverviewCardController : Behaviour
     private LevelBoardPreview _preview = null!;
     private LevelStatus? _cachedLevelStatusData;
 
-    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
     private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
 
     protected override void OnCreated()
@@ -58,7 +57,7 @@ public sealed class LevelOverviewCardController : Behaviour
             return;
         _levelLabel.Text = LocalizationManager.GetKeyValue("level_value_upper").Replace("{level_value}", Notation.SpacedNumber(level.levelIndex));
         _levelLabel.Color = level.isLocked ? Color.Hex("#6B5788") : Look.Ink;
-        var countsStars = !level.isLocked && DataManager.Instance.Settings.scoreSystem == E_ScoreSystem.StarsAndTime;
+        var countsStars = !level.isLocked && Settings.scoreSystem == E_ScoreSystem.StarsAndTime;
         _face.Show(level.isLocked ? Picture.level_card_locked : Picture.level_card).TakesTouch = !level.isLocked;
         _lockImageObject.Object.Parent!.Active = level.isLocked;
         _levelPreviewRT.Active = !level.isLocked;
@@ -82,7 +81,7 @@ public sealed class LevelOverviewCardController : Behaviour
             packs.CheckIfLevelCanBeLoaded(level, () =>
             {
                 Log.Breadcrumb($"Content packs confirm level {level} of chapter {chapter} as loaded");
-                DataManager.Instance.GameplaySO.selectedLevelType = E_LevelType.Regular;
+                Gameplay.selectedLevelType = E_LevelType.Regular;
                 packs.CheckSelectedTilesetExistsandDownloadIfNot(() => Leave(level));
             });
             return;

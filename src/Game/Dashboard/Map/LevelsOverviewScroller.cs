@@ -21,8 +21,7 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
 
     public void UpdateData()
     {
-        var selection = DataManager.Instance.SubchapterOverviewSO;
-        if (selection is not { selectedChapter: { } chapter, selectedSubchapter: { } subchapter })
+        if (SubchapterOverview is not { selectedChapter: { } chapter, selectedSubchapter: { } subchapter })
             return;
         if (chapter.chapterIndex <= DataManager.MAX_GAME_CHAPTERS)
         {
@@ -30,7 +29,7 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
             _levelsOverviewGridScroller.Reload(0);
             return;
         }
-        var masterChapters = DataManager.Instance.Progress.chaptersStatus.FindAll(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS);
+        var masterChapters = Progress.chaptersStatus.FindAll(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS);
         var (last, furthest) = (masterChapters[^1], masterChapters[^1].subchapters[^1]);
         _dataList = [.. masterChapters.SelectMany(status => status.subchapters).SkipLast(1).SelectMany(status => status.levels),
             .. Complete(last, furthest)];

@@ -34,9 +34,9 @@ public sealed class MasterLevelsCellView : ListCell
 
     public void LoadMasterLevels()
     {
-        if (DataManager.Instance.Progress.chaptersStatus.Find(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS) is not { } chapter)
+        if (Progress.chaptersStatus.Find(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS) is not { } chapter)
             return;
-        DataManager.Instance.SubchapterOverviewSO.SetSelectedData(chapter, chapter.subchapters[0]);
+        SubchapterOverview.SetSelectedData(chapter, chapter.subchapters[0]);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.subchapter_overview);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.SubchapterOverview);
         BackgroundsController.Instance?.SetMasterDailyBackground();

@@ -21,8 +21,7 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
 
     public void SetData()
     {
-        var selection = DataManager.Instance.SubchapterOverviewSO;
-        var (chapter, subchapter) = (selection.selectedChapter!.chapterIndex, selection.selectedSubchapter!.subchapterIndex);
+        var (chapter, subchapter) = (SubchapterOverview.selectedChapter!.chapterIndex, SubchapterOverview.selectedSubchapter!.subchapterIndex);
         var isMaster = chapter > DataManager.MAX_GAME_CHAPTERS;
         // The larger line is never empty.
         (_chapterLabel.Text, _subchapterLabel.Text) = isMaster ? ("", LocalizationManager.GetKeyValue("master_levels_upper"))

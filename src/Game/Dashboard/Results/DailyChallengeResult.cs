@@ -16,7 +16,7 @@ public sealed class DailyChallengeResult : ResultScreen
     private Particles _sparks = null!, _attractor = null!, _sparksExplosion = null!, _starsExplosion = null!;
     private float _medalRest;
 
-    protected override bool DidReplayLevel => Stores.DailyChallengeSO.DidReplayLevel;
+    protected override bool DidReplayLevel => DailyChallenges.DidReplayLevel;
 
     protected override void OnCreated()
     {
@@ -71,7 +71,7 @@ public sealed class DailyChallengeResult : ResultScreen
         App.Tweens.Kill(EarnedMedalRotation);
         InitHead(signOfWisdom: true);
         Title.Text = LocalizationManager.GetKeyValue("challenge_completed_upper");
-        _dailyChallengeDateLabel.Text = Stores.DailyChallengeSO.CurrentDateLocalized;
+        _dailyChallengeDateLabel.Text = DailyChallenges.CurrentDateLocalized;
         _medal.AnchoredPosition = _medal.AnchoredPosition with { Y = _medalRest + DropHeight };
         (_medal.LocalRotation, _medal.LocalScale) = (-Swing, new(1));
         _date.LocalScale = _proceed.LocalScale = default;

@@ -9,13 +9,11 @@ public static class GoldenTiles
     /// <summary>Seconds for each tile.</summary>
     private const float GOLDEN_TILES_ANIMATION_WAIT_TIME = 0.08f;
 
-    private static int Collected => DataManager.Instance.GameplaySO.GoldenTilesCounter;
-    private static GoldenTileTournamentSO Players => DataManager.Instance.TournamentsSO.GoldenTileTournament;
-    private static ClubTournamentSO Clubs => DataManager.Instance.TournamentsSO.ClubTournament;
+    private static int Collected => Gameplay.GoldenTilesCounter;
 
     /// <summary>Where they go; none while no tournament counts them, or nobody can be told.</summary>
     private static ITournamentButtons? Target =>
-        Collected > 0 && APIManager.IsConnected && DataManager.Instance.TournamentsSO.IsTournamentActiveAndCurrentLevelParticipates
+        Collected > 0 && APIManager.IsConnected && Tournaments.IsTournamentActiveAndCurrentLevelParticipates
             ? SidebarsManager.Instance?.sidebarMiddleLeftController.TournamentButtons
             : null;
 
@@ -24,7 +22,7 @@ public static class GoldenTiles
         if (Target is not { } buttons || MasterCanvasManager.Instance is not { goldenTileCounter: { } counter } canvas)
             yield break;
         var duration = GOLDEN_TILES_ANIMATION_WAIT_TIME * Collected;
-        buttons.ShowTournamentIcons(Players.PlayerHasReachedNewPosition, Clubs.PlayerHasReachedNewPosition);
+        buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
         yield return Wait.Seconds(0.5f);
 
         counter.AnimateCounter(duration + 0.5f);
@@ -32,12 +30,12 @@ public static class GoldenTiles
             GOLDEN_TILES_ANIMATION_WAIT_TIME, FlyingItemAnimationType.UpperCurve);
         yield return Wait.Seconds(duration);
 
-        buttons.IncreaseGoldenTileTournamentIcon(duration, Players.PlayerHasReachedNewPosition, Players.CurrentPlayerPosition);
+        buttons.IncreaseGoldenTileTournamentIcon(duration, GoldenTileTournament.PlayerHasReachedNewPosition, GoldenTileTournament.CurrentPlayerPosition);
         yield return Wait.Seconds(0.75f);
         counter.HideGoldenTileCounter();
-        if (Players.PlayerHasReachedNewPosition)
+        if (GoldenTileTournament.PlayerHasReachedNewPosition)
             yield return Wait.Seconds(1);
-        buttons.BounceClubTournamentIcon(Clubs.PlayerHasReachedNewPosition, Clubs.CurrentPlayersClubPosition);
+        buttons.BounceClubTournamentIcon(ClubTournament.PlayerHasReachedNewPosition, ClubTournament.CurrentPlayersClubPosition);
         ForgetNewPositions();
     }
 
@@ -45,15 +43,15 @@ public static class GoldenTiles
     {
         if (Target is not { } buttons || MasterCanvasManager.Instance is not { goldenTileCounter: { } counter })
             return;
-        buttons.ShowTournamentIcons(Players.PlayerHasReachedNewPosition, Clubs.PlayerHasReachedNewPosition);
+        buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
         counter.InstantlySetCounterToZero();
-        if (Players.PlayerHasReachedNewPosition)
-            buttons.InstantlyIncreaseGoldenTileTournamentIcon(Players.CurrentPlayerPosition);
+        if (GoldenTileTournament.PlayerHasReachedNewPosition)
+            buttons.InstantlyIncreaseGoldenTileTournamentIcon(GoldenTileTournament.CurrentPlayerPosition);
         counter.HideGoldenTileCounter();
-        if (Clubs.PlayerHasReachedNewPosition)
-            buttons.ClubTournamentNewPositionReached(Clubs.CurrentPlayersClubPosition);
+        if (ClubTournament.PlayerHasReachedNewPosition)
+            buttons.ClubTournamentNewPositionReached(ClubTournament.CurrentPlayersClubPosition);
         ForgetNewPositions();
     }
 
-    private static void ForgetNewPositions() => Players.PlayerHasReachedNewPosition = Clubs.PlayerHasReachedNewPosition = false;
+    private static void ForgetNewPositions() => GoldenTileTournament.PlayerHasReachedNewPosition = ClubTournament.PlayerHasReachedNewPosition = false;
 }

@@ -21,12 +21,12 @@ public sealed partial class LevelResult
     {
         base.Show(shown);
         if (!shown)
-            Stores.Inventory.PayOwedCoins();
+            Inventory.PayOwedCoins();
     }
 
     public void CollectRewardShubchapterButton()
     {
-        var (packs, level) = (ContentPacksManager.Instance, Stores.Progress.CurrentlyPlayingLevel);
+        var (packs, level) = (ContentPacksManager.Instance, Progress.CurrentlyPlayingLevel);
         Centre.LevelButtonAlreadyPressed = true;
         if (!packs.IsChapterDownloaded(PlayerProgressSO.RealChapterFromLevel(level)))
         {
@@ -60,16 +60,15 @@ public sealed partial class LevelResult
         var canvas = MasterCanvasManager.Instance;
         var isCoins = reward.rewardType == E_RewardType.coin;
         if (isCoins)
-            App.Tasks.Call(CoinsFly, Stores.Inventory.PayOwedCoins);
+            App.Tasks.Call(CoinsFly, Inventory.PayOwedCoins);
         canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.Box, isCoins ? canvas.coinsIconRectTransform : canvas.profileRectTransform);
     }
 
     private void CollectRewardSubchapterAction()
     {
-        var progress = Stores.Progress;
-        Stores.GameplaySO.selectedLevelType = E_LevelType.Regular;
+        Gameplay.selectedLevelType = E_LevelType.Regular;
         SidebarsManager.Instance!.sidebarMiddleRightController.coinsForAdButtonController.UpdateLevelsWithoutClaimingCoins();
-        if (progress.IsLastChapterLevel && progress.CheckIfLastLevelAvailablePlayed())
+        if (Progress.IsLastChapterLevel && Progress.CheckIfLastLevelAvailablePlayed())
             StartLevel();
         else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))
         {
@@ -77,7 +76,7 @@ public sealed partial class LevelResult
             SetGate(true);
             resultScreenLevelButton.Tapped = Centre.LoadLevelButtonPressed;
         }
-        else if (_finishedSubchapter && progress.CurrentlyPlayingLevel <= LastLevelOfTransitions)
+        else if (_finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelOfTransitions)
             Centre.subchapterTransitionGroup.TransitionToNewSubchapter();
         else
             App.Tasks.Call(2, StartLevel);

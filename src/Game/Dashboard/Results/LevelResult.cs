@@ -19,10 +19,10 @@ public sealed partial class LevelResult : ResultScreen
 
     public GeneralLevelButton resultScreenLevelButton { get; private set; } = null!;
 
-    protected override bool DidReplayLevel => Stores.Progress.DidReplayLevel;
+    protected override bool DidReplayLevel => Progress.DidReplayLevel;
 
     private static bool CountsStars =>
-        Stores.Settings.scoreSystem == E_ScoreSystem.StarsAndTime && Stores.Progress.JustCompletedLevel > LastLevelWithoutStars;
+        Settings.scoreSystem == E_ScoreSystem.StarsAndTime && Progress.JustCompletedLevel > LastLevelWithoutStars;
 
     /// <summary>The subchapter is complete for the first time.</summary>
     private bool OpensGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
@@ -31,7 +31,7 @@ public sealed partial class LevelResult : ResultScreen
         LocalizationManager.GetKeyValue("level_value_upper").Replace("{level_value}", Notation.SpacedNumber(level));
 
     /// <summary>What the button says when it can be pressed.</summary>
-    private string ButtonText => OpensGift ? LocalizationManager.GetKeyValue("collect_upper") : NameOf(Stores.Progress.CurrentlyPlayingLevel);
+    private string ButtonText => OpensGift ? LocalizationManager.GetKeyValue("collect_upper") : NameOf(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
     {
@@ -62,7 +62,7 @@ public sealed partial class LevelResult : ResultScreen
         InitResultScreenElements();
         yield return Wait.Frame;
         PlayMusic();
-        yield return Wait.Until(() => !Stores.TimerChallengeSO.TimerScreenWinActive);
+        yield return Wait.Until(() => !TimerChallenge.TimerScreenWinActive);
 
         var replayed = DidReplayLevel;
         ShowHead();
@@ -98,7 +98,7 @@ public sealed partial class LevelResult : ResultScreen
         }
         yield return Wait.For(GoldenTiles.C_TriggerGoldenTilesAnimation());
         yield return Wait.Seconds(0.4f);
-        if (Stores.Progress.IsPiggyBankReady && SidebarsManager.Instance is { } bars)
+        if (Progress.IsPiggyBankReady && SidebarsManager.Instance is { } bars)
         {
             bars.sidebarMiddleRightController.ShowPiggyBankForCoinsAfterLevel(showFlyingCoins: !replayed);
             yield return Wait.Seconds(1);
@@ -116,15 +116,15 @@ public sealed partial class LevelResult : ResultScreen
         Finish();
     }
 
-    private static int StarsWon => Math.Clamp(Stores.GameplaySO.currentLevel.currentStarsWon, 0, 3);
+    private static int StarsWon => Math.Clamp(Gameplay.currentLevel.currentStarsWon, 0, 3);
 
     public void InitResultScreenElements()
     {
-        var (progress, finished) = (Stores.Progress, Stores.GameplaySO.GetLevelProgress());
+        var (progress, finished) = (Progress, Gameplay.GetLevelProgress());
         _finishedSubchapter = finished.To == finished.Of;
         var won = progress.CurrentlyPlayingLevel - 1;
         _cachedSubchapterReward = _finishedSubchapter
-            ? Stores.LevelsLocalDatabaseSo.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(won), LevelNumbering.GetSubchapterOfLevel(won))
+            ? LevelsDatabase.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(won), LevelNumbering.GetSubchapterOfLevel(won))
             : null;
 
         // A level that was won before has nothing else to show: the wisdom fills the sheet.

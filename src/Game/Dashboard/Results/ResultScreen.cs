@@ -24,8 +24,6 @@ public abstract class ResultScreen : Behaviour
     protected WisdomCount Wisdom { get; private set; } = null!;
     protected Label Title { get; private set; } = null!;
 
-    protected static DataManager Stores => DataManager.Instance;
-
     private static bool TutorialFollows => PopUpsManager.Instance is { ATutorialWillBeShown: true };
 
     /// <summary>The level had been won before, and brings nothing.</summary>

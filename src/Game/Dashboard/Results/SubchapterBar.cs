@@ -15,9 +15,6 @@ public sealed class SubchapterBar : Behaviour
     private CanvasGroup _subchapterBarCanvasGroup = null!;
     private int _from, _to, _of;
 
-    private static PlayerABTestSO Tests => DataManager.Instance.abTestData;
-    private static PlayerProgressSO Progress => DataManager.Instance.Progress;
-
     protected override void OnCreated()
     {
         Rect.Sized(1242, 360);
@@ -41,7 +38,7 @@ public sealed class SubchapterBar : Behaviour
         App.Tweens.Kill(this);
         (_subchapterBarCanvasGroup.Alpha, Rect.LocalScale) = (1, default);
         Write(_from);
-        var segmented = Tests.ShouldUsseSegmentedProgressBar;
+        var segmented = ABTests.ShouldUsseSegmentedProgressBar;
         (_segmentedProgressBar.Object.Active, _steps.Active) = (segmented, !segmented);
         App.Tweens.Kill(_plainBar);
         _plainBar.Part = segmented ? 0 : (float)_from / _of;
@@ -93,8 +90,8 @@ public sealed class SubchapterBar : Behaviour
     {
         var master = Progress.JustCompletedLevel > LevelNumbering.LastBuiltLevel;
         var name = LocalizationManager.GetKeyValue($"subchapter_name_{Progress.previousChapter}_{Progress.previousSubchapter}");
-        _subChapterProgressLabel.Text = TextFor(done, _of, name, master, Tests.ShouldShowLevelsToGoLabel);
-        _chapterNameLabel.Text = !Tests.ShouldShowSubchapterNameOnLevelsToGo ? ""
+        _subChapterProgressLabel.Text = TextFor(done, _of, name, master, ABTests.ShouldShowLevelsToGoLabel);
+        _chapterNameLabel.Text = !ABTests.ShouldShowSubchapterNameOnLevelsToGo ? ""
             : master ? LocalizationManager.GetKeyValue("master_levels_upper") : name;
     }
 

@@ -58,10 +58,9 @@ public sealed class SubchapterTransition : Behaviour
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType.MoveToNextSubchapter);
         yield return Wait.Seconds(0.75f);
 
-        var progress = DataManager.Instance.Progress;
-        BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,
+        BackgroundsController.Instance?.SetChapterBackground(Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter,
             E_BackgroundAnimation.FloatingSwitch);
-        Write(progress.CurrentlyPlayingLevel);
+        Write(Progress.CurrentlyPlayingLevel);
         yield return Wait.Seconds(2.75f);
 
         Play();

@@ -12,8 +12,6 @@ public sealed class WisdomCount : Behaviour
     private Label _gainLabel = null!;
     private int _previousWisdomValue, _newWisdomValue;
 
-    private static DataManager Stores => DataManager.Instance;
-
     /// <summary>Of its digits, before they grow.</summary>
     public float Size { get; set; } = 1;
 
@@ -48,8 +46,8 @@ public sealed class WisdomCount : Behaviour
         _sign.Active = sign;
         _glow.Centred(Middle, 96 + Growth * Size * RollingNumber.Height / 2);
         App.Tweens.Kill(this);
-        _newWisdomValue = Stores.Inventory.Wisdom;
-        _previousWisdomValue = replayed ? _newWisdomValue : Stores.Inventory.previousWisdom;
+        _newWisdomValue = Inventory.Wisdom;
+        _previousWisdomValue = replayed ? _newWisdomValue : Inventory.previousWisdom;
         _number.Value = _previousWisdomValue;
         _gainLabel.Text = $"+{Notation.SpacedNumber(Gained)}";
         Rect.LocalScale = _glow.LocalScale = _gain.LocalScale = default;
@@ -93,7 +91,7 @@ public sealed class WisdomCount : Behaviour
         App.Tweens.Value(0, 1, CountTime, part =>
         {
             _number.Value = from + (double)part * gained;
-            if (Stores.Settings.vibrations)
+            if (Settings.vibrations)
                 App.Device.Buzz(Haptic.Selection);
         }).On(this);
     }

@@ -7,7 +7,6 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
 {
     private UIRect _loadingIcon = null!;
 
-    protected static DataManager Stores => DataManager.Instance;
     protected static Preferences Preferences => MorvaneGame.App.Preferences;
     protected SidebarMiddleRightController Column => column;
     protected Label Word { get; private set; } = null!;

@@ -27,11 +27,10 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
 
     public bool BoltsForAdButtonShouldBeShown()
     {
-        var tournaments = Stores.TournamentsSO;
-        return LastLevelWhenBoltsWereClaimed == Stores.Progress.LastAvailableLevel ? Not("Same level")
+        return LastLevelWhenBoltsWereClaimed == Progress.LastAvailableLevel ? Not("Same level")
             : IAPManager.PlayerHasSpent && !MoreThan3HoursSinceLastBoltsClaimedCheck ? Not("Spender and 3 hours check")
-            : !tournaments.GoldenTileTournamentActive && !tournaments.ClubTournamentActive ? Not("Tournaments not active")
-            : Stores.Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0 ? Not("Thunder boosters available")
+            : !Tournaments.GoldenTileTournamentActive && !Tournaments.ClubTournamentActive ? Not("Tournaments not active")
+            : Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0 ? Not("Thunder boosters available")
             : AdsMediatorManager.Instance.IsRewardedAdAvailable || Not("No ad available");
 
         static bool Not(string why) => No("ShowBoltsButton", why);
@@ -47,9 +46,9 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
     {
         var bar = SidebarsManager.Instance!.sidebarTopBarController;
         APIManager.InventoryAPI.ClaimThunder();
-        (LastLevelWhenBoltsWereClaimed, LastDateWhenBoltsWhereClaimed) = (Stores.Progress.LastAvailableLevel, LocalTime.Now);
+        (LastLevelWhenBoltsWereClaimed, LastDateWhenBoltsWhereClaimed) = (Progress.LastAvailableLevel, LocalTime.Now);
         bar.ShowThunderPanel(true);
-        Stores.Inventory.AddBoosterToInventory(E_BoosterName.thunder, 1, true, "rewarded_ad");
+        Inventory.AddBoosterToInventory(E_BoosterName.thunder, 1, true, "rewarded_ad");
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.thunder, PlayerInventorySO.BoltsInAThunder, Object, bar.thunderPanel.Object);
         yield return Wait.Seconds(0.3f);
         ShowButton(false, 0, true, false);

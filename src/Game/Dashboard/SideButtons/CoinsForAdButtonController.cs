@@ -37,14 +37,13 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
 
     public bool CoinsForAdButtonShouldBeShown()
     {
-        var progress = Stores.Progress;
-        if (progress.JustCompletedLevel < FirstLevel)
+        if (Progress.JustCompletedLevel < FirstLevel)
             return Not("Level < 10");
-        if (progress.DidReplayLevel)
+        if (Progress.DidReplayLevel)
             return Not("Level replayed");
         if (!AdsMediatorManager.Instance.IsRewardedAdAvailable)
             return Not("No ad available");
-        if (LastLevelWhereCoinsWereClaimed == progress.JustCompletedLevel)
+        if (LastLevelWhereCoinsWereClaimed == Progress.JustCompletedLevel)
             return Not("Coins already claimed for this level");
         if (LevelsWithoutClaimingCoins < LEVELSWITHOUTCLAIMINGCOINS_MAX || LevelsWithClaimCoinsHidden > LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
         {
@@ -62,17 +61,17 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
     /// <summary>The player goes on from the result.</summary>
     public void UpdateLevelsWithoutClaimingCoins()
     {
-        if (Object.ActiveInTree && LastLevelWhereCoinsWereClaimed != Stores.Progress.JustCompletedLevel)
+        if (Object.ActiveInTree && LastLevelWhereCoinsWereClaimed != Progress.JustCompletedLevel)
             LevelsWithoutClaimingCoins++;
     }
 
     protected override void Reward()
     {
         APIManager.AdsAPIModule.AdClaimCoinsAfterLevel();
-        Stores.Inventory.IncreaseCoins(COINS_FOR_AD, updateUI: false, save: true);
+        Inventory.IncreaseCoins(COINS_FOR_AD, updateUI: false, save: true);
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, COINS_FOR_AD, Object, MasterCanvasManager.Instance.coinsIconRectTransform);
-        Stores.Inventory.RunDelayedCoinsUpdate(0.65f);
-        LastLevelWhereCoinsWereClaimed = Stores.Progress.JustCompletedLevel;
+        Inventory.RunDelayedCoinsUpdate(0.65f);
+        LastLevelWhereCoinsWereClaimed = Progress.JustCompletedLevel;
         Column.ButtonControllersDisplayedListChanged();
     }
 }

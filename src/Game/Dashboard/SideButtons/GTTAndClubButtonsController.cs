@@ -12,8 +12,6 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
     public TournamentButtonController goldenTileTournamentButtonController { get; private set; } = null!;
     public TournamentButtonController clubTournamentButtonController { get; private set; } = null!;
 
-    private static TournamentsSO Tournaments => DataManager.Instance.TournamentsSO;
-
     UIRect ITournamentButtons.goldenTilesTournamentRT => goldenTileTournamentButtonController.Rect;
     UIRect? ITournamentButtons.clubTournamentRT => Tournaments.ClubTournamentShouldBeDisplayed ? clubTournamentButtonController.Rect : null;
 

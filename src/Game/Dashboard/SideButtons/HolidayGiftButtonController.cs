@@ -38,7 +38,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         game.CheckSeasonDate();
         return game.HolidaySeason == E_HolidaySeason.none ? Not("No holiday season")
             : !GetSpriteForHoliday(game.HolidaySeason) ? Not($"Sprite for holiday {game.HolidaySeason} not loaded")
-            : DataManager.Instance.Progress.LastAvailableLevel <= LevelsBefore ? Not("Last available level <= 10")
+            : Progress.LastAvailableLevel <= LevelsBefore ? Not("Last available level <= 10")
             : !game.IsHolidayGiftCooldownOver() ? Not("Holiday gift cooldown not over")
             : !APIManager.IsConnected ? Not("No internet connection")
             : AdsMediatorManager.Instance.IsRewardedAdAvailable || Not("No RA ad available");

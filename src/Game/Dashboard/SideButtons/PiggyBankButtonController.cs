@@ -11,9 +11,6 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     private Label _piggyBankCoinsLabel = null!;
     private Particles _overflow = null!;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static PlayerInventorySO Wallet => Stores.Inventory;
-
     protected override void Build()
     {
         _piggyBankCoinsLabel = Rect.AddSideFace(Picture.piggy_bank, PiggyBankButtonClicked);
@@ -26,27 +23,27 @@ public sealed class PiggyBankButtonController : DashboardButtonController
 
     protected override void OnEnabled() => Hear(PlayerInventorySO.PlayerPiggyBankCoinsUpdated, UpdatePiggyBankRollingCoins);
 
-    public override void SetButton() => Write(Wallet.PiggybankCoins);
+    public override void SetButton() => Write(Inventory.PiggybankCoins);
 
     /// <summary>Also a full bank says how it stands by one word.</summary>
     private void Write(int coins) => _piggyBankCoinsLabel.Text =
-        coins >= Wallet.MaxPiggyBankCoins ? LocalizationManager.GetKeyValue("full_upper") : Notation.SpacedNumber(coins);
+        coins >= Inventory.MaxPiggyBankCoins ? LocalizationManager.GetKeyValue("full_upper") : Notation.SpacedNumber(coins);
 
     /// <summary>From what it held before to what it holds now.</summary>
     private void UpdatePiggyBankRollingCoins()
     {
         App.Tweens.Kill(this);
-        App.Tweens.Count(Wallet.cachedPiggyBankCoins, Wallet.PiggybankCoins, 1, Write).Ease(Ease.OutExpo).On(this);
-        Wallet.cachedPiggyBankCoins = Wallet.PiggybankCoins;
+        App.Tweens.Count(Inventory.cachedPiggyBankCoins, Inventory.PiggybankCoins, 1, Write).Ease(Ease.OutExpo).On(this);
+        Inventory.cachedPiggyBankCoins = Inventory.PiggybankCoins;
     }
 
     /// <summary>Beside the results of a level.</summary>
     public void PiggyBankAnimationElementBehaviour(bool showFlyingCoins, float yPos)
     {
-        if (!Stores.Progress.IsPiggyBankReady)
+        if (!Progress.IsPiggyBankReady)
             return;
         if (showFlyingCoins)
-            Write(Wallet.cachedPiggyBankCoins);
+            Write(Inventory.cachedPiggyBankCoins);
         ShowButton(true, yPos, false, false);
         if (!showFlyingCoins)
             return;
@@ -56,9 +53,9 @@ public sealed class PiggyBankButtonController : DashboardButtonController
 
     private IEnumerator<Wait> C_ShowPiggyBankCoins()
     {
-        App.Tasks.Call(0.4f, Wallet.TriggerPiggyBankCoinsUpdatedEvent, Object);
+        App.Tasks.Call(0.4f, Inventory.TriggerPiggyBankCoinsUpdatedEvent, Object);
         // It was full before this level: they only bounce off.
-        var overflows = Wallet.IsPiggyBankFull && !Wallet.HasReachedMaxPiggyBankOnThisLevel;
+        var overflows = Inventory.IsPiggyBankFull && !Inventory.HasReachedMaxPiggyBankOnThisLevel;
         foreach (var coin in _coinsGroupObject.Children.OfType<UIRect>())
         {
             coin.Active = true;
@@ -77,7 +74,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
 
     private static void PiggyBankButtonClicked() => APIManager.InternetChecker(_ =>
     {
-        Stores.Progress.PlayerOpenedExplicitlyPiggyBank = true;
+        Progress.PlayerOpenedExplicitlyPiggyBank = true;
         ScreensManager.Instance?.ShowScreen(E_ScreenName.PiggyBank);
     });
 }

@@ -34,9 +34,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     /// <summary>The look that it has without a connection.</summary>
     public bool IsOffline => _offline.Object.Active;
 
-    private static GoldenTileTournamentSO Players => DataManager.Instance.TournamentsSO.GoldenTileTournament;
-    private static ClubTournamentSO Clubs => DataManager.Instance.TournamentsSO.ClubTournament;
-    private static string TimeLeft => Notation.ShortDate(LocalTime.SecondsUntil(Players.TournamentEndDate));
+    private static string TimeLeft => Notation.ShortDate(LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate));
 
     protected override void OnCreated()
     {
@@ -78,8 +76,9 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     public void SetButton()
     {
         var (joined, waits, own, now) = type == E_TournamentType.GoldenTilesTournament
-            ? (Players.PlayerIsParticipating, Players.HasPendingRewards, (TournamentPosition)Players, Players.CurrentPlayerPosition)
-            : (Clubs.PlayerIsParticipating, Clubs.HasPendingRewards, Clubs, Clubs.CurrentPlayersClubPosition);
+            ? (GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.HasPendingRewards,
+                (TournamentPosition)GoldenTileTournament, GoldenTileTournament.CurrentPlayerPosition)
+            : (ClubTournament.PlayerIsParticipating, ClubTournament.HasPendingRewards, ClubTournament, ClubTournament.CurrentPlayersClubPosition);
         if (waits)
             SetTournamentButton(SocialEventState.Ended, 0);
         else if (!joined)
@@ -109,7 +108,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         if (SocialEventState != SocialEventState.InEvent)
             return;
         _statusLabel.Text = TimeLeft;
-        if (LocalTime.SecondsUntil(Players.TournamentEndDate) <= 0)
+        if (LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate) <= 0)
             SetTournamentButton(SocialEventState.Ended, 0);
     }
 

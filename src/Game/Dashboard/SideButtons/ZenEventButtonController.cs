@@ -9,11 +9,9 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
     private UIRect _gift = null!;
     private TaskSlot _idle = null!;
 
-    private static ZenEventSO Zen => DataManager.Instance.ZenEventSO;
-
     /// <summary>Rewards of this week leave its time to be seen.</summary>
-    private static bool ShowsTime => Zen is { IsActive: true, PlayerIsParticipating: true }
-        && (!Zen.HasPendingRewards || Zen.CurrentWeekAndYear == Zen.CompletedWeekAndYear);
+    private static bool ShowsTime => ZenEvent is { IsActive: true, PlayerIsParticipating: true }
+        && (!ZenEvent.HasPendingRewards || ZenEvent.CurrentWeekAndYear == ZenEvent.CompletedWeekAndYear);
 
     protected override void Build()
     {
@@ -32,17 +30,17 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
 
     public override void SetButton()
     {
-        _gift.Active = Zen.HasPendingRewards;
+        _gift.Active = ZenEvent.HasPendingRewards;
         UpdateZenButtonWithTimer();
-        if (Zen.HasPendingRewards)
+        if (ZenEvent.HasPendingRewards)
             _idle.Run(GiftBounce, Busy.Drop, Object);
         else
             StopAnimations();
     }
 
     private void UpdateZenButtonWithTimer() => _ribbonLabel.Text = ShowsTime
-        ? Notation.ShortDate(LocalTime.SecondsUntil(Zen.EventEndDate))
-        : LocalizationManager.GetKeyValue(Zen.HasPendingRewards ? "results_upper" : "new_upper");
+        ? Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate))
+        : LocalizationManager.GetKeyValue(ZenEvent.HasPendingRewards ? "results_upper" : "new_upper");
 
     public override void StopAnimations() => _idle.Kill();
 

@@ -37,17 +37,16 @@ public sealed partial class SidebarBottomController
 
     public void UpdateClubState()
     {
-        var club = Stores.ClubDataSO;
-        (_noClub.Object.Active, _emblem.Object.Active) = (!club.IsPlayerInAClub, club.IsPlayerInAClub);
-        if (club.IsPlayerInAClub)
-            _emblem.Show(club.PlayersClubData.emblemColor, club.PlayersClubData.emblemIcon);
-        _clubNews.Active = Stores.ExclamationMarksSO.HasActiveExclamationMark(ExclamationMarkType.club_activity);
+        (_noClub.Object.Active, _emblem.Object.Active) = (!Club.IsPlayerInAClub, Club.IsPlayerInAClub);
+        if (Club.IsPlayerInAClub)
+            _emblem.Show(Club.PlayersClubData.emblemColor, Club.PlayersClubData.emblemIcon);
+        _clubNews.Active = ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity);
     }
 
     /// <summary>Only a crown of this season is worn.</summary>
     public void UpdateProfileButtonCrownState()
     {
-        var (own, season) = (Stores.PlayerProfileSO, Stores.TournamentsSO.GoldenTileTournament.CurrentSeason);
+        var (own, season) = (Profile, GoldenTileTournament.CurrentSeason);
         var worn = TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && (own.LastClaimedCrownSeason == season || own.LastClaimedCrownSeason.Length == 0);
         _avatar.SetCrown(worn ? own.LastClaimedCrownLevel : 0);
     }

@@ -33,7 +33,7 @@ public sealed partial class SidebarBottomController
 
     public void EnableFeedbackButtons(bool enable)
     {
-        _levelFeedbackOn = Stores.TutorialSO.LevelFeedbackIsAsked = enable;
+        _levelFeedbackOn = Stores.Tutorials.LevelFeedbackIsAsked = enable;
         _thumbsUp.Lock(!enable);
         _thumbsDown.Lock(!enable);
         if (enable)
@@ -48,7 +48,7 @@ public sealed partial class SidebarBottomController
 
     public void LevelFeedback(bool liked)
     {
-        APIManager.GameplayAPI.LevelFeedback(Stores.Progress.JustCompletedLevel, liked);
+        APIManager.GameplayAPI.LevelFeedback(Progress.JustCompletedLevel, liked);
         EnableFeedbackButtons(false);
         feedbackAnimationElement.Show(false);
         App.Tweens.Kill("FeedbackText");
@@ -59,7 +59,7 @@ public sealed partial class SidebarBottomController
             .OnComplete(() =>
             {
                 SidebarPart.Follow(SignsOf(GameManager.CurrentGameState), _parts);
-                if (Stores.Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
+                if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
                     Tutorials.Show(TutorialSO.Clubs);
             });
     }

@@ -28,8 +28,7 @@ public sealed partial class SidebarBottomController : Sidebar
     /// <summary>None before the player has come to the clubs.</summary>
     public UIRect? ClubButton => _parts[1].CanBeShown ? _parts[1].Element.Rect : null;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static int Level => Stores.Progress.LastAvailableLevel;
+    private static int Level => Progress.LastAvailableLevel;
 
     protected override void OnCreated()
     {
@@ -50,7 +49,7 @@ public sealed partial class SidebarBottomController : Sidebar
         // In the order of the places' signs.
         _parts =
         [
-            new(profile, () => Stores.PlayerProfileSO.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile),
+            new(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile),
             new(club, () => Level >= FirstLevelWithClubs, E_ScreenName.ClubOverview),
             new(leaderboards, () => Level >= FirstLevelWithLeaderboards, E_ScreenName.Leaderboards),
             new(feedbackAnimationElement),
@@ -134,14 +133,14 @@ public sealed partial class SidebarBottomController : Sidebar
     {
         if (GameManager.CurrentGameState == leaderboard)
             return;
-        Stores.LeaderboardsSO.NormalizedScrollerPosition = 0;
+        Leaderboards.NormalizedScrollerPosition = 0;
         Enter(leaderboard);
     }
 
     public void OpenClubButton()
     {
-        (Stores.ClubDataSO.OpenedOverviewTab, Stores.ClubChatSO.NormalizedScrollerPosition) = (0, 0);
-        Enter(Stores.ClubDataSO.IsPlayerInAClub ? clubOverview : clubFindCreate);
+        (Club.OpenedOverviewTab, Chat.NormalizedScrollerPosition) = (0, 0);
+        Enter(Club.IsPlayerInAClub ? clubOverview : clubFindCreate);
     }
 
     private static void Enter(E_CurrentGameState place)

@@ -10,7 +10,7 @@ public sealed partial class SidebarCenterController
     public void LoadLevelButton()
     {
         LevelButtonAlreadyPressed = true;
-        var (packs, progress) = (ContentPacksManager.Instance, Stores.Progress);
+        var (packs, progress) = (ContentPacksManager.Instance, Progress);
         if (packs.IsChapterDownloaded(progress.CurrentlyPlayingLevelChapter))
             packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, () => AdsMediatorManager.Instance.ShowInterstitialAd(StartLevel, "Level Start"));
         else
@@ -29,7 +29,7 @@ public sealed partial class SidebarCenterController
     /// <summary>Into the level that is next. Its chapter is here.</summary>
     public void StartLevel()
     {
-        var (progress, gameplay) = (Stores.Progress, Stores.GameplaySO);
+        var (progress, gameplay) = (Progress, Gameplay);
         var level = progress.CurrentlyPlayingLevel;
         Log.Breadcrumb($"Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
         (gameplay.selectedLevelType, gameplay.Paused) = (E_LevelType.Regular, false);
@@ -44,7 +44,7 @@ public sealed partial class SidebarCenterController
     /// <summary>Into the challenge of today; once it is won, to those of the other days.</summary>
     public void DailyChallengeButton()
     {
-        if (Stores.DailyChallengeSO.IsTodayChallengeCompleted)
+        if (DailyChallenges.IsTodayChallengeCompleted)
         {
             GameManager.Instance.EnqueueGameState(E_CurrentGameState.daily_challenge_calendar);
             ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeCalendar);

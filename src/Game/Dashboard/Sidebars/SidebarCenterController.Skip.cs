@@ -7,7 +7,7 @@ public sealed partial class SidebarCenterController
 {
     private TaskSlot _detectingTouchToSkipResultAnimationsHandle = null!;
 
-    private static bool MaySkip => Stores.abTestData.ShouldSkipAnimationsOnResultScreenByTapping;
+    private static bool MaySkip => ABTests.ShouldSkipAnimationsOnResultScreenByTapping;
 
     protected override void OnEnabled()
     {
@@ -29,7 +29,7 @@ public sealed partial class SidebarCenterController
     /// <summary>The result has waited for that screen.</summary>
     private void StartDetectingTouchAfterTimerChallengeScreenIsClosed(E_ScreenName p_closingScreen)
     {
-        if (p_closingScreen == E_ScreenName.TimerChallenge && MaySkip && Stores.TimerChallengeSO.TimerScreenWinActive)
+        if (p_closingScreen == E_ScreenName.TimerChallenge && MaySkip && TimerChallenge.TimerScreenWinActive)
             App.Tasks.Call(1, () => StartDetectingTouchToSkipResultAnimations(resultScreenGroup.InstantShowResultScreen), Object);
     }
 }

@@ -43,8 +43,7 @@ public sealed partial class SidebarCenterController : Sidebar
     public GeneralLevelButton dashboardLevelButton { get; private set; } = null!;
     public DailyChallengeButtonController dailyChallengeManager { get; private set; } = null!;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static bool IsDaily => Stores.GameplaySO.selectedLevelType == E_LevelType.DailyChallenge;
+    private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
     /// <summary>The one for the level that is played, or was played last.</summary>
     public ResultScreen ResultOfThisLevel => IsDaily ? dailyChallengeResultScreenGroup : resultScreenGroup;
@@ -107,7 +106,7 @@ public sealed partial class SidebarCenterController : Sidebar
         {
             case dashboard:
                 ShowResult(null);
-                Stores.Progress.UpdateCurrentlyPlayingLevel();
+                Progress.UpdateCurrentlyPlayingLevel();
                 if (previous == game)
                 {
                     dashboardGroup.Active = false;
@@ -138,8 +137,8 @@ public sealed partial class SidebarCenterController : Sidebar
     public void ShowUIElements()
     {
         LevelButtonAlreadyPressed = false;
-        _wisdom.Text = Notation.SpacedNumber(Stores.Inventory.Wisdom);
-        dashboardLevelButton.SetLevel(Stores.Progress.CurrentlyPlayingLevel);
+        _wisdom.Text = Notation.SpacedNumber(Inventory.Wisdom);
+        dashboardLevelButton.SetLevel(Progress.CurrentlyPlayingLevel);
         dashboardLevelButton.SetLevelButtonBorder();
         FitDashboard();
         dashboardWisdomAnimationElement.Show(true);
@@ -170,7 +169,7 @@ public sealed partial class SidebarCenterController : Sidebar
         }
         else
             _resultScreenHandle.Run(result.C_RunResultScreenAnimations, bound: Object);
-        if (MaySkip && (IsDaily || !Stores.TimerChallengeSO.TimerScreenWinActive))
+        if (MaySkip && (IsDaily || !TimerChallenge.TimerScreenWinActive))
             StartDetectingTouchToSkipResultAnimations(result.InstantShowResultScreen);
     }
 

@@ -5,8 +5,6 @@ namespace Morvane.Game;
 // The ways to the live events.
 public sealed partial class SidebarMiddleLeftController
 {
-    private static DataManager Stores => DataManager.Instance;
-
     protected override void OnCreated()
     {
         base.OnCreated();
@@ -18,7 +16,7 @@ public sealed partial class SidebarMiddleLeftController
 
     public void OpenZenEvent()
     {
-        if (Stores.ZenEventSO is { PlayerIsParticipating: true } or { HasPendingRewards: true })
+        if (ZenEvent is { PlayerIsParticipating: true } or { HasPendingRewards: true })
             Enter();
         else
             APIManager.InternetChecker(_ => Enter());
@@ -32,7 +30,7 @@ public sealed partial class SidebarMiddleLeftController
 
     public void OpenGoldenTileTournament() => APIManager.InternetChecker(_ =>
     {
-        if (Stores.TournamentsSO.GoldenTileTournament.PlayerIsParticipating)
+        if (GoldenTileTournament.PlayerIsParticipating)
             Places.Enter(golden_tile_tournament);
         else
             Open(E_ScreenName.GoldenTileIntroPopup);
@@ -40,15 +38,14 @@ public sealed partial class SidebarMiddleLeftController
 
     public void OpenClubTournament()
     {
-        var tournament = Stores.TournamentsSO.ClubTournament;
-        if (!Stores.ClubDataSO.IsPlayerInAClub)
+        if (!Club.IsPlayerInAClub)
             Open(E_ScreenName.ClubTournamentIntroPopup);
-        else if (!tournament.WasInAClubBefore)
+        else if (!ClubTournament.WasInAClubBefore)
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.your_score_doesnt_count);
         else
             APIManager.InternetChecker(_ =>
             {
-                if (tournament.PlayerIsParticipating)
+                if (ClubTournament.PlayerIsParticipating)
                     Places.Enter(club_tournament);
                 else
                     Open(E_ScreenName.ClubTournamentIntroPopup);

@@ -17,8 +17,6 @@ public sealed class SidebarMiddleRightController : SideColumn
     public BoltsForAdButtonController boltsForAdButtonController { get; private set; } = null!;
     public CoinsForAdButtonController coinsForAdButtonController { get; private set; } = null!;
 
-    private static DataManager Stores => DataManager.Instance;
-
     protected override IEnumerable<DashboardButtonController> Buttons =>
     [
         holidayGiftButtonController, piggyBankButtonController, dailyRewardButtonController, boltsForAdButtonController, coinsForAdButtonController,
@@ -63,10 +61,10 @@ public sealed class SidebarMiddleRightController : SideColumn
         var home = state == dashboard;
         if (home && holidayGiftButtonController.HolidayGiftButtonCanBeShown())
             yield return holidayGiftButtonController;
-        if (Stores.Progress.IsPiggyBankReady)
+        if (Progress.IsPiggyBankReady)
             yield return piggyBankButtonController;
         // A gift that nobody has explained yet waits at home.
-        if (Stores.DailyRewardSO.IsDailyRewardReady && (home || TutorialSO.IsSeen(TutorialSO.DailyGift)))
+        if (DailyReward.IsDailyRewardReady && (home || TutorialSO.IsSeen(TutorialSO.DailyGift)))
             yield return dailyRewardButtonController;
         else if (boltsForAdButtonController.BoltsForAdButtonShouldBeShown())
             yield return boltsForAdButtonController;

@@ -46,7 +46,7 @@ public sealed partial class SidebarTopController
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             MorvaneBoardManager.Instance?.HideBoard(true);
-        Stores.GameplaySO.Paused = false;
+        Gameplay.Paused = false;
         States.MoveToGameState(E_CurrentGameState.dashboard);
         if (InLevelScene)
             GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);

@@ -33,8 +33,7 @@ public sealed partial class SidebarTopController : Sidebar
     public UIRect shopIconRectReference { get; private set; } = null!;
     public UIRect saleRibbonObject { get; private set; } = null!;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static int Level => Stores.Progress.LastAvailableLevel;
+    private static int Level => Progress.LastAvailableLevel;
 
     /// <summary>Who plays in a world of his own can't meet friends there, and would wait for their coins in vain.</summary>
     internal static bool MeetsOthers => MorvaneGame.Settings.Server.Length > 0;
@@ -56,7 +55,7 @@ public sealed partial class SidebarTopController : Sidebar
             new(AddButton("ChaptersButton", Picture.map_scroll, 256, ChapterOverviewButton), LeadsTo: E_ScreenName.ChapterOverview),
             new(AddButton("BackButton", Picture.back, 108, () => _place?.Back?.Invoke(this))),
             new(AddButton("LevelSettingsButton", Picture.gear, 256, OpenSettingsScreen), () => Level > 1, E_ScreenName.Settings),
-            new(objectives, () => Stores.WeeklyObjectivesSO.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
+            new(objectives, () => Objectives.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
             new(offer, () => _offer != E_ScreenName.None),
             new(shopAnimationElement, () => Level > (GameManager.CurrentGameState == game ? 3 : 4)),
             new(zenCoinsAnimationElement),
@@ -71,8 +70,8 @@ public sealed partial class SidebarTopController : Sidebar
         var coins = AddBalance("Coins", Picture.coin, 66, Screens.Has(E_ScreenName.Shop) ? ShopButton : null);
         var zenSilver = AddBalance("ZenSilver", Picture.zen_silver, 176);
         _thunders = AddBalance("Thunders", Picture.thunder, 176);
-        _coins = coins.Rect.Add(new RollingBalance(coins, () => Stores.Inventory.Coins, "UpdateRollingCoins"));
-        _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Stores.Inventory.ZenSilver, "UpdateRollingZenSilver"));
+        _coins = coins.Rect.Add(new RollingBalance(coins, () => Inventory.Coins, "UpdateRollingCoins"));
+        _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
         (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
         shopIconRectReference = Gate.coinsIconRectTransform = coins.Icon;
         saleRibbonObject = coins.AddPicture(Picture.sale_ribbon).Sized(170, 58).Centred(150, 98).Rect;
@@ -94,7 +93,7 @@ public sealed partial class SidebarTopController : Sidebar
     }
 
     protected override void OnStart() => saleRibbonObject.Active = Screens.Has(E_ScreenName.Shop)
-        && (Stores.ShopData.featuredPackData.shopItemType != E_ShopItemType.unknown || Stores.Inventory.IsPiggyBankFull);
+        && (Shop.featuredPackData.shopItemType != E_ShopItemType.unknown || Inventory.IsPiggyBankFull);
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
@@ -117,16 +116,16 @@ public sealed partial class SidebarTopController : Sidebar
     /// <summary>Another offer each time that the player comes home.</summary>
     public void UpdateMiddleTopButtons()
     {
-        var signedIn = Stores.AccountConnectData.LoginRewarded;
+        var signedIn = Accounts.LoginRewarded;
         var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends) && !(signedIn && offer.Screen == E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
         (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
-        var hasObjectives = Stores.WeeklyObjectivesSO.WeeklyObjectivesButtonShouldBeShown;
+        var hasObjectives = Objectives.WeeklyObjectivesButtonShouldBeShown;
         _offerButton.Centred(hasObjectives ? BesideObjectives : BesideMap, ButtonY).Pin(Side.Top);
     }
 
     public void CheckObjectivesExcalamationMarkStatus() =>
-        _objectivesBadge.Active = Stores.WeeklyObjectivesSO.MustShowDashboardButtonExclamationMark;
+        _objectivesBadge.Active = Objectives.MustShowDashboardButtonExclamationMark;
 
     /// <summary>For rewards that fly there while another place is open.</summary>
     public void ShowShopButtonTimed(float seconds) => Run(C_ShowTimed(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final));
@@ -143,7 +142,7 @@ public sealed partial class SidebarTopController : Sidebar
 
     public void ShowThunderPanel(bool show)
     {
-        _thunders.Text = $"{Stores.Inventory.GetBoosterAmount(E_BoosterName.thunder)}";
+        _thunders.Text = $"{Inventory.GetBoosterAmount(E_BoosterName.thunder)}";
         thunderPanel.Show(show);
     }
 

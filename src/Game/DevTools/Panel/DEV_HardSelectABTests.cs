@@ -14,8 +14,6 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
     private Button _proceedButton = null!;
     private Label _hardCloseRequiredLabel = null!;
 
-    private static PlayerABTestSO Tests => DataManager.Instance.abTestData;
-
     int IListSource.Count => _activeABTests.Count;
     float IListSource.SizeOf(int index) => RowHeight;
 
@@ -40,7 +38,7 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
     {
         _tmpHardcodedABTests = [];
         _activeABTests.Clear();
-        _activeABTests.AddRange(Enum.GetValues<E_ABTest>().Where(static test => test == E_ABTest.ad_cooldown_geo || Tests.abTestsManager.IsABTestActive(test)));
+        _activeABTests.AddRange(Enum.GetValues<E_ABTest>().Where(static test => test == E_ABTest.ad_cooldown_geo || ABTests.abTestsManager.IsABTestActive(test)));
         _list.Reload();
         ShowChoice();
     }
@@ -57,7 +55,7 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
     private void ShowChoice()
     {
         _proceedButton.Lock(_tmpHardcodedABTests.Count == 0);
-        _hardCloseRequiredLabel.Object.Active = _tmpHardcodedABTests.Keys.Any(Tests.abTestsManager.DoesABTestRequireHC);
+        _hardCloseRequiredLabel.Object.Active = _tmpHardcodedABTests.Keys.Any(ABTests.abTestsManager.DoesABTestRequireHC);
     }
 
     private void SaveHardcodedABTestsAndRestart()
@@ -65,12 +63,12 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         // What still waits to be said would be said for the new player.
         APIManager.CloseConnection();
         DataManager.Instance.DeleteAllLocalData();
-        Tests.abTestsManager.ClearCacheDictionary();
-        var developers = Tests.developersPanelSO;
+        ABTests.abTestsManager.ClearCacheDictionary();
+        var developers = ABTests.developersPanelSO;
         developers.UseSelectedABTestByDeveloper = true;
         developers.SetHardCoddedABTestsCollection(_tmpHardcodedABTests);
         developers.AlwaysArtTilesEnabled = false;
-        Tests.InterstitialAdCount = 0;
+        ABTests.InterstitialAdCount = 0;
         GameManager.Instance.RestartGame();
     }
 
@@ -102,7 +100,7 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         public override void Refresh()
         {
             (_name.Text, _groups.Object.Name) = ($"[{(int)Test}] {Test}", $"{Test}");
-            var groups = Test == E_ABTest.ad_cooldown_geo ? RunningABTests.AdCooldown.groups.Select(static known => known.group) : Tests.abTestsManager.GetGroupsFromABTest(Test);
+            var groups = Test == E_ABTest.ad_cooldown_geo ? RunningABTests.AdCooldown.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(Test);
             _groups.Options = [Random, .. groups.Select(static group => $"{group}")];
             _groups.Chosen = owner._tmpHardcodedABTests.TryGetValue(Test, out var forced) ? groups.Select((group, index) => group == forced ? index + 1 : 0).Max() : 0;
             Mark();

@@ -11,8 +11,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
     private Button _gift = null!;
     private CanvasGroup _questionMarks = null!;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static DevelopersPanelSO Panel => Stores.abTestData.developersPanelSO;
+    private static DevelopersPanelSO Panel => ABTests.developersPanelSO;
 
     protected override void BuildPaper(UIRect page)
     {
@@ -63,14 +62,14 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
     {
         foreach (var (toggle, chance, value, on, off) in _switches)
             (toggle.On, chance.Text) = (value(), value() ? on : off);
-        var marks = Stores.abTestData.ShouldUseQuestionMarkTiles;
+        var marks = ABTests.ShouldUseQuestionMarkTiles;
         (_questionMarks.Interactable, _questionMarks.Alpha) = (marks, marks ? 1 : 0.5f);
         ShowGift();
     }
 
     private void ShowGift()
     {
-        var ready = Stores.DailyRewardSO.IsDailyRewardReady;
+        var ready = DailyReward.IsDailyRewardReady;
         _gift.Label!.Text = ready ? "The daily gift is ready" : "Let the daily gift come now";
         _gift.Lock(ready);
     }
@@ -79,7 +78,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
 
     private void ButtonImmediateDailyGiftDate()
     {
-        Stores.DailyRewardSO.ComeNow();
+        DailyReward.ComeNow();
         ShowGift();
     }
 }

@@ -23,7 +23,7 @@ public sealed class DailyChallengeButtonController(Action tapped) : Behaviour
     {
         var effective = enable && GameManager.Instance.DailyChallengeEnabled;
         _animation.Show(effective);
-        _badge.Object.Active = effective && !DataManager.Instance.DailyChallengeSO.IsTodayChallengeCompleted;
+        _badge.Object.Active = effective && !DailyChallenges.IsTodayChallengeCompleted;
     }
 }
 

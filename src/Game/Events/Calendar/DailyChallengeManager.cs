@@ -26,10 +26,9 @@ public sealed class DailyChallengeManager : Behaviour
     public void LoadDailyChallengeLevel(int year, E_Month month, int day)
     {
         Log.Debug($"Year {year} Month {month} p_day {day}");
-        var data = DataManager.Instance;
         // The day first: whoever hears of the new state asks for it.
-        data.DailyChallengeSO.StartDailyChallenge(year, month, day);
-        (data.GameplaySO.selectedLevelType, data.GameplaySO.Paused) = (E_LevelType.DailyChallenge, false);
+        DailyChallenges.StartDailyChallenge(year, month, day);
+        (Gameplay.selectedLevelType, Gameplay.Paused) = (E_LevelType.DailyChallenge, false);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         App.Tasks.Call(0.2f, () => AdsMediatorManager.Instance.ShowInterstitialAd(GoToLevel, "Load Daily Challenge"), Object);
     }

@@ -23,7 +23,7 @@ public sealed partial class DailyChallengeScreenController
 
     private void ShowMedal()
     {
-        _medal.Active = Challenges.justEarnedMedal;
+        _medal.Active = DailyChallenges.justEarnedMedal;
         if (!_medal.Active)
             return;
         // Above the button, where that is in this window.
@@ -48,12 +48,12 @@ public sealed partial class DailyChallengeScreenController
             .Insert(0.6f, _dayGlow.ScaleTo(2.5f, 0.25f).Loops(2, Loop.YoYo))
             .Insert(0.6f, _dayGlow.RotateTo(90, 0.5f).Relative()));
         _dayGlow.Active = false;
-        Turn(Challenges.medalEarnedDate);
-        Challenges.justEarnedMedal = false;
+        Turn(DailyChallenges.medalEarnedDate);
+        DailyChallenges.justEarnedMedal = false;
         Gate?.EnableCanvasInteraction(true);
         // With the month's trophy still grey if it is yet to be celebrated.
         InitScreen();
-        Challenges.shouldTriggerMonthTrophyAwardPopup = false;
+        DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
         if (!triggerTrophyPopup)
             yield break;
         yield return Wait.Seconds(0.3f);
@@ -62,7 +62,7 @@ public sealed partial class DailyChallengeScreenController
 
     public void TriggerCompletedMonTrophy()
     {
-        Challenges.CompletedMonth = _currentDisplayingMonth;
+        DailyChallenges.CompletedMonth = _currentDisplayingMonth;
         DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned.Add(CurrentMonthTrophyEarnedAnimation);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeTrophyWon);
     }

@@ -22,7 +22,6 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     /// <summary>What the button plays; none while a medal is on its way.</summary>
     private DateTime? _currentSelectedDay;
 
-    private static DailyChallengeSO Challenges => DataManager.Instance.DailyChallengeSO;
     private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
     private static bool HasProfile => ScreensManager.Instance?.Find(E_ScreenName.PlayerProfile) is not null;
 
@@ -72,7 +71,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
             return;
         }
         _currentDisplayingMonth = LocalTime.Now;
-        Select(Challenges.GetDefaultMonthSelection());
+        Select(DailyChallenges.GetDefaultMonthSelection());
         _loader.StartLoader();
         InitScreen();
         _shine.Object.LocalRotation = 0;
@@ -95,26 +94,26 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     public void InitScreen()
     {
         _awardMedalButton?.Object.Active =
-            DataManager.Instance.PlayerProfileSO.selfPlayerProfileData.dailyChallengeCompletedMonthsData is { HasWonAtLeastOneTrophy: true };
+            Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData is { HasWonAtLeastOneTrophy: true };
         _initialisation.Run(C_InitScreen, bound: Object);
         ShowMedal();
     }
 
     private IEnumerator<Wait> C_InitScreen()
     {
-        if (Challenges.justEarnedMedal)
+        if (DailyChallenges.justEarnedMedal)
         {
             Gate?.EnableCanvasInteraction(false);
-            (_currentDisplayingMonth, _currentSelectedDay) = (Challenges.medalEarnedDate, null);
+            (_currentDisplayingMonth, _currentSelectedDay) = (DailyChallenges.medalEarnedDate, null);
         }
-        else if (Challenges.openSelectedMonthFromProfile)
-            Turn(Challenges.selectedMonthFromProfileDate);
-        Challenges.openSelectedMonthFromProfile = false;
+        else if (DailyChallenges.openSelectedMonthFromProfile)
+            Turn(DailyChallenges.selectedMonthFromProfileDate);
+        DailyChallenges.openSelectedMonthFromProfile = false;
         DisplaySelectedMonth();
-        if (!Challenges.justEarnedMedal)
+        if (!DailyChallenges.justEarnedMedal)
             yield break;
         yield return Wait.Frame;
-        _medalAnimation.Run(() => C_ShowMedalEarnedAnimation(Challenges.shouldTriggerMonthTrophyAwardPopup), bound: Object);
+        _medalAnimation.Run(() => C_ShowMedalEarnedAnimation(DailyChallenges.shouldTriggerMonthTrophyAwardPopup), bound: Object);
     }
 
     private void Select(int day) => _currentSelectedDay = new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, day);
@@ -122,7 +121,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     private void Turn(DateTime month)
     {
         _currentDisplayingMonth = month;
-        Select(Challenges.GetSelectedDayWhenChangingMonths(month));
+        Select(DailyChallenges.GetSelectedDayWhenChangingMonths(month));
     }
 
     public void SetMonthLabel(bool forceTrophyGray)
@@ -130,7 +129,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         var (year, month) = (_currentDisplayingMonth.Year, _currentDisplayingMonth.Month);
         _monthLabel.Text = $"{LocalizationManager.GetMonthTranslation(month, uppercase: false)} {year}";
         _monthTrophy.Show(TrophyOf(month));
-        ShowAsWon(!forceTrophyGray && Challenges.IsMonthCompleted(year, (E_Month)month));
+        ShowAsWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(year, (E_Month)month));
     }
 
     private void ShowAsWon(bool won) => (_monthTrophy.Grey, _monthTrophy.Color) = (!won, Color.White.WithAlpha(won ? 1 : 0.7f));
@@ -139,7 +138,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
     public void DisplaySelectedMonth()
     {
-        SetMonthLabel(Challenges.shouldTriggerMonthTrophyAwardPopup);
+        SetMonthLabel(DailyChallenges.shouldTriggerMonthTrophyAwardPopup);
         var (now, first) = (LocalTime.Now, new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1));
         var (blanks, length) = (((int)first.DayOfWeek + DaysOfWeek - 1) % DaysOfWeek, DateTime.DaysInMonth(first.Year, first.Month));
         for (var day = 0; day < LongestMonth; day++)
@@ -154,20 +153,20 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         var rows = (blanks + length + DaysOfWeek - 1) / DaysOfWeek;
         _grid.Sized(0, 264 + 187 * (rows - 1));
         _rightArrow.Object.Active = first < new DateTime(now.Year, now.Month, 1);
-        _leftArrow.Object.Active = first > Challenges.FirstDailyChallengeDate;
+        _leftArrow.Object.Active = first > DailyChallenges.FirstDailyChallengeDate;
         _loader.StopLoader();
     }
 
     private void Show(DailyChallengeDayElement element, DateTime date, DateTime now)
     {
-        if (Challenges.justEarnedMedal && date == Challenges.medalEarnedDate)
+        if (DailyChallenges.justEarnedMedal && date == DailyChallenges.medalEarnedDate)
         {
             // Its star is still on the way.
             _targetEarnedDay = element.Rect;
             element.SetDayStatus(date, false, false, 0, false, null);
             return;
         }
-        var day = Challenges.GetChallgendeDayData(date);
+        var day = DailyChallenges.GetChallgendeDayData(date);
         var progress = day is { total_stones: > 0 } ? (day.total_stones - day.remaining_stones) / (float)day.total_stones : 0;
         element.SetDayStatus(date, date == _currentSelectedDay, day is { completed: true }, progress, date > now, DayClicked);
     }
@@ -200,8 +199,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
     public void AwardButtonClicked()
     {
-        var profile = DataManager.Instance.PlayerProfileSO;
-        (profile.openingSelfPlayerProfile, profile.SelectedTab) = (true, E_PlayerProfileTab.Awards);
+        (Profile.openingSelfPlayerProfile, Profile.SelectedTab) = (true, E_PlayerProfileTab.Awards);
         GameManager.Instance.EnqueueGameState(E_CurrentGameState.profile);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.PlayerProfile);
     }

@@ -40,7 +40,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         if (open == isScreenOpen)
             return;
         if (open)
-            ShowData(DataManager.Instance.DailyChallengeSO.CompletedMonth);
+            ShowData(DailyChallenges.CompletedMonth);
         base.ShowScreen(open);
         if (open)
             ShowAnimation();
@@ -79,7 +79,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     /// <summary>On to the player's own profile, where all trophies stand.</summary>
     public void ClaimTrophy()
     {
-        var (screens, profile) = (ScreensManager.Instance!, DataManager.Instance.PlayerProfileSO);
+        var (screens, profile) = (ScreensManager.Instance!, Profile);
         var hasProfile = screens.Find(E_ScreenName.PlayerProfile) is not null;
         // The profile opens the gate again.
         if (hasProfile)

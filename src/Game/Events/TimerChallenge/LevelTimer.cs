@@ -24,11 +24,10 @@ public sealed class LevelTimer : Behaviour, IUpdate
     private float _left;
     private bool _runs;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static LevelStructure Level => Stores.GameplaySO.currentLevel;
+    private static LevelStructure Level => Gameplay.currentLevel;
 
     /// <summary>Nothing moves on the board by the player's hand now.</summary>
-    private static bool Rests => Stores.GameplaySO is { Paused: true } or { gameFailedQueueIsFull: true } || AdsMediatorManager.Instance.IsAdBeingShown;
+    private static bool Rests => Gameplay is { Paused: true } or { gameFailedQueueIsFull: true } || AdsMediatorManager.Instance.IsAdBeingShown;
 
     /// <summary>Minutes and seconds.</summary>
     public static string Write(int seconds) => $"{seconds / 60:00}:{seconds % 60:00}";
@@ -82,7 +81,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
     }
 
     /// <summary>The player can begin.</summary>
-    public void InitTimer() => _runs = Stores.Progress.IsCurrentLevelTimerChallenge;
+    public void InitTimer() => _runs = Progress.IsCurrentLevelTimerChallenge;
 
     /// <summary>The level is won, lost or left.</summary>
     public void StopTimer() => _runs = false;
@@ -97,7 +96,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
         ShowTime();
         if (_left <= 0)
         {
-            Stores.Progress.RemoveTimerChallengeFromLevel();
+            Progress.RemoveTimerChallengeFromLevel();
             Level.totalSeconds = 0;
             Show(false);
         }

@@ -19,11 +19,9 @@ public sealed class TimerScreenController : ScreenBase
     private Button _accept = null!;
     private bool _inputReceived;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static TimerChallengeSO Challenge => Stores.TimerChallengeSO;
-    private static LevelStructure Level => Stores.GameplaySO.currentLevel;
+    private static LevelStructure Level => Gameplay.currentLevel;
     private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
-    private static bool CanPay => Stores.Inventory.Coins >= Cost;
+    private static bool CanPay => Inventory.Coins >= Cost;
 
     /// <summary>The shop lies over it, and it comes again afterwards.</summary>
     private bool GivesWay => ScreensManager.Instance is { currentScreenName: not E_ScreenName.None } screens && screens.queuedScreensList is [.., var top] && top != this;
@@ -70,7 +68,7 @@ public sealed class TimerScreenController : ScreenBase
 
     private void InitScreen()
     {
-        var win = Challenge.TimerScreenWinActive;
+        var win = TimerChallenge.TimerScreenWinActive;
         (_inputReceived, _offer.Parent!.Active, _win.Parent!.Active) = (false, !win, win);
         MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(Opening);
         if (win)
@@ -92,7 +90,7 @@ public sealed class TimerScreenController : ScreenBase
             TopBar?.ShopButton();
             return;
         }
-        Stores.Inventory.PayForTimerChallenge(Cost);
+        Inventory.PayForTimerChallenge(Cost);
         MainGameUIController.Instance?.levelTimer.SetClock(_clock);
         _clock.Active = false;
         BeginLevel(Cost);
@@ -102,12 +100,12 @@ public sealed class TimerScreenController : ScreenBase
     /// <summary>It is closed, and nobody has accepted.</summary>
     private void End()
     {
-        if (Challenge.TimerScreenWinActive)
+        if (TimerChallenge.TimerScreenWinActive)
         {
             CollectReward();
             return;
         }
-        Stores.Progress.RemoveTimerChallengeFromLevel();
+        Progress.RemoveTimerChallengeFromLevel();
        
         Level.totalSeconds = Level.remainingSeconds = 0;
         BeginLevel(0);
@@ -117,11 +115,11 @@ public sealed class TimerScreenController : ScreenBase
     {
         _inputReceived = true;
         TopBar?.HighlightShopIcon(false);
-        APIManager.GameplayAPI.LevelStartRegular(Stores.GameplaySO.currentLevelIndex, paid);
+        APIManager.GameplayAPI.LevelStartRegular(Gameplay.currentLevelIndex, paid);
         // The level is still being laid, and opens the gate when it lies there.
         MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
-        Challenge.TimerChallengeScreenIsOpen = false;
+        TimerChallenge.TimerChallengeScreenIsOpen = false;
     }
 
     /// <summary>The coins are in the wallet since the win: here they are seen to fly there.</summary>
@@ -129,9 +127,9 @@ public sealed class TimerScreenController : ScreenBase
     {
         _inputReceived = true;
         var canvas = MasterCanvasManager.Instance;
-        canvas?.ShowFlyingItems(Challenge.ChallengeRewardTypeEarned, Challenge.ChallengeRewardAmountEarned, _reward, canvas.coinsIconRectTransform);
-        Stores.Inventory.RunDelayedCoinsUpdate(FlightTime);
-        Challenge.CleanChallengeReward();
-        Challenge.TimerScreenWinActive = false;
+        canvas?.ShowFlyingItems(TimerChallenge.ChallengeRewardTypeEarned, TimerChallenge.ChallengeRewardAmountEarned, _reward, canvas.coinsIconRectTransform);
+        Inventory.RunDelayedCoinsUpdate(FlightTime);
+        TimerChallenge.CleanChallengeReward();
+        TimerChallenge.TimerScreenWinActive = false;
     }
 }

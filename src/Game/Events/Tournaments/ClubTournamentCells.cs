@@ -29,7 +29,7 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
     {
         if (!ScreensManager.Instance!.Has(E_ScreenName.ClubProfile))
             return;
-        DataManager.Instance.ClubDataSO.lastClubProfileRequestedId = _club;
+        Club.lastClubProfileRequestedId = _club;
         Places.Enter(E_CurrentGameState.clubProfile);
     }
 }
@@ -54,7 +54,7 @@ public sealed class ClubTournamentClubmateCellView : RankingRow<ClubTournamentCl
     protected override void Open()
     {
         // The list stands where it stood when he comes back.
-        DataManager.Instance.TournamentsSO.ClubTournament.ClubRankingsNormalizedPosition = (float)List.Progress;
+        ClubTournament.ClubRankingsNormalizedPosition = (float)List.Progress;
         base.Open();
     }
 }

@@ -10,18 +10,16 @@ public sealed class ClubTournamentEndPopup : EventWindow
 
     private UIRect? _coinsImage;
 
-    private static ClubTournamentSO Clubs => DataManager.Instance.TournamentsSO.ClubTournament;
-
     protected override void BuildWindow(UIRect page)
     {
-        var (place, share) = (Clubs.EndOfTournamentPosition, Clubs.EndOfTournamentPlayersShare.Coins);
+        var (place, share) = (ClubTournament.EndOfTournamentPosition, ClubTournament.EndOfTournamentPlayersShare.Coins);
         var pays = place is >= 1 and <= LastWithReward && share > 0;
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, pays ? 1470 : 1266);
-        window.AddSeasonStage(DataManager.Instance.TournamentsSO.GoldenTileTournament.CurrentSeason, 640).AddTrophy(place);
+        window.AddSeasonStage(GoldenTileTournament.CurrentSeason, 640).AddTrophy(place);
         window.AddWords(Text($"club_tournament_end_popup_{(pays ? "reward" : "no_reward")}_message")
-            .Replace("{club_position}", $"<color=#ffd800>{place}</color>").Replace("{clubs_amount}", $"{Clubs.RankingsList.Count}")
+            .Replace("{club_position}", $"<color=#ffd800>{place}</color>").Replace("{clubs_amount}", $"{ClubTournament.RankingsList.Count}")
             .Replace("{color_tag_open}", "<color=#ffd800>").Replace("{color_tag_close}", "</color>")
-            .Replace("{coins_amount}", Notation.SpacedNumber(Clubs.EndOfTournamentClubReward)), 704);
+            .Replace("{coins_amount}", Notation.SpacedNumber(ClubTournament.EndOfTournamentClubReward)), 704);
         _coinsImage = pays ? window.AddRewardCard(Picture.coin, share, 515, 500) : null;
         window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84).At(205, pays ? 1224 : 1020, 620, 184).Named("Collect");
         page.AddConfetti();
@@ -33,7 +31,7 @@ public sealed class ClubTournamentEndPopup : EventWindow
         if (_coinsImage is null || MasterCanvasManager.Instance is not { } canvas)
             return;
         SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
-        canvas.ShowFlyingItems(E_RewardType.coin, Clubs.EndOfTournamentPlayersShare.Coins, _coinsImage, canvas.coinsIconRectTransform);
-        DataManager.Instance.Inventory.RunDelayedCoinsUpdate(0.65f);
+        canvas.ShowFlyingItems(E_RewardType.coin, ClubTournament.EndOfTournamentPlayersShare.Coins, _coinsImage, canvas.coinsIconRectTransform);
+        Inventory.RunDelayedCoinsUpdate(0.65f);
     }
 }

@@ -14,9 +14,7 @@ public sealed class ClubTournamentIntroPopup : EventWindow
     /// <summary>The server has said how many members the club has now, or won't.</summary>
     private bool _knowsMembers;
 
-    private static DataManager Stores => DataManager.Instance;
-
-    private static E_ClubTournamentIntroPopupMode CurrentMode => Stores.ClubDataSO is not { IsPlayerInAClub: true } clubs ? E_ClubTournamentIntroPopupMode.NotInAClub
+    private static E_ClubTournamentIntroPopupMode CurrentMode => Club is not { IsPlayerInAClub: true } clubs ? E_ClubTournamentIntroPopupMode.NotInAClub
         : clubs.PlayersClubData.membersCount < FewestMembers ? E_ClubTournamentIntroPopupMode.NotEnoughMembers
         : E_ClubTournamentIntroPopupMode.CanParticipate;
 
@@ -66,9 +64,9 @@ public sealed class ClubTournamentIntroPopup : EventWindow
     {
         _knowsMembers = false;
         base.ShowScreen(open);
-        if (!open || !Stores.ClubDataSO.IsPlayerInAClub)
+        if (!open || !Club.IsPlayerInAClub)
             return;
-        Stores.ClubDataSO.lastClubProfileRequestedId = Stores.ClubDataSO.PlayersClubData.clubId;
+        Club.lastClubProfileRequestedId = Club.PlayersClubData.clubId;
         APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: true);
     }
 
@@ -90,7 +88,7 @@ public sealed class ClubTournamentIntroPopup : EventWindow
     }
 
     private void UpdateTournamentTimer() =>
-        _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(Stores.TournamentsSO.GoldenTileTournament.TournamentEndDate));
+        _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate));
 
     private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
 

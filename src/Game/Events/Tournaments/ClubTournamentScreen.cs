@@ -15,8 +15,6 @@ public sealed class ClubTournamentScreen : ScreenBase
     private RankingList<ClubTournamentClubmateItem, ClubTournamentClubmateCellView> _clubmates = null!;
     private LoaderController _loader = null!;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static ClubTournamentSO Clubs => Stores.TournamentsSO.ClubTournament;
     private static MasterCanvasManager Gate => MasterCanvasManager.Instance!;
 
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
@@ -57,7 +55,7 @@ public sealed class ClubTournamentScreen : ScreenBase
         _content.Active = _foot.Active = false;
         Gate.KillCanvasInteractionByTime();
         Gate.EnableCanvasInteraction(false);
-        if (Clubs.HasPendingRewards)
+        if (ClubTournament.HasPendingRewards)
             APIManager.TournamentAPI.ClubTournamentResult(instantClaim: false);
         else
             APIManager.TournamentAPI.ClubTournament();
@@ -81,18 +79,18 @@ public sealed class ClubTournamentScreen : ScreenBase
             return;
         _loader.StopLoader();
         _content.Active = true;
-        var isNew = Clubs.TakeTournamentResult();
-        ShowTime(Clubs.HasPendingRewards);
+        var isNew = ClubTournament.TakeTournamentResult();
+        ShowTime(ClubTournament.HasPendingRewards);
         ShowTab();
         // Who has seen the results before only has to leave them.
-        _foot.Active = !isNew && Clubs is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
+        _foot.Active = !isNew && ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
         if (isNew)
             App.Tasks.Call(0.5f, ShowResult, Object);
         else
             Gate.EnableCanvasInteraction(true);
-        if (!Clubs.WasInAClubBefore || Clubs.PlayersScoreWontCount)
+        if (!ClubTournament.WasInAClubBefore || ClubTournament.PlayersScoreWontCount)
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.your_score_doesnt_count);
-        Clubs.PlayersScoreWontCount = false;
+        ClubTournament.PlayersScoreWontCount = false;
     }
 
     private void ShowResult()
@@ -121,7 +119,7 @@ public sealed class ClubTournamentScreen : ScreenBase
     {
         if (!isScreenOpen || !_clock.Active)
             return;
-        var seconds = LocalTime.SecondsUntil(Stores.TournamentsSO.GoldenTileTournament.TournamentEndDate);
+        var seconds = LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate);
         _timeLeft.Text = Notation.ShortDate(seconds);
         if (seconds <= 0)
             LeaveScreen();
@@ -129,20 +127,20 @@ public sealed class ClubTournamentScreen : ScreenBase
 
     private void SelectClubTournamentTab(int tab)
     {
-        (Clubs.CurrentScreenTab, Clubs.ClubRankingsNormalizedPosition) = ((E_ClubTournamentScreenTab)Math.Clamp(tab, 0, 1), 0);
+        (ClubTournament.CurrentScreenTab, ClubTournament.ClubRankingsNormalizedPosition) = ((E_ClubTournamentScreenTab)Math.Clamp(tab, 0, 1), 0);
         ShowTab();
     }
 
     private void ShowTab()
     {
-        var showsClubs = Clubs.CurrentScreenTab == E_ClubTournamentScreenTab.Rankings;
-        _tabs.Chosen = (int)Clubs.CurrentScreenTab;
-        _header.Text = Text("club_tournament_screen_message").Replace("{members_amount}", Clubs.ClubmatesList.Count.ToString(CultureInfo.InvariantCulture));
-        _rankings.Show(showsClubs ? Clubs.RankingsList : [], static club => club.isSelfClub, Clubs.ClubRankingsNormalizedPosition);
-        _clubmates.Show(showsClubs ? [] : Clubs.ClubmatesList, static mate => mate.isSelf, Clubs.ClubRankingsNormalizedPosition);
+        var showsClubs = ClubTournament.CurrentScreenTab == E_ClubTournamentScreenTab.Rankings;
+        _tabs.Chosen = (int)ClubTournament.CurrentScreenTab;
+        _header.Text = Text("club_tournament_screen_message").Replace("{members_amount}", ClubTournament.ClubmatesList.Count.ToString(CultureInfo.InvariantCulture));
+        _rankings.Show(showsClubs ? ClubTournament.RankingsList : [], static club => club.isSelfClub, ClubTournament.ClubRankingsNormalizedPosition);
+        _clubmates.Show(showsClubs ? [] : ClubTournament.ClubmatesList, static mate => mate.isSelf, ClubTournament.ClubRankingsNormalizedPosition);
         (_rankings.Object.Active, _clubmates.Object.Active) = (showsClubs, !showsClubs);
-        if (!Clubs.HasPendingRewards && Clubs.RankingsList.Find(static club => club.isSelfClub) is { } own)
-            Clubs.SetCurrentPosition(own.position);
+        if (!ClubTournament.HasPendingRewards && ClubTournament.RankingsList.Find(static club => club.isSelfClub) is { } own)
+            ClubTournament.SetCurrentPosition(own.position);
     }
 
     private static void LeaveScreen()
@@ -154,8 +152,8 @@ public sealed class ClubTournamentScreen : ScreenBase
     /// <summary>What every way out of the screen does.</summary>
     public static void Leave()
     {
-        if (Clubs is { HasPendingRewards: true, PlayerHasCompletedTournament: true })
-            Clubs.CheckIfTheresAnewTournamentToStart();
+        if (ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true })
+            ClubTournament.CheckIfTheresAnewTournamentToStart();
         LeaveScreen();
     }
 

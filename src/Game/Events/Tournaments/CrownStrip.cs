@@ -26,8 +26,6 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     /// <summary>Flowers fly there.</summary>
     public UIRect FlowersIcon { get; private set; } = null!;
 
-    private static GoldenTileTournamentSO Players => DataManager.Instance.TournamentsSO.GoldenTileTournament;
-
     protected override void OnCreated()
     {
         // Two layers that turn against each other, behind whatever crown stands in the middle.
@@ -47,7 +45,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         for (var crown = 0; crown < Crowns; crown++)
         {
             var stone = _bar.AddBox(Color.White, 50).Centred(Step * (crown + 1), BarHeight / 2, 100, 100);
-            var number = stone.AddLabel($"{Players.GetNeededFlowersToUnlockCrownIndex(crown)}", Look.Text);
+            var number = stone.AddLabel($"{GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(crown)}", Look.Text);
             (number.Size, number.Weight) = (40, Weight.Black);
             number.Centred(50, 49);
             (stone.Border, stone.BorderColor) = (5, Look.SecondPaper);
@@ -93,10 +91,10 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     {
         if (flowers <= 0)
             return 0;
-        var won = Players.GetNextCrownIndexAccordingToFlowersAmount(flowers) + 1;
+        var won = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(flowers) + 1;
         if (won == Crowns)
             return FullBar;
-        float from = Players.GetNeededFlowersToUnlockCrownIndex(won - 1), to = Players.GetNeededFlowersToUnlockCrownIndex(won);
+        float from = GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(won - 1), to = GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(won);
         return Step * (won + (flowers - from) / (to - from));
     }
 
@@ -141,11 +139,11 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     public IEnumerator<Wait> C_FlowersEarnedAnimation()
     {
         yield return Wait.Seconds(1.2f);
-        var to = Players.CurrentFlowers;
-        var (crown, last) = (Players.GetNextCrownIndexAccordingToFlowersAmount(_flowers) + 1, Players.GetNextCrownIndexAccordingToFlowersAmount(to));
+        var to = GoldenTileTournament.CurrentFlowers;
+        var (crown, last) = (GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(_flowers) + 1, GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(to));
         for (; crown <= last; crown++)
         {
-            yield return Wait.For(FillTo(Players.GetNeededFlowersToUnlockCrownIndex(crown)));
+            yield return Wait.For(FillTo(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(crown)));
             _crowns[crown].JumpAnimation();
             yield return Wait.Seconds(0.8f);
             ScrollToCrown(crown + 2, FillSeconds);

@@ -7,17 +7,14 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
 {
     private Image _crown = null!;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
-
     protected override void BuildWindow(UIRect page)
     {
-        var season = Players.EndedSeason;
+        var season = GoldenTileTournament.EndedSeason;
         var window = page.AddWindow(Text("season_over_upper"), 1030, 1440);
-        _crown = window.AddCrownStage(season, Players.EndOfTournamentEarnedCrown, 796);
+        _crown = window.AddCrownStage(season, GoldenTileTournament.EndOfTournamentEarnedCrown, 796);
         window.AddWords(Text("end_of_season_message").Replace("{season_name}", $"<color=#ffd800>{Text($"{season}_capital")}</color>"), 876);
         window.AddPebble(Look.Jade, Text("claim_upper"), ClaimButton, size: 84).At(205, 1192, 620, 184);
-        Players.TriggerEndOfSeasonOnDashboard = false;
+        GoldenTileTournament.TriggerEndOfSeasonOnDashboard = false;
     }
 
     private void ClaimButton()
@@ -32,7 +29,7 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
             gate.EnableCanvasInteraction(true);
             if (!ScreensManager.Instance!.Has(E_ScreenName.PlayerProfile))
                 return;
-            Stores.PlayerProfileSO.shouldTriggerSeasonEndCrownEarnedAnimation = true;
+            Profile.shouldTriggerSeasonEndCrownEarnedAnimation = true;
             Profiles.OpenSelfPlayerProfile();
         }, Object);
     }

@@ -14,9 +14,6 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
     private E_EnOfTournamentProceedMode _proceedMode;
     private UIRect? _flowerIcon, _coinsIcon;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
-
     public static E_EnOfTournamentProceedMode ModeAt(int position) => position switch
     {
         <= LastWithCoins or > Rivals => E_EnOfTournamentProceedMode.CollectFlowersAndCoins,
@@ -27,13 +24,13 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
     protected override void BuildWindow(UIRect page)
     {
         (_flowerIcon, _coinsIcon) = (null, null);
-        _proceedMode = ModeAt(Players.EndOfTournamentPosition);
-        var (pays, reward) = (_proceedMode != E_EnOfTournamentProceedMode.JustContinue, Players.EndTournamentReward);
+        _proceedMode = ModeAt(GoldenTileTournament.EndOfTournamentPosition);
+        var (pays, reward) = (_proceedMode != E_EnOfTournamentProceedMode.JustContinue, GoldenTileTournament.EndTournamentReward);
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, pays ? 1470 : 1266);
-        window.AddSeasonStage(Players.EndedSeason, 640).AddTrophy(Players.EndOfTournamentPosition);
+        window.AddSeasonStage(GoldenTileTournament.EndedSeason, 640).AddTrophy(GoldenTileTournament.EndOfTournamentPosition);
         window.AddWords(Text($"golden_tile_tournament_end_popup_message_{(pays ? "reward" : "no_reward")}")
-            .Replace("{pos_num}", $"<color=#ffd800>{Players.EndOfTournamentPosition}</color>")
-            .Replace("{participants_amount}", $"{Players.RankingList.Count}"), 704);
+            .Replace("{pos_num}", $"<color=#ffd800>{GoldenTileTournament.EndOfTournamentPosition}</color>")
+            .Replace("{participants_amount}", $"{GoldenTileTournament.RankingList.Count}"), 704);
         if (pays)
         {
             var both = _proceedMode == E_EnOfTournamentProceedMode.CollectFlowersAndCoins;
@@ -48,7 +45,7 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
     /// <summary>Also Escape collects.</summary>
     protected override void Closed()
     {
-        var (canvas, reward) = (MasterCanvasManager.Instance, Players.EndTournamentReward);
+        var (canvas, reward) = (MasterCanvasManager.Instance, GoldenTileTournament.EndTournamentReward);
         if (_flowerIcon is null || canvas is null || GoldenTileTournamentScreen.Instance is not { } screen)
             return;
         canvas.ShowFlyingItems(E_RewardType.flower, reward.Flowers, _flowerIcon, screen.FlowersIcon);
@@ -57,6 +54,6 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
             return;
         SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
         canvas.ShowFlyingItems(E_RewardType.coin, reward.Coins, _coinsIcon, canvas.coinsIconRectTransform);
-        Stores.Inventory.RunDelayedCoinsUpdate(0.65f);
+        Inventory.RunDelayedCoinsUpdate(0.65f);
     }
 }

@@ -7,19 +7,17 @@ public sealed class GoldenTileTournamentPopupScreen : EventWindow
 {
     private Label? _timeLeft;
 
-    private static GoldenTileTournamentSO Players => DataManager.Instance.TournamentsSO.GoldenTileTournament;
-
     protected override void BuildWindow(UIRect page)
     {
-        var season = Players.CurrentSeason;
+        var season = GoldenTileTournament.CurrentSeason;
         _timeLeft = null;
-        if (season == Players.GoldenTileTournamentLastSeasonIntroduced)
+        if (season == GoldenTileTournament.GoldenTileTournamentLastSeasonIntroduced)
             BuildFurther(page, season);
         else
         {
             BuildSeason(page, season);
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-            Players.GoldenTileTournamentLastSeasonIntroduced = season;
+            GoldenTileTournament.GoldenTileTournamentLastSeasonIntroduced = season;
         }
     }
 
@@ -48,7 +46,7 @@ public sealed class GoldenTileTournamentPopupScreen : EventWindow
         Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
     }
 
-    private void UpdateTournamentTimer() => _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(Players.TournamentEndDate));
+    private void UpdateTournamentTimer() => _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate));
 
     private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
 

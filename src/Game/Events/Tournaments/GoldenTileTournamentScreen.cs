@@ -22,13 +22,11 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
     public E_GoldenTileTournamentScreenMode ScreenMode { get; private set; }
     public UIRect FlowersIcon => _crowns.FlowersIcon;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static GoldenTileTournamentSO Players => Stores.TournamentsSO.GoldenTileTournament;
     private static MasterCanvasManager Gate => MasterCanvasManager.Instance!;
 
     /// <summary>The bolts can be bought once in each tournament.</summary>
-    private static bool ShowsOffer => Stores.TournamentsSO.GoldenTileTournamentActive
-        && Players is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Has(E_ScreenName.Shop);
+    private static bool ShowsOffer => Tournaments.GoldenTileTournamentActive
+        && GoldenTileTournament is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Has(E_ScreenName.Shop);
 
     protected override void OnEnabled()
     {
@@ -63,7 +61,7 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
         (_content.Alpha, _foot.Active) = (0, false);
         Gate.KillCanvasInteractionByTime();
         Gate.EnableCanvasInteraction(false);
-        if (Players.HasPendingRewards)
+        if (GoldenTileTournament.HasPendingRewards)
             APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: false);
         else
             APIManager.TournamentAPI.GoldenTournament();
@@ -88,12 +86,12 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
         _loader.StopLoader();
         _profileScreenWasBefore = false;
         // Results that did not come are asked for at the next opening: until then the last rankings are all there is.
-        var isNew = Players.TakeTournamentResult();
+        var isNew = GoldenTileTournament.TakeTournamentResult();
         if (isNew)
             ScreenMode = E_GoldenTileTournamentScreenMode.Finished;
         var finished = ScreenMode == E_GoldenTileTournamentScreenMode.Finished;
-        ShowSeason(finished && Players.EndedSeason.Length > 0 ? Players.EndedSeason : Players.CurrentSeason);
-        ShowTime(finished || Players.HasPendingRewards);
+        ShowSeason(finished && GoldenTileTournament.EndedSeason.Length > 0 ? GoldenTileTournament.EndedSeason : GoldenTileTournament.CurrentSeason);
+        ShowTime(finished || GoldenTileTournament.HasPendingRewards);
         ShowRankings(finished);
         if (isNew)
             App.Tasks.Call(1, ShowResult, Object);
@@ -118,15 +116,15 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
     {
         _title.Text = Text($"{season}_season_upper");
         _dates.Text = Text("tournament_duration_date_format")
-            .Replace("{start_month}", LocalizationManager.GetShortMonthTranslation(Players.SeasonStartDate.Month))
-            .Replace("{end_month}", LocalizationManager.GetShortMonthTranslation(Players.SeasonEndDate.Month))
-            .Replace("{start_day}", Players.SeasonStartDate.Day.ToString(CultureInfo.InvariantCulture))
-            .Replace("{end_day}", Players.SeasonEndDate.Day.ToString(CultureInfo.InvariantCulture));
+            .Replace("{start_month}", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonStartDate.Month))
+            .Replace("{end_month}", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonEndDate.Month))
+            .Replace("{start_day}", GoldenTileTournament.SeasonStartDate.Day.ToString(CultureInfo.InvariantCulture))
+            .Replace("{end_day}", GoldenTileTournament.SeasonEndDate.Day.ToString(CultureInfo.InvariantCulture));
         _colors.Show(season, "gradient");
         _crowns.SetSeason(season);
         // What the results have brought is played when they are collected.
-        _crowns.SetFlowers(Players.PreviousFlowersValue);
-        _crowns.ScrollToCrown(Players.GetNextCrownIndexAccordingToFlowersAmount(Players.PreviousFlowersValue) + 2, 0);
+        _crowns.SetFlowers(GoldenTileTournament.PreviousFlowersValue);
+        _crowns.ScrollToCrown(GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.PreviousFlowersValue) + 2, 0);
     }
 
     private void ShowTime(bool finished)
@@ -145,7 +143,7 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
     {
         if (!isScreenOpen || !_clock.Active)
             return;
-        var seconds = LocalTime.SecondsUntil(Players.TournamentEndDate);
+        var seconds = LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate);
         _timeLeft.Text = Notation.ShortDate(seconds);
         if (seconds <= 0)
             LeaveScreen();
@@ -153,14 +151,14 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
 
     private void ShowRankings(bool finished)
     {
-        List<GoldenTileTournamentRankingsItem> rows = [.. Players.RankingList];
+        List<GoldenTileTournamentRankingsItem> rows = [.. GoldenTileTournament.RankingList];
         if (!finished && ShowsOffer)
             rows.Insert(0, GoldenTileTournamentRankingCellView.Offer);
         _rankings.Show(rows, static row => row.is_self);
-        if (finished || Players.RankingList.Find(static row => row.is_self) is not { } own)
+        if (finished || GoldenTileTournament.RankingList.Find(static row => row.is_self) is not { } own)
             return;
-        Players.SetPosition(own.position);
-        Players.PlayerHasReachedNewPosition = false;
+        GoldenTileTournament.SetPosition(own.position);
+        GoldenTileTournament.PlayerHasReachedNewPosition = false;
         if (own.position < _seenPosition)
             _rankings.Climb(rows.IndexOf(own), _seenPosition - own.position);
         _seenPosition = own.position;
@@ -186,15 +184,14 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
     {
         ScreenMode = E_GoldenTileTournamentScreenMode.Active;
         _seenPosition = 0;
-        var crown = Players.EndOfTournamentEarnedCrown;
-        if (crown > 0 && !Players.SeasonFinished)
+        var crown = GoldenTileTournament.EndOfTournamentEarnedCrown;
+        if (crown > 0 && !GoldenTileTournament.SeasonFinished)
         {
             TriggerCrownWonAnimation(crown);
             return;
         }
-        var profile = Stores.PlayerProfileSO;
-        profile.LastClaimedCrownLevel = -1;
-        profile.SavePlayerProfile();
+        Profile.LastClaimedCrownLevel = -1;
+        Profile.SavePlayerProfile();
         LeaveScreen();
         if (crown > 0)
             ScreensManager.Instance!.ShowScreen(E_ScreenName.EndOfSeasonPopup);
@@ -211,10 +208,10 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
     /// <summary>The player has collected the results.</summary>
     public void TriggerFlowersEarnedAnimation()
     {
-        if (!isScreenOpen || Players.CurrentFlowers <= Players.PreviousFlowersValue)
+        if (!isScreenOpen || GoldenTileTournament.CurrentFlowers <= GoldenTileTournament.PreviousFlowersValue)
             return;
-        Players.PreviousFlowersValue = Players.CurrentFlowers;
-        Players.SaveGoldenTileTournamentData();
+        GoldenTileTournament.PreviousFlowersValue = GoldenTileTournament.CurrentFlowers;
+        GoldenTileTournament.SaveGoldenTileTournamentData();
         _flowersAnimation.Run(_crowns.C_FlowersEarnedAnimation, bound: Object);
     }
 }

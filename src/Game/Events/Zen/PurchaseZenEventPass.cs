@@ -12,10 +12,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
     private Button _buy = null!;
     private bool _isLeaving;
 
-    private static ZenEventSO Zen => DataManager.Instance.ZenEventSO;
-
     private static E_ShopItemType Product =>
-        DataManager.Instance.PlayerProfileSO.selfPlayerProfileData.playerCountryCode == "US" ? E_ShopItemType.zen_b : E_ShopItemType.zen_a;
+        Profile.selfPlayerProfileData.playerCountryCode == "US" ? E_ShopItemType.zen_b : E_ShopItemType.zen_a;
 
     protected override void Build(UIRect page)
     {
@@ -57,10 +55,10 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     private void UpdateTimeLeft()
     {
-        _time.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(LocalTime.SecondsUntil(Zen.EventEndDate)));
+        _time.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate)));
         // Thanks that were closed by Escape lead on, too.
-        if (isScreenOpen && !_isLeaving && Zen.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
-            Zen.PurchaseZenPass();
+        if (isScreenOpen && !_isLeaving && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
+            ZenEvent.PurchaseZenPass();
     }
 
     private void OnZenEventFinished()

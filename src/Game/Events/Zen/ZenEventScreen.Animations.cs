@@ -14,25 +14,25 @@ public sealed partial class ZenEventScreen
     private int _shownTier;
     private bool _showsPart;
 
-    private static int TierAt(int progress) => Zen.GetMaxReachedTierData(progress)?.tierIndex ?? -1;
+    private static int TierAt(int progress) => ZenEvent.GetMaxReachedTierData(progress)?.tierIndex ?? -1;
 
-    private static float PartOfNextTier => Zen.GetNextTierData() is { levels: > 0 } next ? Zen.GetLocalTierProgress() / (float)next.levels : 0;
+    private static float PartOfNextTier => ZenEvent.GetNextTierData() is { levels: > 0 } next ? ZenEvent.GetLocalTierProgress() / (float)next.levels : 0;
 
-    int IListSource.Count => Zen.TiersData.Count;
+    int IListSource.Count => ZenEvent.TiersData.Count;
     float IListSource.SizeOf(int index) => ZenEventUITier.TIER_CELLVIEW_HEIGHT;
 
     ListCell IListSource.CellOf(int index, ListView list)
     {
         var row = list.Take("", () => new ZenEventUITier(ClaimReward));
-        row.SetTier(Zen.TiersData[index], index <= _shownTier, Zen.PlayerPurchasedZenPass, index == Zen.TiersData.Count - 1,
+        row.SetTier(ZenEvent.TiersData[index], index <= _shownTier, ZenEvent.PlayerPurchasedZenPass, index == ZenEvent.TiersData.Count - 1,
             _showsPart && index == _shownTier + 1 ? PartOfNextTier : 0);
         return row;
     }
 
     /// <summary>The highest tier reached stands on top, but no reward that waits may be missed.</summary>
     private static int RestingTier =>
-        Math.Max(0, Zen.TiersData.FindIndex(static tier => Zen.CanClaim(tier, E_ZenEventRewardType.free) || Zen.CanClaim(tier, E_ZenEventRewardType.pass))
-            is >= 0 and var open ? open : TierAt(Zen.CurrentEventProgress));
+        Math.Max(0, ZenEvent.TiersData.FindIndex(static tier => ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass))
+            is >= 0 and var open ? open : TierAt(ZenEvent.CurrentEventProgress));
 
     private ZenEventUITier? RowOf(int tier) => _list.Cells.FirstOrDefault(cell => cell.Index == tier) as ZenEventUITier;
 
@@ -46,14 +46,14 @@ public sealed partial class ZenEventScreen
     /// <summary>New tiers open in the ladder. Levels that reach none fill the bar one by one.</summary>
     private void Animate(int from)
     {
-        var staysInTier = TierAt(from) == TierAt(Zen.CurrentEventProgress);
+        var staysInTier = TierAt(from) == TierAt(ZenEvent.CurrentEventProgress);
         _ladderAnimation.Run(() => C_VerticalBarsAnimation(from), bound: Object);
-        _barAnimation.Run(() => C_ProgressBar(staysInTier ? from : Zen.CurrentEventProgress), bound: Object);
+        _barAnimation.Run(() => C_ProgressBar(staysInTier ? from : ZenEvent.CurrentEventProgress), bound: Object);
     }
 
     private IEnumerator<Wait> C_VerticalBarsAnimation(int from)
     {
-        var (start, end) = (TierAt(from), TierAt(Zen.CurrentEventProgress));
+        var (start, end) = (TierAt(from), TierAt(ZenEvent.CurrentEventProgress));
         (_shownTier, _showsPart) = (start, false);
         _list.Reload();
         _list.JumpTo(end > start ? Math.Max(start, 0) : RestingTier);
@@ -63,7 +63,7 @@ public sealed partial class ZenEventScreen
         while (_shownTier < end)
         {
             _shownTier++;
-            RowOf(_shownTier)?.TriggerUnlockedAnimation(Zen.PlayerPurchasedZenPass);
+            RowOf(_shownTier)?.TriggerUnlockedAnimation(ZenEvent.PlayerPurchasedZenPass);
             yield return Wait.Seconds(PauseBetweenTiers);
         }
         _showsPart = true;
@@ -77,7 +77,7 @@ public sealed partial class ZenEventScreen
         App.Tweens.Kill(_bar);
         Write(from);
         _bar.Part = PartAt(from);
-        while (from < Zen.CurrentEventProgress)
+        while (from < ZenEvent.CurrentEventProgress)
         {
             from++;
             yield return Wait.For(_bar.PartTo(PartAt(from), 1).Ease(Ease.OutSine));
@@ -85,15 +85,15 @@ public sealed partial class ZenEventScreen
         }
 
         static float PartAt(int progress) =>
-            Zen.GetNextTierData(progress) is { levels: > 0 } next ? Zen.GetLocalTierProgress(progress) / (float)next.levels : 0;
+            ZenEvent.GetNextTierData(progress) is { levels: > 0 } next ? ZenEvent.GetLocalTierProgress(progress) / (float)next.levels : 0;
 
         void Write(int progress)
         {
-            if (Zen.GetNextTierData(progress) is not { } next)
+            if (ZenEvent.GetNextTierData(progress) is not { } next)
                 return;
-            _barText.Text = $"{Zen.GetLocalTierProgress(progress)}/{next.levels}";
+            _barText.Text = $"{ZenEvent.GetLocalTierProgress(progress)}/{next.levels}";
             _barNumber.Text = $"{next.tierIndex}";
-            _barMedal.Show(next.tierIndex == Zen.TiersData.Count - 1 ? Picture.tier_medal_last : Picture.tier_medal);
+            _barMedal.Show(next.tierIndex == ZenEvent.TiersData.Count - 1 ? Picture.tier_medal_last : Picture.tier_medal);
         }
     }
 
@@ -115,7 +115,7 @@ public sealed partial class ZenEventScreen
         // They came with the purchase, and are shown now.
         SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _badge, MasterCanvasManager.Instance.coinsIconRectTransform);
-        DataManager.Instance.Inventory.RunDelayedCoinsUpdate(0.65f);
+        Inventory.RunDelayedCoinsUpdate(0.65f);
         ShowPass();
         _badge.ScaleTo(1.1f, 0.2f).Ease(Ease.InOutSine).Loops(2, Loop.YoYo).Id(TweenId);
         var sparks = _badge.AddEffect(Emissions.SparksExplosion);

@@ -76,8 +76,8 @@ public sealed partial class ZenEventScreen
     /// <summary>Who has it sees so; to all others it is offered while it can still be used.</summary>
     private void ShowPass()
     {
-        _badge.Active = Zen.PlayerPurchasedZenPass;
-        _offer.Active = _arrow.Active = IsRunning && !Zen.PlayerPurchasedZenPass;
+        _badge.Active = ZenEvent.PlayerPurchasedZenPass;
+        _offer.Active = _arrow.Active = IsRunning && !ZenEvent.PlayerPurchasedZenPass;
         App.Tweens.Kill(_arrow);
         _arrow.Centred(968, 592);
         if (_arrow.Active)

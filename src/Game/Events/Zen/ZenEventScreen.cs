@@ -10,8 +10,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     /// <summary>What the player has seen last time: only what is new moves. -1 after the end of a week.</summary>
     private int _lastProgress = -1;
 
-    private static ZenEventSO Zen => DataManager.Instance.ZenEventSO;
-    private static bool IsRunning => Zen is { IsActive: true, displayingAPastEvent: false };
+    private static bool IsRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
 
     protected override void OnEnabled()
     {
@@ -44,33 +43,33 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     {
         if (!isScreenOpen)
             return;
-        if (!answered && Zen is { PlayerIsParticipating: false, HasPendingRewards: false })
+        if (!answered && ZenEvent is { PlayerIsParticipating: false, HasPendingRewards: false })
         {
             Leave();
             return;
         }
         if (IsRunning)
         {
-            Zen.PlayerIsParticipating = true;
-            Zen.StartTimer();
+            ZenEvent.PlayerIsParticipating = true;
+            ZenEvent.StartTimer();
         }
-        Zen.RememberOpenRewards();
-        _week.Text = Text("week_number").Replace("{num}", $"{(Zen.displayingAPastEvent ? Zen.CompletedWeek : Zen.CurrentWeek)}");
-        ShowWhetherFinished(!IsRunning || Zen.PlayerCompletedAllTiers);
+        ZenEvent.RememberOpenRewards();
+        _week.Text = Text("week_number").Replace("{num}", $"{(ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek)}");
+        ShowWhetherFinished(!IsRunning || ZenEvent.PlayerCompletedAllTiers);
         ShowPass();
-        _levelButton.SetLevel(DataManager.Instance.Progress.CurrentlyPlayingLevel);
+        _levelButton.SetLevel(Progress.CurrentlyPlayingLevel);
         _levelButton.ShowButton(true);
         _content.FadeTo(1, 0.3f).Id(TweenId);
-        if (_lastProgress < 0 || Zen.displayingAPastEvent || !Zen.PlayerIsParticipating)
-            _lastProgress = Zen.CurrentEventProgress;
+        if (_lastProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
+            _lastProgress = ZenEvent.CurrentEventProgress;
         Animate(_lastProgress);
-        _lastProgress = Zen.CurrentEventProgress;
+        _lastProgress = ZenEvent.CurrentEventProgress;
     }
 
     private void UpdateTournamentTimer()
     {
-        if (IsRunning && !Zen.PlayerCompletedAllTiers)
-            _time.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(LocalTime.SecondsUntil(Zen.EventEndDate)));
+        if (IsRunning && !ZenEvent.PlayerCompletedAllTiers)
+            _time.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate)));
     }
 
     /// <summary>Rewards that are still to be taken keep the screen open.</summary>
@@ -78,7 +77,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     {
         if (!isScreenOpen)
             return;
-        if (!Zen.HasPendingRewards)
+        if (!ZenEvent.HasPendingRewards)
             Leave();
         else
             ShowWhetherFinished(true);
@@ -92,14 +91,14 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
 
     private void ClaimReward(int tier, E_ZenEventRewardType type)
     {
-        if (Zen.GetTierData(tier) is not { } data || !Zen.CanClaim(data, type))
+        if (ZenEvent.GetTierData(tier) is not { } data || !ZenEvent.CanClaim(data, type))
             return;
-        DataManager.Instance.WeeklyObjectivesRegisterySO.IncreaseZenEventRewardsCounter();
+        ObjectivesRegister.IncreaseZenEventRewardsCounter();
         APIManager.ZenEventAPI.ZenEventClaim(tier, type);
-        Zen.ClaimReward(tier, type);
-        if (Zen.OpenRewards > 0)
+        ZenEvent.ClaimReward(tier, type);
+        if (ZenEvent.OpenRewards > 0)
             return;
-        Zen.HasPendingRewards = false;
+        ZenEvent.HasPendingRewards = false;
         if (IsRunning)
             return;
         // The last reward of a week that is over flies before the screen goes.
@@ -128,8 +127,8 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     {
         if (!isScreenOpen)
             return;
-        Zen.RememberOpenRewards();
-        Animate(_lastProgress = Zen.CurrentEventProgress);
+        ZenEvent.RememberOpenRewards();
+        Animate(_lastProgress = ZenEvent.CurrentEventProgress);
         _ticketAnimation.Run(C_PurchaseZenTicketAnimation, bound: Object);
     }
 }

@@ -23,7 +23,7 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     ];
 
     /// <summary>Whether the player can see one for this kind: other tilesets have other pictures.</summary>
-    public static bool Has(E_TileType type) => DataManager.Instance.Settings.tileAnimations && Kinds.Contains(type)
+    public static bool Has(E_TileType type) => Settings.tileAnimations && Kinds.Contains(type)
         && ContentPacksManager.Instance is { ActiveTileset: E_TilesetName.original } packs && !packs.TileTypesInstead.ContainsKey(type);
 
     protected override void OnCreated() => Object.Add(new HeldArt("matches"));

@@ -37,7 +37,6 @@ public sealed class ComboDisplayer : Behaviour
     private Company _company = null!;
     private TaskSlot _comboAnimHandle = null!;
 
-    private static EncouragementSO Encouragement => DataManager.Instance.EncouragementSO;
     private static MainGameUIController? Level => MainGameUIController.Instance;
 
     protected override void OnCreated()
@@ -66,7 +65,7 @@ public sealed class ComboDisplayer : Behaviour
     /// <summary>A won level has a ribbon, a lost one nothing to praise.</summary>
     private void Praise(int index)
     {
-        if (DataManager.Instance.GameplaySO is { BoardFinished: false, gameFailedQueueIsFull: false })
+        if (Gameplay is { BoardFinished: false, gameFailedQueueIsFull: false })
             _comboAnimHandle.Run(() => C_TriggerAnimation(index), bound: Object);
     }
 
@@ -108,7 +107,7 @@ public sealed class ComboDisplayer : Behaviour
 
     private static bool IsFree(MainGameUIController level)
     {
-        if (DataManager.Instance.Settings.queueBarOnTop && level.queueBarVisualController.lowOnSpace is { Shown: true })
+        if (Settings.queueBarOnTop && level.queueBarVisualController.lowOnSpace is { Shown: true })
             return false;
         var place = level.encouragementContainerRT;
         var lowest = place.ToWorldPoint(new Vector2(0, -RoomBelow)).Y;
@@ -119,7 +118,7 @@ public sealed class ComboDisplayer : Behaviour
     /// <summary>In the voice of the player's group; some have none.</summary>
     public static E_AudioClipType GetVoiceSound(int length)
     {
-        var voice = DataManager.Instance.abTestData.AudioEncouragementABTestGroup switch
+        var voice = ABTests.AudioEncouragementABTestGroup switch
         {
             "B" or "F" => "male",
             "C" or "G" => "female",

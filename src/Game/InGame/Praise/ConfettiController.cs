@@ -17,8 +17,6 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
     private Particles _leftConfetti = null!, _rightConfetti = null!;
     private int _confettiCounter;
 
-    private static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
-
     protected override void OnCreated()
     {
         Object.Add(Layers.BehindStones);

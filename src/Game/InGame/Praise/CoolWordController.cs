@@ -26,7 +26,7 @@ public sealed class CoolWordController : Behaviour
     public void ShowCoolWord(bool low)
     {
         var way = FromBar + (low ? BehindWarning : 0);
-        Rect.AnchoredPosition = new(0, DataManager.Instance.Settings.queueBarOnTop ? -way : way);
+        Rect.AnchoredPosition = new(0, Settings.queueBarOnTop ? -way : way);
         _showing.Run(C_ShowCoolWord, bound: Object);
     }
 

@@ -9,7 +9,6 @@ internal static class FirstOffers
     /// <summary>Seconds between two looks for the offer, and until nobody waits for it any more.</summary>
     private const float Pause = 0.3f, Patience = 5;
 
-    private static ShopDataSO Shop => DataManager.Instance.ShopData;
     private static HolidayPackData Pack => Shop.featuredPackData;
 
     public static IEnumerator<Wait> C_TryTriggerStarterPack()

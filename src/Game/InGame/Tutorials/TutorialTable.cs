@@ -1,9 +1,10 @@
 using Morvane.Engine;
-using static Morvane.Game.E_ScreenName;
 using static Morvane.Game.TutorialMoment;
 using static Morvane.Game.TutorialPointer;
 
 namespace Morvane.Game;
+
+using static E_ScreenName;
 
 /// <summary>All tutorials and first offers. Of those that are due at one moment, the first comes.</summary>
 public static class TutorialTable
@@ -22,7 +23,7 @@ public static class TutorialTable
         new(TutorialSO.PiggyBank, Result) { LeadsTo = PiggyBank, Offer = FirstOffers.C_TryTriggerPiggyBank },
         new(TutorialSO.Clubs, Result)
         {
-            LeadsTo = ClubOverview, Text = "tutorial_step_18_desc", IsDue = () => !Stores.TutorialSO.LevelFeedbackIsAsked,
+            LeadsTo = ClubOverview, Text = "tutorial_step_18_desc", IsDue = () => !Stores.Tutorials.LevelFeedbackIsAsked,
             Lifted = () => Bars?.sidebarBottomGroupController.ClubButton, Pointer = Tail, HasGotIt = true,
         },
 
@@ -40,14 +41,14 @@ public static class TutorialTable
             LeadsTo = GoldenTileTournament, Text = "tutorial_check_out_rank_prizes", Lifted = () => Tournaments?.goldenTilesTournamentRT,
             Pointer = SidewaysTail, HasGotIt = true, Left = Tutorials.CheckForDashboardButtonTutorial,
             IsDue = () => TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && APIManager.IsConnected
-                && Stores.TournamentsSO.GoldenTileTournament.PlayerIsParticipating,
+                && Stores.GoldenTileTournament.PlayerIsParticipating,
         },
         new(TutorialSO.ClubTournament, Home)
         {
             LeadsTo = E_ScreenName.ClubTournamentScreen, Text = "tutorial_club_tournament", Lifted = () => Tournaments?.clubTournamentRT,
             Pointer = SidewaysTail, HasGotIt = true,
-            IsDue = () => TutorialSO.IsSeen(TutorialSO.TournamentRank) && APIManager.IsConnected && Stores.ClubDataSO.IsPlayerInAClub
-                && Stores.TournamentsSO.ClubTournament is { PlayerIsParticipating: true, PlayerHasCompletedTournament: false },
+            IsDue = () => TutorialSO.IsSeen(TutorialSO.TournamentRank) && APIManager.IsConnected && Stores.Club.IsPlayerInAClub
+                && Stores.ClubTournament is { PlayerIsParticipating: true, PlayerHasCompletedTournament: false },
         },
         new(TutorialSO.DailyGift, Home)
         {
@@ -59,7 +60,6 @@ public static class TutorialTable
         new(TutorialSO.GiveHelp, OnItsScreen) { Text = "club_tutorial_help" },
     ];
 
-    private static DataManager Stores => DataManager.Instance;
     private static SidebarsManager? Bars => SidebarsManager.Instance;
     private static SidebarMiddleLeftController? LeftColumn => Bars?.sidebarMiddleLeftController;
     private static ITournamentButtons? Tournaments => LeftColumn is { } column && column.ButtonOf(E_SocialEvent.goldenTileTournament) is not null

@@ -8,7 +8,6 @@ public static class Tutorials
     /// <summary>Seconds that the buttons of the dashboard take to come.</summary>
     private const float ButtonsCome = 0.3f;
 
-    private static TutorialSO Store => DataManager.Instance.TutorialSO;
     private static TutorialScreenController? Screen => ScreensManager.Instance?.Find(E_ScreenName.Tutorial) as TutorialScreenController;
 
     /// <summary>The results of a level are to lead to one: nothing else may come between.</summary>
@@ -17,7 +16,7 @@ public static class Tutorials
         get
         {
             var events = SocialEventsManager.Instance;
-            return Find(TutorialMoment.Result, DataManager.Instance.Progress.CurrentlyPlayingLevel) is not null
+            return Find(TutorialMoment.Result, Progress.CurrentlyPlayingLevel) is not null
                 || events.IsEventDisplaying(E_SocialEvent.zenEvent) && IsDue(TutorialSO.ZenEvent)
                 || events.IsEventDisplaying(E_SocialEvent.goldenTileTournament) && APIManager.IsConnected
                     && (IsDue(TutorialSO.GoldenTileTournament) || IsDue(TutorialSO.TournamentRank));
@@ -38,7 +37,7 @@ public static class Tutorials
         if (ScreensManager.Instance is not { AreAllScreensClosed: true })
             return;
         var due = Array.Find(TutorialTable.Rows, row => row.Moment == TutorialMoment.Home && IsDue(row) && row.Lifted() is not null);
-        Store.ATutorialWillBeShown = due is not null;
+        Stores.Tutorials.ATutorialWillBeShown = due is not null;
         if (due is not null)
             MorvaneGame.App.Tasks.Run(C_ShowTutorialAfterButtonAnimation(due), tag: nameof(C_ShowTutorialAfterButtonAnimation),
                 runWhile: static () => GameManager.CurrentGameState is E_CurrentGameState.dashboard or E_CurrentGameState.game_result_final);
@@ -47,7 +46,7 @@ public static class Tutorials
     private static IEnumerator<Wait> C_ShowTutorialAfterButtonAnimation(Tutorial due)
     {
         yield return Wait.Seconds(ButtonsCome);
-        Store.ATutorialWillBeShown = false;
+        Stores.Tutorials.ATutorialWillBeShown = false;
         // Who is on the way into a level hears of it later.
         if (SidebarCenterController.Instance is not { LevelButtonAlreadyPressed: true } && ScreensManager.Instance is { AreAllScreensClosed: true })
             Show(due);

@@ -14,8 +14,6 @@ public sealed class WelcomeGift(Action collect) : Behaviour
 
     private Image _coins = null!;
 
-    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
-
     protected override void OnCreated()
     {
         var window = Rect.AddWindow(LocalizationManager.GetKeyValue("welcome_gift_upper"), 1030, 1280);
@@ -30,7 +28,7 @@ public sealed class WelcomeGift(Action collect) : Behaviour
     public void Open()
     {
         Object.Active = true;
-        Wallet.IncreaseCoins(Coins, updateUI: false, save: true);
+        Inventory.IncreaseCoins(Coins, updateUI: false, save: true);
         SidebarsManager.Instance?.sidebarTopBarController.HighlightShopIcon(true);
     }
 
@@ -38,7 +36,7 @@ public sealed class WelcomeGift(Action collect) : Behaviour
     {
         var canvas = MasterCanvasManager.Instance;
         canvas?.ShowFlyingItems(E_RewardType.coin, CoinsThatFly, _coins.Object, canvas.coinsIconRectTransform);
-        Wallet.RunDelayedCoinsUpdate(FlightTime);
+        Inventory.RunDelayedCoinsUpdate(FlightTime);
         SidebarsManager.Instance?.sidebarTopBarController.HighlightShopIcon(false);
     }
 }

@@ -20,7 +20,7 @@ public sealed class Streak : Behaviour
     protected override void OnEnabled()
     {
         Hear(PlayerProgressSO.StreakChanged, UpdateStreakText);
-        Write(DataManager.Instance.Progress.GetStreak());
+        Write(Progress.GetStreak());
     }
 
     private void UpdateStreakText(int streak)

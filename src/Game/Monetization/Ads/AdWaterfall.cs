@@ -57,7 +57,7 @@ internal sealed class AdWaterfall
     public AdSlotHandle? Best => IsHighForced ? _high : AdsMediatorManager.GetBestHandleFromArray([.. Slots.Where(static slot => slot.State == AdState.Ready)]);
 
     private bool IsHighForced => _high.State == AdState.Ready && GameManager.Instance.InDevelopment
-        && DataManager.Instance.abTestData.developersPanelSO.ForceHighAdUnit;
+        && ABTests.developersPanelSO.ForceHighAdUnit;
 
     /// <summary>The kind whose own news makes this kind's old.</summary>
     public AdWaterfall? Rival { get; set; }

@@ -17,9 +17,9 @@ public sealed partial class AdsMediatorManager
 
     public bool InterstitialConditionsValid()
     {
-        if (!Interrupts || Stores.Inventory.AreAdsRemoved || Stores.Progress.CurrentlyPlayingLevel < ADS_LEVEL_START)
+        if (!Interrupts || Inventory.AreAdsRemoved || Progress.CurrentlyPlayingLevel < ADS_LEVEL_START)
             return false;
-        var (cooldown, now) = (Stores.abTestData.GetAdCooldown(), App.Clock.UtcNow);
+        var (cooldown, now) = (ABTests.GetAdCooldown(), App.Clock.UtcNow);
         var hasLast = DateTime.TryParse(App.Preferences.GetText(INTERSTITIAL_AD_DATE), CultureInfo.InvariantCulture, out var last);
         var left = hasLast ? cooldown - (now - last).TotalSeconds : 0;
         // A clock that was set back must not keep ads away for years, nor bring one at once.
@@ -46,7 +46,7 @@ public sealed partial class AdsMediatorManager
     private void ShowInterstitial(AdSlotHandle slot)
     {
         App.Preferences.Set(INTERSTITIAL_AD_DATE, App.Clock.UtcNow.ToString(CultureInfo.InvariantCulture));
-        Stores.abTestData.InterstitialAdCount++;
+        ABTests.InterstitialAdCount++;
         Open(slot, pays: _showingISasRA);
     }
 

@@ -19,7 +19,7 @@ public sealed partial class AdsMediatorManager
         if (ad.Revenue >= NoSuchRevenue)
             return;
         EventsManager.AdImpression(type, ad.Game, ad.Revenue);
-        Stores.AdsRevenueSO.AddAdRegistry(type, ad.Revenue);
+        AdsRevenue.AddAdRegistry(type, ad.Revenue);
         BannerAdRevenueSum += ad.Revenue;
         if (type == E_AdType.banner)
             return;

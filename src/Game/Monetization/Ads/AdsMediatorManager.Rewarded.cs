@@ -13,7 +13,7 @@ public sealed partial class AdsMediatorManager
 
     public bool IsRewardedAdAvailable => _rewarded.CanShow || _interstitials.IsReady;
 
-    private bool PrefersInterstitials => GameManager.Instance.InDevelopment && _interstitials.IsReady && Stores.abTestData.developersPanelSO.ISInsteadOfRAEnabled;
+    private bool PrefersInterstitials => GameManager.Instance.InDevelopment && _interstitials.IsReady && ABTests.developersPanelSO.ISInsteadOfRAEnabled;
 
     /// <param name="afterCloseAction">Follows the reward.</param>
     /// <param name="earnedRewardAction">Gives the reward: also when there is no ad, so that nobody misses it for that.</param>

@@ -31,8 +31,6 @@ public sealed partial class AdsMediatorManager : Behaviour
     /// <summary>An ad covers the game, or went only just now.</summary>
     public bool IsAdBeingShown { get; private set; }
 
-    private static DataManager Stores => DataManager.Instance;
-
     protected override void OnCreated()
     {
         Instance = this;

@@ -24,20 +24,19 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     public bool BannerIsActuallyDisplayed => _banner.IsAlive() && _banner.Object.Active;
 
     /// <summary>Seconds until the next one takes its turn.</summary>
-    public static float RefreshRate => Stores.abTestData.BidFloorBannersABTestGroup switch
+    public static float RefreshRate => ABTests.BidFloorBannersABTestGroup switch
     {
         "D" => 10,
         "E" => 15,
         _ => 5,
     };
 
-    public static bool AreBannerUnlocked => Stores.Progress.LastAvailableLevel >= FirstLevel;
+    public static bool AreBannerUnlocked => Progress.LastAvailableLevel >= FirstLevel;
 
     /// <summary>The level leaves room for one.</summary>
-    public static bool HasRoom => AreBannerUnlocked && !Stores.Inventory.AreAdsRemoved && AdsMediatorManager.Instance.Interrupts;
+    public static bool HasRoom => AreBannerUnlocked && !Inventory.AreAdsRemoved && AdsMediatorManager.Instance.Interrupts;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static bool Bids => Stores.abTestData.ShouldBidFloorBanners;
+    private static bool Bids => ABTests.ShouldBidFloorBanners;
     private IEnumerable<AdSlotHandle> Competing => Slots.Take(Bids ? Fourth : 1);
 
     protected override void OnCreated()
@@ -67,7 +66,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     {
         get
         {
-            float[] steps = Stores.abTestData.BidFloorBannersABTestGroup switch
+            float[] steps = ABTests.BidFloorBannersABTestGroup switch
             {
                 "B" or "D" => [1.5f, 1.4f, 1.3f, 1.2f, 1.1f],
                 "C" or "E" => [2, 1.5f, 1.25f, 1.1f, 1.05f],
@@ -78,7 +77,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     }
 
     public static bool BannerConditionsValid() => HasRoom && GameManager.CurrentGameState == E_CurrentGameState.game
-        && Stores.GameplaySO.playerIsInGameplay && !AdsMediatorManager.Instance.IsAdBeingShown;
+        && Gameplay.playerIsInGameplay && !AdsMediatorManager.Instance.IsAdBeingShown;
 
     /// <summary>It comes and goes with the level, whoever begins or ends that.</summary>
     public void Update(float seconds)

@@ -57,8 +57,8 @@ public sealed partial class PiggyBankScreen
     private void PurchaseButtonPressed()
     {
         ForgetPurchase();
-        _buys = Wallet.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = true;
-        _cachedPiggyBankCoins = Wallet.PiggybankCoins;
+        _buys = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = true;
+        _cachedPiggyBankCoins = Inventory.PiggybankCoins;
         APIManager.ShopApiModule.onShopPurchaseConfirmed += PiggyBankPurchaseProcessed;
         IAPManager.Instance.PurchaseFailed += PurchaseFailed;
         IAPManager.Instance.BuyProduct(E_ShopItemType.dynamic_piggy_bank, [new() { itemType = E_RewardType.coin, amount = _cachedPiggyBankCoins }]);
@@ -71,7 +71,7 @@ public sealed partial class PiggyBankScreen
     {
         if (!_buys)
             return;
-        _buys = Wallet.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = false;
+        _buys = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = false;
         APIManager.ShopApiModule.onShopPurchaseConfirmed -= PiggyBankPurchaseProcessed;
         IAPManager.Instance.PurchaseFailed -= PurchaseFailed;
     }
@@ -79,11 +79,11 @@ public sealed partial class PiggyBankScreen
     private void PiggyBankPurchaseProcessed()
     {
         // An older order of another pack may be granted first.
-        if (Wallet.PiggybankCoins > 0)
+        if (Inventory.PiggybankCoins > 0)
             return;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
         ForgetPurchase();
-        Wallet.HasReachedMaxPiggyBankOnThisLevel = false;
+        Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
         _youReceivedCoinsLabel.Text = Text("you_received_coins").Replace("{coin_amount}", Notation.SpacedNumber(_cachedPiggyBankCoins).Replace(' ', '\u00A0'));
         _piggyPurchase.Run(PurchasePiggyBankAnimation, bound: Object);
     }
@@ -101,7 +101,7 @@ public sealed partial class PiggyBankScreen
         yield return Wait.For(_chest.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
         yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
         App.Tasks.Run(C_FlyCoins(777, _chest, MasterCanvasManager.Instance?.coinsIconRectTransform, 0.3f, bounces: false), Object);
-        Wallet.RunDelayedCoinsUpdate(0.65f);
+        Inventory.RunDelayedCoinsUpdate(0.65f);
         yield return Wait.Seconds(2.3f);
         CloseScreen();
     }

@@ -26,7 +26,6 @@ public sealed partial class PiggyBankScreen : ScreenBase
     private Button _buy = null!;
     private TaskSlot _piggyBankIntroAnimation = null!, _piggyPurchase = null!;
 
-    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
     private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
 
     protected override void Build(UIRect page)
@@ -73,14 +72,13 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
     public override void ShowScreen(bool open)
     {
-        var progress = DataManager.Instance.Progress;
         if (open && !IAPManager.Instance.IsInitialized)
         {
-            if (progress.PlayerOpenedExplicitlyPiggyBank)
+            if (Progress.PlayerOpenedExplicitlyPiggyBank)
                 PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
             else
                 ScreensManager.Instance?.CloseCurrentScreen();
-            progress.PlayerOpenedExplicitlyPiggyBank = false;
+            Progress.PlayerOpenedExplicitlyPiggyBank = false;
             IAPManager.Instance.InitializeIAP();
             return;
         }
@@ -103,8 +101,8 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
     private void InitScreen()
     {
-        var coins = Wallet.PiggybankCoins;
-        var state = StateOf(coins, Wallet.MaxPiggyBankCoins);
+        var coins = Inventory.PiggybankCoins;
+        var state = StateOf(coins, Inventory.MaxPiggyBankCoins);
         // It comes with its first coins: an empty one is nothing to sell.
         if (state >= PiggyBankState.readyToBuy && !App.Preferences.Has(Introduced))
         {

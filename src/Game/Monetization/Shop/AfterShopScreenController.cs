@@ -37,7 +37,7 @@ public sealed class AfterShopScreenController : ScreenBase
     private static void RewardCoins()
     {
         APIManager.AdsAPIModule.AdFreeCoinsTrigger();
-        var (wallet, canvas) = (DataManager.Instance.Inventory, MasterCanvasManager.Instance);
+        var (wallet, canvas) = (Inventory, MasterCanvasManager.Instance);
         wallet.IncreaseCoins(Reward, updateUI: false, save: true);
         canvas?.ShowFlyingItems(E_RewardType.coin, Reward, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
         wallet.RunDelayedCoinsUpdate(0.65f);

@@ -26,7 +26,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
         parent.AddPebble(Game.Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)
             .At(x, y, width, height).Named("Buy");
 
-    public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == DataManager.Instance.ShopData.featuredPackData);
+    public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == Shop.featuredPackData);
 
     /// <summary>Boosters look like the buttons that use them.</summary>
     private protected static Picture? SignOf(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);

@@ -13,8 +13,6 @@ public sealed class ShopScreenController : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _build = null!, _appearance = null!;
 
-    private static ShopDataSO Shop => DataManager.Instance.ShopData;
-
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
 
     protected override void Build(UIRect page)
@@ -66,7 +64,7 @@ public sealed class ShopScreenController : ScreenBase
     {
         yield return Wait.Frame;
         Clear();
-        var (places, height) = ShopColumn.Lay(Shop, DataManager.Instance.abTestData.SmallerShopABTestGroup);
+        var (places, height) = ShopColumn.Lay(Shop, ABTests.SmallerShopABTestGroup);
         _column.Content.Height = height;
         foreach (var place in places)
         {

@@ -18,7 +18,7 @@ public sealed class SpecialOfferScreenController : ScreenBase
         {
             _card?.Destroy();
             _card = _window.AddRect("Offer").Fill();
-            _card.Add(new OfferCard(DataManager.Instance.ShopData.featuredPackData));
+            _card.Add(new OfferCard(Shop.featuredPackData));
         }
         base.ShowScreen(open);
     }

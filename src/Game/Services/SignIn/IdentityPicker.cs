@@ -18,7 +18,7 @@ public sealed class IdentityPicker(E_AccountConnectProvider provider, string nam
         window.AddLabel(Text("identity_desc").Replace("{provider}", Text(provider == E_AccountConnectProvider.Apple ? "apple" : "google")), Look.Text)
             .Centred(515, 606, 880, 150).AutoFit(32, 46);
         _name = window.AddField(Text("identity_new"), LongestName).At(65, 724, 900, 146);
-        _name.Text = name.Length > 0 ? name : DataManager.Instance.PlayerProfileSO.OwnName;
+        _name.Text = name.Length > 0 ? name : Profile.OwnName;
         _name.Changed += text => _signIn.Lock(text.Trim().Length == 0);
         _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), SignIn, size: 92).At(165, 940, 700, 196).Named("PickIdentity");
     }

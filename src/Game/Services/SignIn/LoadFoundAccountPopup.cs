@@ -17,14 +17,13 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     public bool userAcceptedLoadFoundAccount { get; private set; }
 
     private static GameManager Game => GameManager.Instance;
-    private static DataManager Stores => DataManager.Instance;
 
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("account_found_upper"), 1030, 1180);
         var well = window.AddWell("").At(44, 220, 942, 380);
         _found = well.AddLabel("", Look.Heading).With(label => label.Color = Color.White).AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
-        window.AddPortrait(150).Centred(515, 220).SetAvatar(true, Stores.PlayerProfileSO.selfPlayerProfileData.PlayerAvatarIndex, "", "", 0);
+        window.AddPortrait(150).Centred(515, 220).SetAvatar(true, Profile.selfPlayerProfileData.PlayerAvatarIndex, "", "", 0);
         _question = window.AddLabel("", Look.Text).Centred(515, 720, 880, 200).AutoFit(34, 46);
         window.AddPebble(Look.Lavender, Text("no_upper"), ButtonNo, size: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
         window.AddPebble(Look.Jade, Text("yes_upper"), ButtonYes, size: 84).At(534, 900, 436, 190).Named("LoadFoundAccount");
@@ -42,8 +41,8 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     {
         (_userResponse, _buttonPressed, _recoverableAccount) = (false, false, Game.RecoverableAccount!.Value);
         _found.Text = $"{Marked("recover_other_account_user", "{username}", "username")}\n{Marked("recover_other_account_level", "{level}", "max_level")}";
-        _question.Text = Text("recover_other_account_question").Replace("{username}", Markup.Escape(Stores.PlayerProfileSO.OwnName))
-            .Replace("{level}", $"{Stores.Progress.LastAvailableLevel}");
+        _question.Text = Text("recover_other_account_question").Replace("{username}", Markup.Escape(Profile.OwnName))
+            .Replace("{level}", $"{Progress.LastAvailableLevel}");
 
         string Marked(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(_recoverableAccount[value].Text))
             .Replace("{open_color_tag}", "<color=#ffd800>").Replace("{close_color_tag}", "</color>");
@@ -55,9 +54,9 @@ public sealed class LoadFoundAccountPopup : ScreenBase
             return;
         _buttonPressed = Game.OtherAccountLoaded = true;
         Game.RecoverableAccount = null;
-        Stores.SavePlayerCredentials(_recoverableAccount["user_id"].Text, _recoverableAccount["access_token"].Text);
-        Stores.abTestData.UpdateABTestsOnAccountRecover(Game.ABTests);
-        Stores.DailyChallengeSO.RecoveredAccountDailyChallenges(Game.DailyChallenges);
+        DataManager.Instance.SavePlayerCredentials(_recoverableAccount["user_id"].Text, _recoverableAccount["access_token"].Text);
+        ABTests.UpdateABTestsOnAccountRecover(Game.ABTests);
+        DailyChallenges.RecoveredAccountDailyChallenges(Game.DailyChallenges);
         Game.FirstSessionDateTime = App.Clock.Now.AddHours(-25);
         Game.CurrentGameSessions = 2;
         APIManager.RemoveOldUser(TakeAccount);
@@ -68,7 +67,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private void TakeAccount()
     {
         _userResponse = userAcceptedLoadFoundAccount = true;
-        Stores.WeeklyObjectivesSO.AccountRecovered();
+        Objectives.AccountRecovered();
         APIManager.AccountConnectAPI.SetJustRecoveredAccount();
     }
 

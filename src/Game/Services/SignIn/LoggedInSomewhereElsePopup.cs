@@ -39,7 +39,7 @@ public sealed class LoggedInSomewhereElsePopup : FirmScreen
 
     private static void CreateNewAccount()
     {
-        DataManager.Instance.AccountConnectData.GoesOnElsewhere = false;
+        Accounts.GoesOnElsewhere = false;
         GameManager.Instance.RestartGame();
     }
 }

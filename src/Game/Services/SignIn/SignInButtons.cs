@@ -7,7 +7,6 @@ public sealed class SignInButtons : Behaviour
 {
     private Button _signIn = null!, _signOut = null!, _unlink = null!;
 
-    private static AccountConnectSO Accounts => DataManager.Instance.AccountConnectData;
     private static string Service => SignIns.Usual == E_AccountConnectProvider.Apple ? "apple" : "google";
 
     protected override void OnCreated()

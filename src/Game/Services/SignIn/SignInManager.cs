@@ -15,7 +15,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
 
     public bool IsLoggedIn => Identity.UserId.Length > 0;
 
-    private SignInDataSO Identity => DataManager.Instance.AccountConnectData.Of(provider);
+    private SignInDataSO Identity => Accounts.Of(provider);
 
     protected override void OnCreated()
     {

@@ -40,9 +40,8 @@ public sealed class SignIns : Behaviour
     /// <summary>Asks first: without the link, a lost account stays lost.</summary>
     public static void AskToRemove()
     {
-        var accounts = DataManager.Instance.AccountConnectData;
-        accounts.AccountToDisconnect = accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
-        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => Of(accounts.AccountToDisconnect).Disconnect());
+        Accounts.AccountToDisconnect = Accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => Of(Accounts.AccountToDisconnect).Disconnect());
     }
 
     private static void AskWhichAccount(E_AccountConnectProvider provider) => PopUpsManager.Instance?.ShowSimpleDialog(
@@ -53,6 +52,6 @@ public sealed class SignIns : Behaviour
     {
         if (MasterCanvasManager.Instance is { } canvas)
             canvas.ShowFlyingItems(Rules.E_RewardType.coin, 6, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
-        DataManager.Instance.Inventory.RunDelayedCoinsUpdate(0.8f);
+        Inventory.RunDelayedCoinsUpdate(0.8f);
     }, Object);
 }

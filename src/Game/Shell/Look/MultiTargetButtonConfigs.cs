@@ -50,7 +50,7 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
         if (!button.Usable)
             return;
         PlayAnimation(true);
-        if (DataManager.Instance.Settings.vibrations)
+        if (Settings.vibrations)
             App.Device.Buzz(Haptic.Selection);
         AudioManager.Instance?.PlaySound(tapSound);
     }

@@ -21,7 +21,7 @@ internal static class Leaving
 
     public static void Result(SidebarTopController bar)
     {
-        if (DataManager.Instance.GameplaySO.selectedLevelType == E_LevelType.DailyChallenge)
+        if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge)
             SidebarsManager.Instance?.sidebarCenterGroupController.ProceedOnDailyChallengeResultButton();
         else
             bar.BackToDashboardButton();

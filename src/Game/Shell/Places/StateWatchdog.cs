@@ -30,7 +30,7 @@ public sealed class StateWatchdog : Behaviour
                 GoHome(E_CurrentGameState.dashboard);
             yield break;
         }
-        var (scene, isPlaying) = (GameSceneManager.Instance.currentScene, DataManager.Instance.GameplaySO.playerIsInGameplay);
+        var (scene, isPlaying) = (GameSceneManager.Instance.currentScene, Gameplay.playerIsInGameplay);
         Log.Warning("[CheckGameStateMissmatch] All screens and closed but game stat is not in a root state " +
             $"currentGamestate: {GameManager.CurrentGameState}  currentScene: {scene} isAtGameFlow: {isPlaying}");
         if (scene == E_GameScenes.GameDashboard)

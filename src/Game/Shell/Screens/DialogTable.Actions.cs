@@ -5,7 +5,6 @@ namespace Morvane.Game;
 // What some messages say and do beyond their row.
 public static partial class DialogTable
 {
-    private static DataManager Stores => DataManager.Instance;
     private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
 
     private static string Text(string key) => LocalizationManager.GetKeyValue(key);
@@ -43,10 +42,10 @@ public static partial class DialogTable
 
     private static void TakePurchase()
     {
-        if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && Stores.ZenEventSO.PlayerPurchasedZenPass)
+        if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && ZenEvent.PlayerPurchasedZenPass)
         {
             // Its ladder shows what the pass brings.
-            Stores.ZenEventSO.PurchaseZenPass();
+            ZenEvent.PurchaseZenPass();
             return;
         }
         if (GameManager.CurrentGameState == E_CurrentGameState.shop)

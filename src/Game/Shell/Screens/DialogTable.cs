@@ -27,7 +27,7 @@ public static partial class DialogTable
     private static readonly (string, Func<string>)[] Marks =
         [("{open_color_tag}", () => "<color=#ffd800>"), ("{close_color_tag}", () => "</color>")];
 
-    private static readonly (string, Func<string>)[] AccountToRemove = [("{account_provider}", () => $"{Stores.AccountConnectData.AccountToDisconnect}")];
+    private static readonly (string, Func<string>)[] AccountToRemove = [("{account_provider}", () => $"{Accounts.AccountToDisconnect}")];
 
     private static readonly Dictionary<E_SimpleDialogType, DialogRow> _rows = new()
     {
@@ -38,7 +38,7 @@ public static partial class DialogTable
         [claim_coins_due_invited_friends] = Claim,
         [kick_user_confirmation] = Question with
         {
-            Words = [("{username}", () => Literal(Stores.PlayerProfileSO.otherPlayerProfileData?.playerName))],
+            Words = [("{username}", () => Literal(Profile.otherPlayerProfileData?.playerName))],
             Appears = () => APIManager.ClubsAPI.KickPlayer,
         },
         [you_have_been_kicked] = Ok,
@@ -47,7 +47,7 @@ public static partial class DialogTable
         [club_is_full] = Ok,
         [leave_current_club_and_join] = Question with
         {
-            Words = [("{club_name}", () => Literal(Stores.ClubDataSO.clubProfileRequestedData.name))],
+            Words = [("{club_name}", () => Literal(Club.clubProfileRequestedData.name))],
         },
         [request_to_join_sent] = Ok,
         [request_to_join_cancelled] = Ok,
@@ -58,13 +58,13 @@ public static partial class DialogTable
         [download_dlc_chapter] = Ok,
         [claim_coins_due_many_invited_friends] = Claim with
         {
-            Words = [Number(() => Stores.InviteFriends.InvitedFriendTotalReward, "{coins_amount}"),
-                Number(() => Stores.InviteFriends.InvitedFriendsRewards.Count, "{friends_amount}")],
+            Words = [Number(() => InviteFriends.InvitedFriendTotalReward, "{coins_amount}"),
+                Number(() => InviteFriends.InvitedFriendsRewards.Count, "{friends_amount}")],
         },
         [iap_not_initialized] = OnlyOk with { Appears = LeaveWhatNeedsTheShop },
         [purchase_completed] = OnlyOk with { Appears = () => TakePurchase },
         [store_failed] = Ok,
-        [account_duplicated] = Question with { Words = [("{provider_name}", () => ProviderName(Stores.AccountConnectData.CurrentProvider))] },
+        [account_duplicated] = Question with { Words = [("{provider_name}", () => ProviderName(Accounts.CurrentProvider))] },
         [no_ad_available] = OnlyOk,
         [ask_for_review] = OnlyOk,
         [clubs_locked] = Ok with { Words = [("{level_value}", () => "16")] },
@@ -81,17 +81,17 @@ public static partial class DialogTable
         [social_account_couldnt_be_removed] = Ok with { Words = AccountToRemove },
         [social_account_successfully_removed] = Ok with { Words = AccountToRemove },
         [manually_revoke_apple_tokens_explanation] = Ok,
-        [confirm_tileset_purchase] = Question with { Words = [.. Marks, Number(() => Stores.TilesetsDataSO.TilesetToPurchasePrice)] },
-        [cant_purchase_tileset] = Ok with { Words = [.. Marks, Number(() => Stores.Inventory.ZenSilver)] },
+        [confirm_tileset_purchase] = Question with { Words = [.. Marks, Number(() => Tilesets.TilesetToPurchasePrice)] },
+        [cant_purchase_tileset] = Ok with { Words = [.. Marks, Number(() => Inventory.ZenSilver)] },
         [downloading_selected_tileset] = Wait with
         {
-            Words = [("{tileset_name}", () => $"<color=#ffd800>{Text($"tileset_{Stores.Settings.selectedTileset}_name")}</color>")],
+            Words = [("{tileset_name}", () => $"<color=#ffd800>{Text($"tileset_{Settings.selectedTileset}_name")}</color>")],
         },
         [download_tileset_failed] = Question with { Words = Marks },
-        [confirm_premium_avatar_purchase] = Question with { Words = [.. Marks, Number(() => Stores.PremiumAvatarsSO.AvatarToPurchasePrice)] },
+        [confirm_premium_avatar_purchase] = Question with { Words = [.. Marks, Number(() => PremiumAvatars.AvatarToPurchasePrice)] },
         [confirm_booster_purchase] = Question with
         {
-            Words = [("{booster_type}", () => Text($"{Stores.GameplaySO.SelectedBoosterToBeConfirmed}_capital"))],
+            Words = [("{booster_type}", () => Text($"{Gameplay.SelectedBoosterToBeConfirmed}_capital"))],
         },
         [empty_tournament_response] = Ok,
         [confirm_new_account] = Question,

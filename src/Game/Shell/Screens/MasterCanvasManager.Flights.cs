@@ -23,7 +23,7 @@ public sealed partial class MasterCanvasManager
 
     /// <summary>Where boosters go.</summary>
     public UIRect? InventoryTargetTransform =>
-        DataManager.Instance.PlayerProfileSO.IsPlayerProfileUnlocked ? profileRectTransform : noProfileRectTransform;
+        Profile.IsPlayerProfileUnlocked ? profileRectTransform : noProfileRectTransform;
 
     private void AddFlights()
     {

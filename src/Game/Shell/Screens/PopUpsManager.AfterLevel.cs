@@ -11,13 +11,11 @@ public sealed partial class PopUpsManager
     /// <summary>The results are still to lead to a tutorial, which must find the screen free.</summary>
     public bool ATutorialWillBeShown;
 
-    private static DataManager Stores => DataManager.Instance;
-
     /// <summary>The results of a level have been shown.</summary>
     public void TryTriggerPopupForGameResultFinal()
     {
-        var (_, won, of) = Stores.GameplaySO.GetLevelProgress();
-        var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Stores.Progress.CurrentlyPlayingLevel);
+        var (_, won, of) = Gameplay.GetLevelProgress();
+        var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Progress.CurrentlyPlayingLevel);
         // The end of a subchapter is a moment of its own.
         if (won != of && !tutorialStarts)
             TriggerPopupsForGameResultFinal();
@@ -30,24 +28,23 @@ public sealed partial class PopUpsManager
         yield return Wait.Frame;
         if (ATutorialWillBeShown)
             yield break;
-        var wallet = Stores.Inventory;
-        if (Stores.GameplaySO.shouldTriggerOutOfThunderPopUp)
+        if (Gameplay.shouldTriggerOutOfThunderPopUp)
         {
             yield return Wait.Seconds(0.5f);
             IfOnline(OfferThunder);
         }
-        else if (wallet.HasReachedMaxPiggyBankOnThisLevel)
+        else if (Inventory.HasReachedMaxPiggyBankOnThisLevel)
         {
             yield return Wait.Seconds(0.5f);
             TryToShowPiggyBank();
-            wallet.HasReachedMaxPiggyBankOnThisLevel = false;
+            Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
         }
-        else if (LevelNumbering.GetRelativeLevel(Stores.Progress.LastAvailableLevel) == 2 && wallet.PiggybankCoins >= wallet.MaxPiggyBankCoins)
+        else if (LevelNumbering.GetRelativeLevel(Progress.LastAvailableLevel) == 2 && Inventory.PiggybankCoins >= Inventory.MaxPiggyBankCoins)
         {
             yield return Wait.Seconds(0.5f);
             TryToShowPiggyBank();
         }
-        else if (Stores.Progress.CurrentlyPlayingLevel >= FirstLevelToRate && AskForReviewManager.Instance.CanShowAskForReview)
+        else if (Progress.CurrentlyPlayingLevel >= FirstLevelToRate && AskForReviewManager.Instance.CanShowAskForReview)
             ScreensManager.Instance?.ShowScreen(E_ScreenName.AskForReview);
     }
 
@@ -60,7 +57,7 @@ public sealed partial class PopUpsManager
             return;
         }
         ScreensManager.Instance?.ShowScreen(E_ScreenName.OutOfThunder);
-        Stores.GameplaySO.shouldTriggerOutOfThunderPopUp = false;
+        Gameplay.shouldTriggerOutOfThunderPopUp = false;
     }
 
     public void TryToShowPiggyBank() => IfOnline(() => ScreensManager.Instance?.ShowScreen(E_ScreenName.PiggyBank));

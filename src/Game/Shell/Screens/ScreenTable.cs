@@ -1,8 +1,9 @@
 using Morvane.Game.DevTools;
-using static Morvane.Game.E_ScreenName;
 using static Morvane.Game.E_ScreenType;
 
 namespace Morvane.Game;
+
+using static E_ScreenName;
 
 /// <summary>All that is said of screens in general: where each lies, who makes it, and which of two neighbours gives way.</summary>
 public static class ScreenTable

@@ -15,8 +15,6 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
     /// <summary>The one that is highlighted.</summary>
     public E_GameLanguage currentSelectedGameLanguage { get; private set; }
 
-    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
-
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("choose_language_upper"), Width, View + 412, CloseScreen);

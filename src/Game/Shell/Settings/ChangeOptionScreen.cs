@@ -13,8 +13,6 @@ public abstract class ChangeOptionScreen<T>(string title, params (T Value, strin
     /// <summary>The setting itself.</summary>
     protected abstract T Stored { get; set; }
 
-    protected static PlayerSettingsSO Settings => DataManager.Instance.Settings;
-
     protected override void Build(UIRect page)
     {
         var end = 150 + options.Length * Distance;

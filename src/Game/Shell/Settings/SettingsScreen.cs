@@ -13,8 +13,6 @@ public sealed class SettingsScreen : ScreenBase
     private Row _purchases = null!;
     private Button _restore = null!;
 
-    private static PlayerSettingsSO Settings => DataManager.Instance.Settings;
-
     protected override void Build(UIRect page)
     {
         var panel = page.AddPanel().At(44, 214, 1154, 2446);
@@ -90,7 +88,7 @@ public sealed class SettingsScreen : ScreenBase
 
     private void SetSettingsInitialValues()
     {
-        _purchases.Object.Active = !DataManager.Instance.Inventory.AreAdsRemoved;
+        _purchases.Object.Active = !Inventory.AreAdsRemoved;
         _restore.Object.Active = IAPManager.Instance.Store.KeepsAny;
         foreach (var (line, value) in _switches)
             line.On = value();

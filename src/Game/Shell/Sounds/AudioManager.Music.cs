@@ -14,8 +14,6 @@ public sealed partial class AudioManager
     public List<SoundData> backgroundMusicList { get; private set; } = [];
     public BackgroundMusicSelectorSO backgroundMusicSelectorSO { get; private set; } = null!;
 
-    private static PlayerABTestSO ABTests => DataManager.Instance.abTestData;
-
     private void TakeMusic(List<SoundData> tracks)
     {
         backgroundMusicSelectorSO = new BackgroundMusicSelectorSO(this, tracks);

@@ -11,7 +11,7 @@ public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData
     public int lastSelectedBackgroundMusicIndex { get; private set; } = -1;
 
     /// <summary>Those of the player's group; none for players with the usual music.</summary>
-    public List<SoundData> MusicList => DataManager.Instance.abTestData.AlternativeMusicABTestGroup switch
+    public List<SoundData> MusicList => ABTests.AlternativeMusicABTestGroup switch
     {
         "B" => beatLoopsTracks,
         "C" => kawaiiLoopsTracks,

@@ -6,7 +6,6 @@ namespace Morvane.Game;
 // How the game starts, step by step. A step that only names what comes next belongs to a service that is still to come.
 public sealed partial class LoadingSceneManager
 {
-    private static DataManager Data => DataManager.Instance;
     private static GameManager Game => GameManager.Instance;
     private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
 
@@ -30,8 +29,8 @@ public sealed partial class LoadingSceneManager
         CheckSpecialLanguage();
         _bar.ModifyLoadingBar();
         Next("Player data");
-        yield return Wait.For(Data.LoadPlayerDataAsync());
-        TilePool.Instance.Prepare(Data.Progress.LastAvailableLevel);
+        yield return Wait.For(DataManager.Instance.LoadPlayerDataAsync());
+        TilePool.Instance.Prepare(Progress.LastAvailableLevel);
         _bar.ModifyLoadingBar();
         yield return Wait.For(MeetPlayer());
         Next("Attribution");
@@ -40,18 +39,18 @@ public sealed partial class LoadingSceneManager
         yield return Wait.Frame;
 
         _bar.ModifyLoadingBar();
-        Data.Progress.IsInLoadingScreen = Data.TournamentsSO.GoldenTileTournament.IsInLoadingScene = true;
+        Progress.IsInLoadingScreen = GoldenTileTournament.IsInLoadingScene = true;
         Next("Request queue");
         yield return Wait.For(APIManager.LoadQueue());
         _bar.ModifyLoadingBar();
-        if (Data.AccountConnectData.GoesOnElsewhere)
+        if (Accounts.GoesOnElsewhere)
         {
             Next("Signed in elsewhere");
             App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoggedInSomewhereElsePopup(), height: Heights.Popups).ShowScreen(true);
             yield break;
         }
         Next("Connection");
-        yield return Wait.For(APIManager.InitializeAsync(Connected, Data.AccountConnectData.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5));
+        yield return Wait.For(APIManager.InitializeAsync(Connected, Accounts.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5));
         _bar.ModifyLoadingBar();
         yield return Wait.For(TakeRecoveredAccount());
         _bar.ModifyLoadingBar();
@@ -114,14 +113,14 @@ public sealed partial class LoadingSceneManager
 
     private IEnumerator<Wait> MeetPlayer()
     {
-        var (info, recovered, credentials) = (Data.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences, Data.PlayerCredentialsExists);
+        var (info, recovered, credentials) = (DataManager.Instance.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences, DataManager.Instance.PlayerCredentialsExists);
         _isNewUser = !info && !recovered && !credentials;
         Log.Breadcrumb(
             $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {info}, RecoveredPrefs {recovered}, Credentials {credentials}");
-        var developers = Data.abTestData.developersPanelSO;
+        var developers = ABTests.developersPanelSO;
         if (!_isNewUser && Game.CurrentGameSessions != 1 || !Game.InDevelopment || !developers.UseSelectedABTestByDeveloper)
             yield break;
-        Data.abTestData.GenerateNewABTests();
+        ABTests.GenerateNewABTests();
         developers.UseSelectedABTestByDeveloper = false;
         Game.CurrentGameSessions = 1;
         yield return Wait.Frame;
@@ -145,21 +144,21 @@ public sealed partial class LoadingSceneManager
         else if (status.APIError == E_APIError.authentication_failure)
             // Whoever deletes the data of the account starts the game again.
             LoadingFlowHandle.Kill();
-        if (APIManager.UserResetDetected is { Length: > 0 } former && former != Data.UserId)
-            FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {former} is {Data.UserId} now"));
+        if (APIManager.UserResetDetected is { Length: > 0 } former && former != DataManager.Instance.UserId)
+            FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {former} is {DataManager.Instance.UserId} now"));
     }
 
     /// <summary>An account that came back brings its language, its objectives and its purchases.</summary>
     private IEnumerator<Wait> TakeRecoveredAccount()
     {
-        var account = Data.AccountConnectData;
+        var account = Accounts;
         if (account.ForceLoadLanguageDataAfterAccountRecover)
         {
             yield return Wait.For(LocalizationManager.LoadLanguageData());
             CheckSpecialLanguage();
             account.ForceLoadLanguageDataAfterAccountRecover = false;
         }
-        if (Data.WeeklyObjectivesSO.ForcePlayerToGetObjectivesAfterAnAccountRecover)
+        if (Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover)
         {
             Log.Debug("[LoadingSceneManager] GetObjectives on Account Recovery");
             APIManager.ObjectivesAPI.GetObjectives();
@@ -175,14 +174,14 @@ public sealed partial class LoadingSceneManager
     /// <summary>What the server has told of the player's levels since the connection.</summary>
     private static IEnumerator<Wait> TakeProgress()
     {
-        var progress = Data.Progress;
+        var progress = Progress;
         if (progress is { UpdatePlayerProgressOnLoadingScreen: true, LevelsInfoToBeUpdatedOnLoadingScreen: { } list })
         {
             yield return Wait.For(progress.C_UpdatePlayerProgress(list.levels));
             (progress.UpdatePlayerProgressOnLoadingScreen, progress.LevelsInfoToBeUpdatedOnLoadingScreen) = (false, null);
         }
-        progress.IsInLoadingScreen = Data.TournamentsSO.GoldenTileTournament.IsInLoadingScene = false;
-        Data.PlayerProfileSO.CheckIfShouldCreateNewUsername();
+        progress.IsInLoadingScreen = GoldenTileTournament.IsInLoadingScene = false;
+        Profile.CheckIfShouldCreateNewUsername();
         yield return Wait.Frame;
     }
 
@@ -190,9 +189,9 @@ public sealed partial class LoadingSceneManager
     {
         if (!_isNewUser || Game.OtherAccountLoaded)
             yield break;
-        Data.abTestData.SendSelectedABTestsToServer();
-        Data.Settings.ChangeLanguage(_unreadable ?? LocalizationManager.currentLanguageType);
-        Data.PlayerProfileSO.SetRandomAvatar();
+        ABTests.SendSelectedABTestsToServer();
+        Settings.ChangeLanguage(_unreadable ?? LocalizationManager.currentLanguageType);
+        Profile.SetRandomAvatar();
         yield return Wait.Frame;
     }
 
@@ -204,7 +203,7 @@ public sealed partial class LoadingSceneManager
             UsercentricsManager.Instance.AskForConsent(_isNewUser);
         else
             AdsMediatorManager.Instance.StartManager();
-        Data.SavePlayerInfo();
+        DataManager.Instance.SavePlayerInfo();
     }
 
     private void TellCrashReports()
@@ -231,7 +230,7 @@ public sealed partial class LoadingSceneManager
             URLSpritesDatabase.Instance.GetSpriteAsync($"{season}", $"Holiday_Icons/{season}.png", null,
                 () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"), 100);
         Next("Art tiles");
-        Data.AIArtTilesSO.LoadAIArtTiles();
+        AIArtTiles.LoadAIArtTiles();
         yield return Wait.Frame;
     }
 

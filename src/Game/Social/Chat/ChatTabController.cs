@@ -23,9 +23,6 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     private LoaderController _loader = null!;
     private int _helpRequestTimer;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static ClubChatSO Chat => Stores.ClubChatSO;
-
     /// <summary>For the tutorials that speak of them.</summary>
     public UIRect RequestHelpRect => _requestHelp.Rect;
 
@@ -164,7 +161,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     public void OpenPlayerProfile(ChatMessage message)
     {
         Chat.NormalizedScrollerPosition = 1 - (float)_list.Progress;
-        Stores.ClubDataSO.OpenedOverviewTab = 0;
+        Club.OpenedOverviewTab = 0;
         Profiles.Open(message.self, message.user_id);
     }
 
@@ -175,7 +172,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         _keyboard.OpenKeyboard(characterLimit: LongestMessage);
         _keyboard.onTouchKeyboardFinishEdit += text =>
         {
-            Stores.WeeklyObjectivesRegisterySO.ChatMessageSent();
+            ObjectivesRegister.ChatMessageSent();
             SendChatMessage(text);
         };
     }

@@ -21,8 +21,6 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     public ChatMessage Message { get; private set; } = new();
     public UIRect HelpButtonRect => _help.Rect;
 
-    private static ClubChatSO Chat => DataManager.Instance.ClubChatSO;
-
     /// <summary>Five have helped with the player's own request.</summary>
     public static bool CanBeCollected(ChatMessage message) => message is { chat_type: "help", self: true } && message.data.received >= ClubChatSO.HelpsNeeded;
 

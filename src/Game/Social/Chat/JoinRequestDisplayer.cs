@@ -13,8 +13,6 @@ public sealed class JoinRequestDisplayer(Action decided) : Behaviour
     private Button _accept = null!, _reject = null!;
     private JoinRequest _request = new();
 
-    private static DataManager Stores => DataManager.Instance;
-
     protected override void OnCreated()
     {
         var ground = Rect.AddBox(Color.White).Fill();
@@ -26,7 +24,7 @@ public sealed class JoinRequestDisplayer(Action decided) : Behaviour
         (_name.Align, _name.Color, _name.Wrap) = (Align.Left, Color.White, false);
         var wish = Rect.AddLabel(LocalizationManager.GetKeyValue("wants_to_join"), Look.Text).AutoFit(32, 46).At(290, 132, 900, 66);
         (wish.Align, wish.Color) = (Align.Left, Look.SecondPaper);
-        _reject = Rect.AddPebble(Look.Stone, LocalizationManager.GetKeyValue("reject_upper"), () => Decide(Stores.ClubChatSO.RejectRequest)).At(40, 242, 560, 150).Named("RejectButton");
+        _reject = Rect.AddPebble(Look.Stone, LocalizationManager.GetKeyValue("reject_upper"), () => Decide(Chat.RejectRequest)).At(40, 242, 560, 150).Named("RejectButton");
         _accept = Rect.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("accept_upper"), AcceptRequest).At(642, 242, 560, 150).Named("AcceptButton");
     }
 
@@ -41,10 +39,10 @@ public sealed class JoinRequestDisplayer(Action decided) : Behaviour
 
     private void AcceptRequest()
     {
-        if (Stores.ClubDataSO.PlayersClubData.membersCount >= ClubChoices.MostMembers)
+        if (Club.PlayersClubData.membersCount >= ClubChoices.MostMembers)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.club_full_cannot_join);
         else
-            Decide(Stores.ClubChatSO.AcceptRequest);
+            Decide(Chat.AcceptRequest);
     }
 
     private void Decide(Action<string> decision)

@@ -7,8 +7,6 @@ public sealed class ClubEditScreenController : ScreenBase
 {
     private ClubForm _form = null!;
 
-    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
-
     protected override void Build(UIRect page)
     {
         var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);

@@ -45,7 +45,7 @@ public sealed class ClubMemberCellview : RankingRow<RankedMember>
     /// <summary>The way back leads to the members.</summary>
     protected override void Open()
     {
-        DataManager.Instance.ClubDataSO.OpenedOverviewTab = 1;
+        Club.OpenedOverviewTab = 1;
         base.Open();
     }
 }

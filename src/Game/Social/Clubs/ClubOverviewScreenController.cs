@@ -15,9 +15,6 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private Button _edit = null!, _leave = null!;
     private RankingList<RankedMember, ClubMemberCellview> _members = null!;
 
-    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
-    private static ClubChatSO Chat => DataManager.Instance.ClubChatSO;
-
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
 
     protected override void Build(UIRect page)
@@ -90,7 +87,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     private void OpenChat()
     {
-        DataManager.Instance.ExclamationMarksSO.DisableExclamationMark(ExclamationMarkType.club_activity);
+        ExclamationMarks.DisableExclamationMark(ExclamationMarkType.club_activity);
         _chat.Initialize();
         APIManager.ClubChatAPI.GetChat();
     }

@@ -13,8 +13,6 @@ public sealed class ClubSearch : Behaviour
     /// <summary>What was looked for last; empty before.</summary>
     private string _sought = "";
 
-    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
-
     protected override void OnCreated()
     {
         _field = Rect.AddField(LocalizationManager.GetKeyValue("club_search_placeholder")).At(40, 40, 932, 150);

@@ -9,7 +9,6 @@ public sealed class ClubWays : Behaviour
     /// <summary>Seconds until the screens have closed.</summary>
     private const float ScreensClose = 0.5f;
 
-    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
     private static GameManager States => GameManager.Instance;
 
     private static bool IsAmongClubs => GameManager.CurrentGameState is E_CurrentGameState.clubFindCreate or E_CurrentGameState.clubProfile

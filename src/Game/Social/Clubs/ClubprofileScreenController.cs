@@ -14,7 +14,6 @@ public sealed class ClubprofileScreenController : ScreenBase
     private RankingList<RankedMember, ClubMemberCellview> _members = null!;
     private LoaderController _loader = null!;
 
-    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
     private static bool IsOwn => Club.IsPlayerInAClub && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
 
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
@@ -87,7 +86,7 @@ public sealed class ClubprofileScreenController : ScreenBase
         var club = Club.clubProfileRequestedData;
         E_SimpleDialogType? obstacle = Club.KickedRecently ? E_SimpleDialogType.you_cannot_join_this_club_try_again
             : club.membersCount >= ClubChoices.MostMembers ? E_SimpleDialogType.club_is_full
-            : DataManager.Instance.Inventory.Wisdom < club.wisdomRequired ? E_SimpleDialogType.not_enough_wisdom_to_join_club
+            : Inventory.Wisdom < club.wisdomRequired ? E_SimpleDialogType.not_enough_wisdom_to_join_club
             : null;
         if (obstacle is { } message)
             PopUpsManager.Instance!.ShowSimpleDialog(message);

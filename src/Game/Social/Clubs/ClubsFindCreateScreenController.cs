@@ -17,8 +17,6 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     /// <summary>It has opened just now, and nobody has chosen a tab.</summary>
     private bool _firstOpen;
 
-    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
-
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
 
     protected override void Build(UIRect page)
@@ -73,7 +71,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         if (Club.NotifyPlayerWasKicked)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.you_have_been_kicked);
         Club.NotifyPlayerWasKicked = false;
-        DataManager.Instance.ExclamationMarksSO.DisableExclamationMark(ExclamationMarkType.club_activity);
+        ExclamationMarks.DisableExclamationMark(ExclamationMarkType.club_activity);
         _search.Clear();
         _form.Show(new ClubData
         {

@@ -38,7 +38,7 @@ public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
         _name.Text = Markup.Escape(club.clubName);
         _members.Text = ClubCard.MembersOf(club.membersCount);
         _cancel.Object.Active = club.pending;
-        _needed.Active = !club.pending && DataManager.Instance.Inventory.Wisdom < club.wisdomRequired;
+        _needed.Active = !club.pending && Inventory.Wisdom < club.wisdomRequired;
         _join.Object.Active = !club.pending && !_needed.Active;
         _wisdom.Text = Notation.SpacedNumber(Math.Max(club.wisdomRequired, 0));
     }

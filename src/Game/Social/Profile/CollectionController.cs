@@ -108,9 +108,8 @@ public sealed class TilesetCollectionItem : Behaviour
         _preview.Sprite = null;
         if (!tileset.purchased)
             return;
-        var store = DataManager.Instance.TilesetsDataSO;
-        var known = store.IsTilesetPreviewDownloaded(tileset.Item);
-        store.GetTilesetPreview(tileset.Item, preview =>
+        var known = Tilesets.IsTilesetPreviewDownloaded(tileset.Item);
+        Tilesets.GetTilesetPreview(tileset.Item, preview =>
         {
             // Meanwhile it may show another one.
             if (!this.IsAlive() || _shown != tileset.Item)

@@ -15,9 +15,6 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     /// <summary>The portrait that is chosen now.</summary>
     internal int ChosenAvatar { get; private set; }
 
-    private static DataManager Stores => DataManager.Instance;
-    private static PlayerProfileSO Profile => Stores.PlayerProfileSO;
-
     protected override void Build(UIRect page)
     {
         var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
@@ -58,7 +55,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
 
     /// <summary>The free ones, those that were won, and for advanced players those for zen silver.</summary>
     private static IEnumerable<int> AvatarsToChooseFrom => Enumerable.Range(1, Avatars.LastFree).Concat(Avatars.Won)
-        .Concat(Enumerable.Range(Avatars.LastFree + 1, Stores.Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars ? Avatars.LastPremium - Avatars.LastFree : 0));
+        .Concat(Enumerable.Range(Avatars.LastFree + 1, Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars ? Avatars.LastPremium - Avatars.LastFree : 0));
 
     public void AvatarWasSelected(int avatar)
     {

@@ -19,7 +19,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
 
     public int CurrentDisplayedYear { get; set; } = LocalTime.Now.Year;
 
-    private static DateTime FirstMonth => DataManager.Instance.DailyChallengeSO.FirstDailyChallengeDate;
+    private static DateTime FirstMonth => DailyChallenges.FirstDailyChallengeDate;
 
     protected override void OnCreated()
     {
@@ -61,8 +61,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
     {
         if (!_ownProfile)
             return;
-        var challenges = DataManager.Instance.DailyChallengeSO;
-        (challenges.openSelectedMonthFromProfile, challenges.selectedMonthFromProfileDate) = (true, trophy.Month.ToDateTime(default));
+        (DailyChallenges.openSelectedMonthFromProfile, DailyChallenges.selectedMonthFromProfileDate) = (true, trophy.Month.ToDateTime(default));
         Places.Enter(E_CurrentGameState.daily_challenge_calendar);
     }
 }

@@ -17,7 +17,7 @@ public sealed class PlayerProfilePrizesController : Behaviour
     public void DisplayCrowns(PlayerProfileData player)
     {
         Log.Debug("");
-        if (player.earnedGoldenTileTournamentCrowns is [var newest, ..] && DataManager.Instance.PlayerProfileSO.shouldTriggerSeasonEndCrownEarnedAnimation)
+        if (player.earnedGoldenTileTournamentCrowns is [var newest, ..] && Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
         {
             newest.mustBeAnimated = true;
             MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
@@ -98,7 +98,7 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
     /// <summary>One that was just earned grows out of nothing, with sparks.</summary>
     private void TriggerCrownAppear(GoldenTileTournamentCrownData data, Slot slot)
     {
-        data.mustBeAnimated = DataManager.Instance.PlayerProfileSO.shouldTriggerSeasonEndCrownEarnedAnimation = false;
+        data.mustBeAnimated = Profile.shouldTriggerSeasonEndCrownEarnedAnimation = false;
         slot.Crown.Object.ScaleTo(1, 0.5f).From(0).Delay(0.5f).Ease(Ease.OutBack);
         App.Tasks.Call(0.6f, () => VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(slot.Crown.Rect), Object);
     }

@@ -32,13 +32,13 @@ public sealed partial class PlayerProfileScreenController
         // Left while it was on its way: it stands on its shelf the next time.
         _trophyWonAnimation.Kill();
         App.Tweens.Kill("TrophyAnimation");
-        Store.showTrophyearnedOnPlayerProfileScreen = false;
+        Profile.showTrophyearnedOnPlayerProfileScreen = false;
         Gate?.EnableCanvasInteraction(true);
     }
 
     private IEnumerator<Wait> C_DailyChallengeTrophyWonAnimation()
     {
-        var month = DataManager.Instance.DailyChallengeSO.CompletedMonth;
+        var month = DailyChallenges.CompletedMonth;
         _trophies.DisplayYear(month.Year);
         _flyingTrophy.Centred().Sized(430, 538).Show(DailyChallengeScreenController.TrophyOf(month.Month));
         _dark.Object.Active = _flyingTrophy.Object.Active = true;
@@ -59,7 +59,7 @@ public sealed partial class PlayerProfileScreenController
             target.Grey = false;
         }
         _dark.Object.Active = _flyingTrophy.Object.Active = false;
-        Store.showTrophyearnedOnPlayerProfileScreen = false;
+        Profile.showTrophyearnedOnPlayerProfileScreen = false;
         Gate?.EnableCanvasInteraction(true);
     }
 }

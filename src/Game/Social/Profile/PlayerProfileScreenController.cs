@@ -21,12 +21,10 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _appearTop = null!, _appearStats = null!;
 
-    private static PlayerProfileSO Store => DataManager.Instance.PlayerProfileSO;
-    private static ClubDataSO Club => DataManager.Instance.ClubDataSO;
     private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
 
-    private static bool IsSelf => Store.openingSelfPlayerProfile;
-    private static PlayerProfileData Shown => IsSelf ? Store.selfPlayerProfileData : Store.otherPlayerProfileData ?? new PlayerProfileData();
+    private static bool IsSelf => Profile.openingSelfPlayerProfile;
+    private static PlayerProfileData Shown => IsSelf ? Profile.selfPlayerProfileData : Profile.otherPlayerProfileData ?? new PlayerProfileData();
 
     /// <summary>The leader of a club can part with its members.</summary>
     private static bool CanKick => !IsSelf && Club.IsPlayerClanLeader && Club.PlayersClubData.clubId > 0 && Club.PlayersClubData.clubId == Shown.clubId;
@@ -105,19 +103,19 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         {
             SelectTab(E_PlayerProfileTab.Stats);
             HideUntilAnswer();
-            APIManager.PlayerProfileAPI.GetOtherPlayerProfile(Store.CurrentOtherPlayerProfileID);
+            APIManager.PlayerProfileAPI.GetOtherPlayerProfile(Profile.CurrentOtherPlayerProfileID);
             return;
         }
-        if (Store.showTrophyearnedOnPlayerProfileScreen || Store.shouldTriggerSeasonEndCrownEarnedAnimation)
+        if (Profile.showTrophyearnedOnPlayerProfileScreen || Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
         {
             HideUntilAnswer();
-            SelectTab(Store.showTrophyearnedOnPlayerProfileScreen ? E_PlayerProfileTab.Awards : E_PlayerProfileTab.Prizes);
+            SelectTab(Profile.showTrophyearnedOnPlayerProfileScreen ? E_PlayerProfileTab.Awards : E_PlayerProfileTab.Prizes);
         }
         else
         {
             // Whoever opened it may have wished for another tab.
-            SelectTab(Store.SelectedTab);
-            Store.SelectedTab = E_PlayerProfileTab.Stats;
+            SelectTab(Profile.SelectedTab);
+            Profile.SelectedTab = E_PlayerProfileTab.Stats;
             InitData();
             AppearTop();
         }
@@ -155,13 +153,13 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         InitData();
         if (wasHidden)
             AppearTop();
-        if (Store.shouldTriggerSeasonEndCrownEarnedAnimation)
+        if (Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
         {
             // Without an answer there may be no crown to show yet.
-            Store.shouldTriggerSeasonEndCrownEarnedAnimation = HasCrowns;
+            Profile.shouldTriggerSeasonEndCrownEarnedAnimation = HasCrowns;
             SelectTab(HasCrowns ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Stats);
         }
-        if (Store.showTrophyearnedOnPlayerProfileScreen)
+        if (Profile.showTrophyearnedOnPlayerProfileScreen)
             ShowTrophy();
         else
             Gate?.EnableCanvasInteraction(true);
@@ -171,7 +169,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     {
         if (!isScreenOpen || IsSelf)
             return;
-        DataManager.Instance.WeeklyObjectivesRegisterySO.AnotherPlayerProfileSeen();
+        ObjectivesRegister.AnotherPlayerProfileSeen();
         InitData();
         AppearTop();
         Gate?.EnableCanvasInteraction(true);
@@ -186,7 +184,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _player.Show(player, IsSelf);
         _numbers.Show(player);
         _trophies.SetDisplayedProfileData(player.dailyChallengeCompletedMonthsData, IsSelf);
-        if (!Store.showTrophyearnedOnPlayerProfileScreen)
+        if (!Profile.showTrophyearnedOnPlayerProfileScreen)
             _trophies.DisplayYear(_trophies.CurrentDisplayedYear);
         _collected.DisplayCollection(player.purchasedTilesets, player.purchasedAvatars);
         _tabs.Show(true, HasTrophies || HasCrowns, player.purchasedTilesets.Count + player.purchasedAvatars.Count > 0);
@@ -225,9 +223,9 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _edit.Show(IsSelf);
         _kick.Show(CanKick);
         yield return Wait.For(_numbers.C_Appear());
-        if (!IsSelf || !Store.mustOpenEditProfile)
+        if (!IsSelf || !Profile.mustOpenEditProfile)
             yield break;
-        Store.mustOpenEditProfile = false;
+        Profile.mustOpenEditProfile = false;
         yield return Wait.Seconds(0.3f);
         EditButtonClicked();
     }
@@ -250,7 +248,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
 
     private void OnPlayerWasKicked()
     {
-        if (Store.otherPlayerProfileData is { } other)
+        if (Profile.otherPlayerProfileData is { } other)
             other.clubId = -1;
         if (isScreenOpen && !IsSelf)
             InitData();

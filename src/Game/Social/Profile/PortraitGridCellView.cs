@@ -30,10 +30,9 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
     private Label _price = null!;
     private int _avatar;
 
-    private static DataManager Stores => DataManager.Instance;
     private EditPlayerProfileScreenController Screen => Object.GetInParents<EditPlayerProfileScreenController>()!;
     private int Price => Prices.OfAvatar(_avatar);
-    private bool MustBeBought => Price > 0 && !Stores.PremiumAvatarsSO.IsAvatarPurchased(_avatar);
+    private bool MustBeBought => Price > 0 && !PremiumAvatars.IsAvatarPurchased(_avatar);
 
     protected override void OnCreated()
     {
@@ -64,22 +63,22 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
     {
         if (!MustBeBought)
             Screen.AvatarWasSelected(_avatar);
-        else if (Stores.Inventory.ZenSilver < Price)
+        else if (Inventory.ZenSilver < Price)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
         else
         {
             var avatar = _avatar;
-            Stores.PremiumAvatarsSO.AvatarToPurchasePrice = Price;
+            PremiumAvatars.AvatarToPurchasePrice = Price;
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.confirm_premium_avatar_purchase, () => Buy(avatar));
         }
     }
 
     private void Buy(int avatar)
     {
-        Stores.PlayerProfileSO.AddPurchasedAvatar(avatar);
-        Stores.PremiumAvatarsSO.AddAvatarToCollection(avatar);
+        Profile.AddPurchasedAvatar(avatar);
+        PremiumAvatars.AddAvatarToCollection(avatar);
         APIManager.ZenEventAPI.PurchaseAvatar(avatar);
-        Stores.Inventory.ReduceZenSilver(Prices.OfAvatar(avatar), true);
+        Inventory.ReduceZenSilver(Prices.OfAvatar(avatar), true);
         Screen.AvatarWasSelected(avatar);
     }
 }

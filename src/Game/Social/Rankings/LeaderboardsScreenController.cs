@@ -16,9 +16,6 @@ public sealed class LeaderboardsScreenController : ScreenBase
     /// <summary>Seconds until the month is over.</summary>
     private int _monthTimeLeftCounter;
 
-    private static DataManager Stores => DataManager.Instance;
-    private static LeaderboardsSO Rankings => Stores.LeaderboardsSO;
-
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
 
     protected override void Build(UIRect page)
@@ -93,15 +90,15 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         _loader.StopLoader();
         _content.Active = true;
-        var (allTime, region) = (Rankings.ActiveTimeFrame == E_TimeFrameType.AllTime, Rankings.ActiveRankingsSelection == E_RankingsSelection.Region);
-        _frames.Chosen = (int)Rankings.ActiveTimeFrame;
+        var (allTime, region) = (Leaderboards.ActiveTimeFrame == E_TimeFrameType.AllTime, Leaderboards.ActiveRankingsSelection == E_RankingsSelection.Region);
+        _frames.Chosen = (int)Leaderboards.ActiveTimeFrame;
         _world.Toggle(!region);
         _region.Toggle(region);
-        _flag.Show(Rankings.CountryCode);
-        _title.Text = allTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(Rankings.CurrentMonthDateTime.Month, uppercase: true);
-        _amount.Text = Notation.SpacedNumber(allTime ? Stores.Inventory.Wisdom : Rankings.MonthWisdom);
+        _flag.Show(Leaderboards.CountryCode);
+        _title.Text = allTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(Leaderboards.CurrentMonthDateTime.Month, uppercase: true);
+        _amount.Text = Notation.SpacedNumber(allTime ? Inventory.Wisdom : Leaderboards.MonthWisdom);
         StartMonthTimer(allTime);
-        _rankings.Show(Rankings.GetRankingListToDisplay(), static row => row.is_self, Rankings.NormalizedScrollerPosition);
+        _rankings.Show(Leaderboards.GetRankingListToDisplay(), static row => row.is_self, Leaderboards.NormalizedScrollerPosition);
         if (!TutorialSO.IsSeen(TutorialSO.Leaderboard))
             Run(C_ShowOwnRow());
     }
@@ -118,7 +115,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     private void StartMonthTimer(bool allTime)
     {
         GameManager.TimerTicked.Remove(UpdatMonthTimer);
-        _monthTimeLeftCounter = Rankings.ThisMonthTimeLeft;
+        _monthTimeLeftCounter = Leaderboards.ThisMonthTimeLeft;
         _time.Active = !allTime && _monthTimeLeftCounter > 0;
         if (!_time.Active)
             return;
@@ -143,13 +140,13 @@ public sealed class LeaderboardsScreenController : ScreenBase
 
     private void SelectTimeFrame(E_TimeFrameType frame)
     {
-        (Rankings.ActiveTimeFrame, Rankings.NormalizedScrollerPosition) = (frame, 0);
+        (Leaderboards.ActiveTimeFrame, Leaderboards.NormalizedScrollerPosition) = (frame, 0);
         UpdateScroller();
     }
 
     private void SelectRankingsSelection(E_RankingsSelection selection)
     {
-        (Rankings.ActiveRankingsSelection, Rankings.NormalizedScrollerPosition) = (selection, 0);
+        (Leaderboards.ActiveRankingsSelection, Leaderboards.NormalizedScrollerPosition) = (selection, 0);
         UpdateScroller();
     }
 }

@@ -25,7 +25,7 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
     {
         // Who presses it because he was told to choose a name needs no other button for that.
         if (IsSelf && ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial })
-            DataManager.Instance.PlayerProfileSO.mustOpenEditProfile = true;
+            Profile.mustOpenEditProfile = true;
         base.Open();
     }
 }

@@ -151,7 +151,7 @@ public sealed partial class PlayerABTestSO
     /// <summary>Whether the saved level has tiles that older versions didn't know, and whether it has art tiles.</summary>
     public static (bool New, bool Art) SavedLevelHasNewTileDesigns()
     {
-        var types = DataManager.Instance.Progress.JustLoadedLevelStatus?.layers.SelectMany(layer => layer.tilesDataList).Select(tile => tile.type).ToList() ?? [];
+        var types = Progress.JustLoadedLevelStatus?.layers.SelectMany(layer => layer.tilesDataList).Select(tile => tile.type).ToList() ?? [];
         return (types.Exists(type => type > E_TileType.letuce), types.Contains(E_TileType.ai_art));
     }
 

@@ -4,7 +4,7 @@ using Morvane.Game;
 namespace Morvane.Bench;
 
 /// <summary>Loading and saving for a player who has come far, and never had a connection.</summary>
-internal static class Stores
+internal static class Saving
 {
     private const int Levels = 5000, Requests = 100_000;
 
@@ -13,7 +13,7 @@ internal static class Stores
         using var home = new TemporaryFolder();
         using (var app = Start(home))
         {
-            Run(app, DataManager.Instance.Progress.C_UpdatePlayerProgress([new LevelInfo(Levels, 3, 1000)]));
+            Run(app, Progress.C_UpdatePlayerProgress([new LevelInfo(Levels, 3, 1000)]));
             Save(app, 10);
             for (var i = 0; i < Requests; i++)
             {

@@ -1,0 +1,44 @@
+namespace Morvane.Player;
+
+/// <summary>
+/// What is known of the player, store by store, under the short names by which all of the game calls them: `Inventory.Coins`,
+/// `Settings.music`.
+/// </summary>
+public static class Stores
+{
+    public static PlayerInventorySO Inventory => DataManager.Instance.Inventory;
+    public static PlayerSettingsSO Settings => DataManager.Instance.Settings;
+    public static PlayerABTestSO ABTests => DataManager.Instance.abTestData;
+    public static PlayerProgressSO Progress => DataManager.Instance.Progress;
+    public static InviteFriendsSO InviteFriends => DataManager.Instance.InviteFriends;
+    public static ShopDataSO Shop => DataManager.Instance.ShopData;
+    public static AccountConnectSO Accounts => DataManager.Instance.AccountConnectData;
+    public static PlayerProfileSO Profile => DataManager.Instance.PlayerProfileSO;
+    public static LeaderboardsSO Leaderboards => DataManager.Instance.LeaderboardsSO;
+    public static ClubDataSO Club => DataManager.Instance.ClubDataSO;
+    public static ClubChatSO Chat => DataManager.Instance.ClubChatSO;
+    public static ExclamationMarksSO ExclamationMarks => DataManager.Instance.ExclamationMarksSO;
+    public static DailyChallengeSO DailyChallenges => DataManager.Instance.DailyChallengeSO;
+    public static TimerChallengeSO TimerChallenge => DataManager.Instance.TimerChallengeSO;
+    public static TournamentsSO Tournaments => DataManager.Instance.TournamentsSO;
+    public static GoldenTileTournamentSO GoldenTileTournament => Tournaments.GoldenTileTournament;
+    public static ClubTournamentSO ClubTournament => Tournaments.ClubTournament;
+    public static ZenEventSO ZenEvent => DataManager.Instance.ZenEventSO;
+    public static TilesetsDataSO Tilesets => DataManager.Instance.TilesetsDataSO;
+    public static ContentPacksSO ContentPacks => DataManager.Instance.ContentPacksSO;
+    public static PremiumAvatarsSO PremiumAvatars => DataManager.Instance.PremiumAvatarsSO;
+    public static WeeklyObjectivesSO Objectives => DataManager.Instance.WeeklyObjectivesSO;
+    public static WeeklyObjectivesRegisterySO ObjectivesRegister => DataManager.Instance.WeeklyObjectivesRegisterySO;
+    public static LevelsLocalDatabaseSo LevelsDatabase => DataManager.Instance.LevelsLocalDatabaseSo;
+    public static MasterLevelsSO Masters => DataManager.Instance.MasterLevelsSO;
+    public static SubchapterOverviewSO SubchapterOverview => DataManager.Instance.SubchapterOverviewSO;
+    public static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
+    public static TutorialSO Tutorials => DataManager.Instance.TutorialSO;
+    public static EncouragementSO Encouragement => DataManager.Instance.EncouragementSO;
+    public static MotivationalWordControllerSO MotivationalWords => DataManager.Instance.MotivationalWordSO;
+    public static DailyRewardSO DailyReward => DataManager.Instance.DailyRewardSO;
+    public static AnnouncementSystemSO Announcements => DataManager.Instance.AnnouncementsSO;
+    public static AdsRevenueSO AdsRevenue => DataManager.Instance.AdsRevenueSO;
+    public static AIArtTilesSO AIArtTiles => DataManager.Instance.AIArtTilesSO;
+    public static QuestionMarkTilesSO QuestionMarkTiles => DataManager.Instance.QuestionMarkTilesSO;
+}
