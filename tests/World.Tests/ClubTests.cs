@@ -53,13 +53,16 @@ public sealed class ClubTests : IDisposable
         Assert.Equal((2, 2, 14400), (chats["member_count"].Int, chats["online_count"].Int, chats["help_request_wait"].Int));
     }
 
-    [Fact]
-    public void A_new_club_has_company_after_a_minute_and_ten_members_after_two_days()
+    [Theory]
+    [InlineData(18)]
+    [InlineData(8)]
+    public void A_new_club_has_company_after_a_minute_and_ten_members_after_two_days(int hour)
     {
+        _test.Now = _test.Now.Date.AddHours(hour);
         var owl = _test.Guest();
         var club = owl.Ask("club_create", Rules)["club_id"].Int;
         Pass(TimeSpan.FromMinutes(2));
-        Assert.Equal(["join", "text"], Heard(owl));
+        Assert.Equal(["join", "text"], Heard(owl).Take(2));
         owl.Ask("club_chat", ("text", ":)"));
         var heard = owl.Pushes.Count;
         Pass(TimeSpan.FromMinutes(2));

@@ -96,10 +96,27 @@ internal sealed partial class Club
         {
             var at = now.AddHours(hours[i] * (.8 + .4 * luck[i].Part));
             var awake = candidates.FindIndex(person => people[person].Plays(at));
+            if (awake < 0 && i < 3 && Traveller(people, rules, luck["far away"][i], at) is { } traveller)
+            {
+                club.Come(traveller, at);
+                continue;
+            }
             var person = candidates[Math.Max(awake, 0)];
             candidates.Remove(person);
             club.Come(person, awake >= 0 ? at : people[person].NextLook(at, luck[i]));
         }
         return club;
+    }
+
+    /// <summary>At night the first ones come from where it is day.</summary>
+    private static int? Traveller(Population people, ClubRules rules, Luck luck, DateTime at)
+    {
+        for (var attempt = 0; attempt < 500 && people.All.Length > 0; attempt++)
+        {
+            ref readonly var person = ref people.All[luck[attempt].Below(people.All.Length)];
+            if (person.Plays(at) && person.LevelsADay >= 1.5 && person.Wisdom(at) >= rules.WisdomRequired && people.ClubOf(person.Number) is null)
+                return person.Number;
+        }
+        return null;
     }
 }

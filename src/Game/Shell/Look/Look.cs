@@ -68,6 +68,6 @@ public static partial class Look
     {
         (label.Weight, label.Color, label.LetterSpacing) = (Weight.Black, tone.Letters, 0.015f);
         label.Shadow = tone.Letters == Color.White ? new Shadow(tone.Edge, new Vector2(0, -MathF.Max(2.5f, 0.05f * size))) : null;
-        return label.AutoFit(0.65f * size, size);
+        return label.AutoFit(0.5f * size, size);
     }
 }

@@ -14,7 +14,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     /// <summary>What stands there now. A request that was just served stays until it has folded up, though the store has it no more.</summary>
     private readonly List<ChatMessage> _shown = [];
     private readonly Dictionary<ChatMessage, float> _leaving = [];
-    private UIRect _content = null!, _listFrame = null!, _overlay = null!;
+    private UIRect _content = null!, _listFrame = null!, _overlay = null!, _quiet = null!;
     private ListView _list = null!;
     private JoinRequestDisplayer _application = null!;
     private EmojiPanelController _emojis = null!;
@@ -31,6 +31,9 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         Rect.AddBox(Color.White).Fill(new Edges(0, 6, 0, 0)).Gradient = new Gradient(Color.Hex("#F4EAF3"), Color.Hex("#DCCFF0"));
         _content = Rect.AddRect("Chat").Fill();
         _listFrame = _content.AddRect("Lines").Fill(new Edges(0, 6, 0, BarHeight));
+        _quiet = _listFrame.AddRect("Quiet").Centred();
+        _quiet.AddPicture(Picture.chat_bubble).Centred(0, -90, 170, 170).With(static bubble => (bubble.KeepAspect, bubble.Color) = (true, Color.White.WithAlpha(0.8f)));
+        _quiet.AddLabel(LocalizationManager.GetKeyValue("objective_desc_lets_chat"), Look.Text).With(static label => (label.Size, label.Color) = (50, Look.SoftInk)).Centred(0, 90, 900);
         _list = _listFrame.AddList(this).Fill();
         _application = _content.AddRect("Application").At(0, 2208 - BarHeight - JoinRequestDisplayer.Height, 1242, JoinRequestDisplayer.Height)
             .Add(new JoinRequestDisplayer(Display));
@@ -99,6 +102,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         _shown.Clear();
         // Notes speak of people by their names.
         _shown.AddRange(Chat.Chats.Where(static message => !message.self || Profiles.HasName || message.chat_type is "text" or "help"));
+        _quiet.Active = _shown.Count == 0;
         Reload(progress);
         UpdateRequestHelpButton();
         Run(C_LookForGiveHelpTutorial());
