@@ -41,8 +41,12 @@ public sealed class DashboardPopupManager : Behaviour
     private IEnumerator<Wait> C_TriggerPopup()
     {
         yield return Wait.Seconds(ButtonsCome);
+        var explains = Stores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
         yield return Wait.Until(static () => Screens.AreAllScreensClosed && !Stores.Tutorials.ATutorialWillBeShown);
         var due = Choose();
+        // Whoever has just had something explained is told the news, but offered nothing.
+        if (explains && due != E_ScreenName.AnnouncementPopup)
+            due = None;
         Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {due}");
         switch (due)
         {
