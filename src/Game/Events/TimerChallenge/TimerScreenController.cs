@@ -106,7 +106,6 @@ public sealed class TimerScreenController : ScreenBase
             return;
         }
         Progress.RemoveTimerChallengeFromLevel();
-       
         Level.totalSeconds = Level.remainingSeconds = 0;
         BeginLevel(0);
     }

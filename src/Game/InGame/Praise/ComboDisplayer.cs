@@ -15,6 +15,9 @@ public sealed class ComboDisplayer : Behaviour
 
     private const float Grows = 0.2f, Stays = 0.75f;
 
+    /// <summary>Parts of the volume.</summary>
+    private const float Softer = 0.75f, Softest = 0.35f;
+
     /// <summary>Words begin at twice their size, but not wider than the page.</summary>
     private const float WidestAtFirst = 1200;
 
@@ -59,17 +62,17 @@ public sealed class ComboDisplayer : Behaviour
     {
         var index = Math.Min(length, _words.Length + 1) - 2;
         _painted[index].Write(LocalizationManager.GetKeyValue(_words[index].Key).Replace("{num}", (length - 5).ToString(CultureInfo.InvariantCulture)));
-        App.Tasks.Call(Delay, () => Praise(index), Object);
+        App.Tasks.Call(Delay, () => Praise(index, length), Object);
     }
 
     /// <summary>A won level has a ribbon, a lost one nothing to praise.</summary>
-    private void Praise(int index)
+    private void Praise(int index, int length)
     {
         if (Gameplay is { BoardFinished: false, gameFailedQueueIsFull: false })
-            _comboAnimHandle.Run(() => C_TriggerAnimation(index), bound: Object);
+            _comboAnimHandle.Run(() => C_TriggerAnimation(index, length), bound: Object);
     }
 
-    private IEnumerator<Wait> C_TriggerAnimation(int index)
+    private IEnumerator<Wait> C_TriggerAnimation(int index, int length)
     {
         App.Tweens.Kill(this);
         _painted.ForEach(static word => word.Object.Active = false);
@@ -77,8 +80,7 @@ public sealed class ComboDisplayer : Behaviour
         word.Object.Active = true;
         var beside = TakePlace(word.Size.X);
         _fade.Alpha = 1;
-        if (GetVoiceSound(index + 2) is var voice and not E_AudioClipType.none)
-            AudioManager.Instance?.PlaySound(voice);
+        Say(length);
         word.Object.ScaleTo(1, Grows).From(MathF.Min(2, WidestAtFirst / word.Size.X)).Ease(Ease.OutCubic).On(this);
         _company.Come(word.Style, word.Size.X, Grows, beside);
         yield return Wait.Seconds(Stays);
@@ -87,6 +89,14 @@ public sealed class ComboDisplayer : Behaviour
         _fade.FadeTo(0, Grows).On(this);
         yield return Wait.Seconds(Grows);
         word.Object.Active = false;
+    }
+
+    /// <summary>A long run ends in one word again and again: it is said more softly each time.</summary>
+    private static void Say(int length)
+    {
+        var (voice, again) = (GetVoiceSound(length), Math.Max(0, length - _words.Length));
+        if (AudioManager.Instance is { } audio && audio.sfxList.Find(sound => sound.clipType == voice) is { } sound)
+            audio.PlaySound(voice, p_newVolume: sound.volume * MathF.Max(Softest, MathF.Pow(Softer, again)));
     }
 
     /// <returns>Whether there is room at its ends.</returns>
