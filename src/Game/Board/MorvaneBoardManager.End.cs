@@ -112,6 +112,9 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_RibbonAnimation(bool isInterstitialAdAvailable, bool shouldShowTimerScreenWin)
     {
         yield return Wait.Seconds(0.8f);
+        // The player was in a hurry.
+        if (GameManager.CurrentGameState == E_CurrentGameState.game_result_final)
+            yield break;
         GameUI.ribbonsController.ShowRandomMessage();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_text_label_level_complete);
         if (!isInterstitialAdAvailable)

@@ -7,6 +7,7 @@ namespace Morvane.Game;
 public sealed class RibbonAnimationsController : Behaviour
 {
     private const float NarrowBand = 1242, WideBand = 1600;
+    private const string Praise = "ribbonMessageAppearingAnimation";
 
     private static readonly string[] _messagesLocalizationKeys =
     [
@@ -19,6 +20,15 @@ public sealed class RibbonAnimationsController : Behaviour
 
     protected override void OnCreated() => (_praise, _loss) = (new Ribbon(Rect, Picture.ribbon_praise), new Ribbon(Rect, Picture.ribbon_loss));
 
+    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, GiveWay);
+
+    /// <summary>A player in a hurry has called the result already.</summary>
+    private void GiveWay(E_CurrentGameState last, E_CurrentGameState now)
+    {
+        if (now == E_CurrentGameState.game_result_final)
+            App.Tweens.Kill(Praise, complete: true);
+    }
+
     /// <summary>Another one than after the last level.</summary>
     public void ShowRandomMessage()
     {
@@ -27,7 +37,7 @@ public sealed class RibbonAnimationsController : Behaviour
             index = App.Random.Range(0, _messagesLocalizationKeys.Length);
         while (index == Gameplay.LastPraise);
         Gameplay.LastPraise = index;
-        _praise.Flash(_messagesLocalizationKeys[index], 0, "ribbonMessageAppearingAnimation");
+        _praise.Flash(_messagesLocalizationKeys[index], 0, Praise);
     }
 
     public void ShowNoMoreMovesRibbon() =>

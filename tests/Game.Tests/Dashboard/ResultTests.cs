@@ -65,6 +65,27 @@ public partial class ResultTests
         Assert.Equal($"LEVEL {level + 1}", SidebarCenterController.Instance.resultScreenGroup.resultScreenLevelButton.Button.Label!.PlainText);
     }
 
+    /// <summary>They tap wherever the way on may be.</summary>
+    [Fact]
+    public void Who_is_in_a_hurry_plays_the_next_board_four_seconds_after_the_last_tile()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 14", "lay letuce", "wait for playing 10", "wait 1");
+        var game = Gameplay;
+        var board = MorvaneBoardManager.Instance!;
+        while (board.levelLoader.AllTiles.Find(tile => tile.IsUncovered) is { } tile)
+            pilot.Do($"tap {tile.Object.Path}", "wait 0.1");
+        var last = pilot.App.Clock.Seconds;
+        while (MorvaneBoardManager.Instance == board || game is not { playerIsInGameplay: true, TilesRest: false })
+        {
+            pilot.App.Pointer.Press(pilot.App.Camera.WorldToScreen(pilot.Sight.Find("LevelButton")?.Position ?? default));
+            pilot.Frame();
+            pilot.App.Pointer.Release(pilot.App.Pointer.Screen);
+            pilot.Wait(0.15f);
+            Assert.InRange(pilot.App.Clock.Seconds - last, 0, 4);
+        }
+    }
+
     [Fact]
     public void A_tap_shows_the_whole_result_at_once()
     {

@@ -17,7 +17,11 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
     }
 
     /// <summary>It stands above the list, or beside it in a wide window.</summary>
-    private void LeaveTheBackButtonFree() => _levelsOverviewGridScroller.Fill(new Edges(0, Wide.Is(App) ? 0 : 176, 0, 0));
+    private void LeaveTheBackButtonFree()
+    {
+        _levelsOverviewGridScroller.Fill(new Edges(0, Wide.Is(App) ? 0 : 176, 0, 0));
+        _levelsOverviewGridScroller.Before = Wide.Is(App) ? 60 : 0;
+    }
 
     public void UpdateData()
     {

@@ -14,6 +14,9 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>Seconds in which the last tiles fly away before the results come.</summary>
     private const float BoardIsDone = 1.8f;
 
+    /// <summary>Seconds in which a tap may still be meant for a tile.</summary>
+    private const float LastTaps = 0.5f;
+
     private const float RoomOfTheBar = 120;
 
     private TaskSlot _resultScreenHandle = null!;
@@ -159,7 +162,10 @@ public sealed partial class SidebarCenterController : Sidebar
     private IEnumerator<Wait> EnterResult(E_CurrentGameState previous)
     {
         if (previous != shop && !interstitialAdShownAfterWin)
-            yield return Wait.Seconds(BoardIsDone);
+        {
+            var won = App.Clock.Seconds;
+            yield return Wait.Until(() => App.Clock.Seconds - won is var past && (past >= BoardIsDone || (MaySkip && past > LastTaps && App.Pointer.Down)));
+        }
         var result = ResultOfThisLevel;
         ShowResult(result);
         if (previous == shop && _resultScreenHandle.Running)
