@@ -9,7 +9,7 @@ namespace Morvane.Game;
 public sealed class MainGameTopDisplayer : Behaviour
 {
     // Wide titles stay clear of the buttons beside them. The shop comes with its level.
-    private const float RoomBesideShop = 480, RoomWithoutShop = 720;
+    private const float RoomBesideShop = 470, RoomWithoutShop = 720, NarrowRoom = 480;
     private const int FirstLevelWithShop = 4;
 
     private static readonly Color _light = Color.Hex("#FFF8EA"), _softLight = Color.Hex("#D9CBEA");
@@ -81,7 +81,10 @@ public sealed class MainGameTopDisplayer : Behaviour
     private void FitTitle()
     {
         _levelLabel.Sized(Room ?? _usualRoom).AutoFit(40, 104);
-        _levelName.Sized(Room ?? 700).AutoFit(28, _nameSize);
+        // Where there is little room the name is broken rather than tiny.
+        var breaks = Room < NarrowRoom;
+        _levelName.Wrap = breaks;
+        _levelName.Centred(621, breaks ? 198 : 186, Room ?? 700, breaks ? 96 : 60).AutoFit(breaks ? 34 : 28, _nameSize);
     }
 
     /// <summary>Something more important stands there for some seconds.</summary>
