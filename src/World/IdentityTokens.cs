@@ -30,7 +30,7 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
 
     public bool IsGood(string provider, string subject, string token, DateTime now)
     {
-        if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !Data.TryParse(Decode(body), out var claims)
+        if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(Decode(body), out var claims)
             || claims["sub"].Text != subject || DateTime.UnixEpoch.AddSeconds(claims["exp"].Double) < now)
             return false;
         var (signed, given) = (Encoding.ASCII.GetBytes($"{head}.{body}"), Bytes(signature));

@@ -57,7 +57,7 @@ internal static class OwnPages
     private static string Table(GameWorld world, int player)
     {
         var rows = new StringBuilder("<table>");
-        _ = Data.TryParse(world.Store.StateOf(player), out var state);
+        _ = JsonData.TryParse(world.Store.StateOf(player), out var state);
         Add("", state);
         Row("levels", string.Join(", ", world.Store.Wins(player).Select(win => $"{win.Level}: {win.Stars}")));
         Row("days", string.Join(", ", world.Store.WonDays(player)));
@@ -71,7 +71,7 @@ internal static class OwnPages
                 rows.Append($"<tr><th>{Pages.Safe(name)}<td>{Pages.Safe(value)}\n");
         }
 
-        void Add(string name, Data value)
+        void Add(string name, JsonData value)
         {
             if (!value.IsObject)
                 Row(name, value.IsList ? string.Join(", ", value.Select(static part => $"{part}".Trim('"'))) : value.Text);

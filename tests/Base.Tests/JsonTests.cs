@@ -88,13 +88,13 @@ public class JsonTests
     [Fact]
     public void Data_answers_for_what_is_missing()
     {
-        Assert.True(Data.TryParse("""{"id":"12","name":7,"list":[1,"2.9",null,true],"big":1e12,"on":"true","none":null}""", out var data));
+        Assert.True(JsonData.TryParse("""{"id":"12","name":7,"list":[1,"2.9",null,true],"big":1e12,"on":"true","none":null}""", out var data));
         Assert.Equal((12, "7", int.MaxValue, true, null), (data["id"].Int, data["name"].Text, data["big"].Int, data["on"].Bool, data["none"].TextOrNone));
         Assert.Equal([1, 2, 0, 1], data["list"].Select(item => item.Int));
         Assert.Equal(["id", "name", "list", "big", "on", "none"], data.Members.Select(member => member.Name));
         var nothing = data["list"][9]["a"]["b"];
         Assert.Equal((false, 0, "", 0f, false), (nothing.Exists, nothing.Int, nothing.Text, nothing.Float, nothing.Any()));
-        Assert.False(Data.TryParse("{", out data) || data.Exists);
+        Assert.False(JsonData.TryParse("{", out data) || data.Exists);
     }
 
     [Theory]
@@ -103,7 +103,7 @@ public class JsonTests
     [InlineData(@"C:\\ud83d", @"C:\ud83d")]
     public void Half_an_emoji_harms_nothing_else(string sent, string read)
     {
-        Assert.True(Data.TryParse($"{{\"{sent}\":\"{sent}\",\"coins\":5}}", out var data));
+        Assert.True(JsonData.TryParse($"{{\"{sent}\":\"{sent}\",\"coins\":5}}", out var data));
         Assert.Equal([(read, read), ("coins", "5")], data.Members.Select(member => (member.Name, member.Value.Text)));
         Assert.Equal(5, data["coins"].Int);
     }

@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game.Tests;
@@ -46,9 +47,9 @@ public abstract class StoreTest : IDisposable
         Pilot.Wait(1);
     }
 
-    protected static Morvane.Base.Data Json(string text)
+    protected static JsonData Json(string text)
     {
-        Assert.True(Morvane.Base.Data.TryParse(text, out var data), text);
+        Assert.True(JsonData.TryParse(text, out var data), text);
         return data;
     }
 

@@ -96,7 +96,7 @@ public partial class WordsTests
 
     private static Dictionary<string, string> Read(string name)
     {
-        Assert.True(Data.TryParse(File.ReadAllText(Path.Combine(Project, "assets", "words", $"{name}.json")), out var data));
+        Assert.True(JsonData.TryParse(File.ReadAllText(Path.Combine(Project, "assets", "words", $"{name}.json")), out var data));
         return data.Members.ToDictionary(member => member.Name, member => member.Value.Text);
     }
 

@@ -77,7 +77,7 @@ public sealed class ServerTests
         {
             using var bad = await SocketGuest.Open(server.Address);
             await bad.Send(nonsense);
-            Data answer = default;
+            JsonData answer = default;
             try
             {
                 answer = await bad.Hear();

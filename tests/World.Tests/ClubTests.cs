@@ -12,9 +12,9 @@ public sealed class ClubTests : IDisposable
         [("club_name", "Owls"), ("club_description", "By night"), ("club_color", 3), ("club_icon", 7), ("wisdom_required", 0), ("join_type", "anyone"), ("auto_leave", 7)];
 
     private static IEnumerable<string> Heard(Guest guest) =>
-        guest.Pushes.Select(push => Data.TryParse(push, out var news) && news["chat_type"].Exists ? news["chat_type"].Text : news["response"].Text);
+        guest.Pushes.Select(push => JsonData.TryParse(push, out var news) && news["chat_type"].Exists ? news["chat_type"].Text : news["response"].Text);
 
-    private static Data News(Guest guest) => Data.TryParse(guest.Pushes.LastOrDefault(), out var last) ? last : default;
+    private static JsonData News(Guest guest) => JsonData.TryParse(guest.Pushes.LastOrDefault(), out var last) ? last : default;
 
     /// <summary>The game would do it each second.</summary>
     private void Pass(TimeSpan time)
@@ -82,7 +82,7 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(0, guest.Ask("user_reload")["club_id"].Int);
         Assert.Equal(1, guest.Ask("club_search", ("club_name", strict["club_name"].Text))["clubs"][0]["pending"].Int);
         Pass(TimeSpan.FromMinutes(41));
-        Assert.Contains(guest.Pushes, push => Data.TryParse(push, out var news) && news["chat_type"].Text == "join" && news["user_id"].Text == guest.UserId);
+        Assert.Contains(guest.Pushes, push => JsonData.TryParse(push, out var news) && news["chat_type"].Text == "join" && news["user_id"].Text == guest.UserId);
         Assert.Equal(strict["club_id"].Int, guest.Ask("user_reload")["club_id"].Int);
 
         guest.Ask("club_help_request");

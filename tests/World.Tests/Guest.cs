@@ -27,7 +27,7 @@ public sealed class Guest
     public bool IsSentAway { get; private set; }
 
     /// <summary>How the login was answered.</summary>
-    public Data Login { get; }
+    public JsonData Login { get; }
 
     /// <summary>The last message that was sent.</summary>
     public string LastSent { get; private set; } = "";
@@ -41,13 +41,13 @@ public sealed class Guest
         return (answer["user_id"].Text, answer["access_token"].Text);
     }
 
-    public Data Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
+    public JsonData Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
 
-    private Data Say(string request, int id, params (string Key, object Value)[] parameters) => Send(Envelope.Write(request, id,
+    private JsonData Say(string request, int id, params (string Key, object Value)[] parameters) => Send(Envelope.Write(request, id,
         parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), new DateTime(2026, 12, 25), Salt));
 
     /// <returns>The answer; nothing if there is none.</returns>
-    public Data Send(string message, HomeCopy? home = null)
+    public JsonData Send(string message, HomeCopy? home = null)
     {
         LastSent = message;
         var before = _heard.Count;
@@ -57,7 +57,7 @@ public sealed class Guest
         var at = _heard.FindIndex(before, heard => heard.Contains("\"request_id\""));
         if (at < 0)
             return default;
-        Data.TryParse(_heard[at], out var answer);
+        JsonData.TryParse(_heard[at], out var answer);
         _heard.RemoveAt(at);
         return answer;
     }

@@ -11,9 +11,9 @@ public sealed class TournamentTests : IDisposable
     public void Dispose() => _test.Dispose();
 
     /// <summary>As many levels each day, until then.</summary>
-    private Data Play(Guest guest, ref int level, int levelsADay, DateTime until, int tiles = 0)
+    private JsonData Play(Guest guest, ref int level, int levelsADay, DateTime until, int tiles = 0)
     {
-        Data last = default;
+        JsonData last = default;
         for (; _test.Now < until; _test.Now += TimeSpan.FromDays(1.0 / levelsADay))
             last = guest.Ask("level_complete", ("type", "normal"), ("level", ++level), ("stars", 3), ("golden_tiles_collected", tiles));
         return last;
@@ -92,7 +92,7 @@ public sealed class TournamentTests : IDisposable
         var after = Reload(awaits: false);
         Assert.Equal((0, daysLater == 0 ? result["reward"]["flowers"].Int : 0), (after["golden_tournament"]["tournament_has_finished"].Int, after["flowers"].Int));
 
-        Data Reload(bool awaits) => guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), new HomeCopy { Events = new() { AwaitsResults = awaits } });
+        JsonData Reload(bool awaits) => guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), new HomeCopy { Events = new() { AwaitsResults = awaits } });
     }
 
     [Fact]
@@ -122,7 +122,7 @@ public sealed class TournamentTests : IDisposable
         {
             FirstSession = Friday.AddDays(-10), GamesPlayed = 100, Events = new() { GoldenTiles = 60, TournamentEnd = Friday.AddDays(3), AwaitsResults = over },
         };
-        Data answer = default;
+        JsonData answer = default;
         for (var times = 0; times < 2; times++)
             answer = guest.Send(Envelope.Write("user_reload", 900 + times, [], default, Guest.Salt), copy)["golden_tournament"];
         Assert.Equal((over ? 1 : 0, !over), (answer["tournament_has_finished"].Int, answer["position"].Int > 0));

@@ -34,9 +34,9 @@ internal sealed class SocketGuest : IDisposable
         return client;
     }
 
-    public Task<Data> Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
+    public Task<JsonData> Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
 
-    private async Task<Data> Say(string request, int id, params (string Key, object Value)[] parameters)
+    private async Task<JsonData> Say(string request, int id, params (string Key, object Value)[] parameters)
     {
         await Send(Envelope.Write(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), default, Salt));
         return await Hear();
@@ -46,7 +46,7 @@ internal sealed class SocketGuest : IDisposable
 
     /// <summary>The next answer; what nobody asked for is passed over.</summary>
     /// <returns>Nothing if the server has hung up.</returns>
-    public async Task<Data> Hear()
+    public async Task<JsonData> Hear()
     {
         for (var length = 0; ;)
         {
@@ -60,7 +60,7 @@ internal sealed class SocketGuest : IDisposable
                     Array.Resize(ref _buffer, 2 * length);
                 continue;
             }
-            Data.TryParse(Encoding.UTF8.GetString(_buffer, 0, length), out var answer);
+            JsonData.TryParse(Encoding.UTF8.GetString(_buffer, 0, length), out var answer);
             if (answer["request_id"].Exists)
                 return answer;
             length = 0;

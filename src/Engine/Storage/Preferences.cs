@@ -47,7 +47,7 @@ public sealed class Preferences
 
     private Dictionary<string, string> Load()
     {
-        Data.TryParse(Encoding.UTF8.GetString(_journal.Read(Place) ?? []), out var data);
+        JsonData.TryParse(Encoding.UTF8.GetString(_journal.Read(Place) ?? []), out var data);
         return data.Members.DistinctBy(member => member.Name).ToDictionary(member => member.Name, member => member.Value.Text);
     }
 

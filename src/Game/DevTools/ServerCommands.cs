@@ -35,7 +35,7 @@ internal static class ServerCommands
     /// <summary>Without what only the envelope needs, and without keys.</summary>
     private static string Tell(string message)
     {
-        Data.TryParse(message, out var request);
+        JsonData.TryParse(message, out var request);
         return string.Join(' ', request.Members.Where(member => member.Name is not ("request" or "request_time" or "request_signature") && !member.Name.Contains("token"))
             .Select(member => $"{member.Name}={member.Value.Text}").Prepend(request["request"].Text));
     }

@@ -25,7 +25,7 @@ public sealed partial class TilesetsDataSO
     public int GetTilesetPrice(E_TilesetName tileset) => Prices.Of(tileset);
 
     /// <summary>The server's list is the whole truth.</summary>
-    public void UpdateTilesets(Data list)
+    public void UpdateTilesets(JsonData list)
     {
         var owned = list.Select(number => (E_TilesetName)number.Int).ToHashSet();
         foreach (var name in owned)

@@ -28,7 +28,7 @@ public sealed class AnnouncementSystemSO
     }
 
     /// <summary>Takes the server's list in place of this one; what was seen stays seen.</summary>
-    public void UpdateAnnouncements(Data announcements)
+    public void UpdateAnnouncements(JsonData announcements)
     {
         Log.Breadcrumb($"{announcements.Count()}");
         var ids = announcements.Select(static entry => entry["id"].Text).ToHashSet();
@@ -47,7 +47,7 @@ public sealed class AnnouncementSystemSO
         APIManager.CloseConnection();
     }
 
-    private void Take(Data entry)
+    private void Take(JsonData entry)
     {
         var known = _localAnns.anns.Find(known => known.id == entry["id"].Text);
         if (known is null)

@@ -5,7 +5,7 @@ namespace Morvane.Player;
 /// <summary>The levels that the server knows as won, in order.</summary>
 public sealed record LevelsInfoList(List<LevelInfo> levels)
 {
-    public LevelsInfoList(Data levels)
+    public LevelsInfoList(JsonData levels)
         : this([.. levels.Select(won => new LevelInfo(won["level"].Int, won["stars"].Int, won["points"].Int))]) { }
 }
 

@@ -125,7 +125,7 @@ public sealed partial class PlayerSettingsSO
     }
 
     /// <summary>Takes the settings that the server keeps. What the server doesn't name is off.</summary>
-    public void UpdateSettings(Data settings)
+    public void UpdateSettings(JsonData settings)
     {
         bool On(string key) => settings[key].Int == 1;
         (music, sfx, vibrations) = (On("music"), On("sound_fx"), On("vibrations"));

@@ -5,7 +5,7 @@ namespace Morvane.Player;
 // What the server tells of the tournament. Dates come in seconds from now.
 public sealed partial class ClubTournamentSO
 {
-    private Data _results;
+    private JsonData _results;
 
     public int EndOfTournamentPosition { get; private set; }
 
@@ -18,7 +18,7 @@ public sealed partial class ClubTournamentSO
     /// <param name="tournament">The tournament in the answer to "user_reload".</param>
     /// <param name="accountRestored">The account has just come back by a sign-in.</param>
     /// <param name="eventLength">That of the players' tournament, for when no end is told.</param>
-    public void SetServerTournamentData(Data tournament, bool accountRestored, int eventLength)
+    public void SetServerTournamentData(JsonData tournament, bool accountRestored, int eventLength)
     {
         var position = tournament["position"].Int;
         Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
@@ -45,7 +45,7 @@ public sealed partial class ClubTournamentSO
     }
 
     /// <summary>Pays the player's share at once, without showing the results.</summary>
-    public void SetTournamentInstantClaimResult(Data answer)
+    public void SetTournamentInstantClaimResult(JsonData answer)
     {
         if (!HasPendingRewards)
             return;
@@ -55,7 +55,7 @@ public sealed partial class ClubTournamentSO
     }
 
     /// <summary>Takes the rankings of the running tournament.</summary>
-    public void UpdateRankings(Data answer)
+    public void UpdateRankings(JsonData answer)
     {
         Record.rankingsList = ReadClubs(answer);
         Record.clubmatesList = ReadClubmates(answer);
@@ -63,7 +63,7 @@ public sealed partial class ClubTournamentSO
     }
 
     /// <summary>Keeps the results until they are shown. Whoever doesn't come to see them asks again.</summary>
-    public void TournamentResult(Data answer) => _results = answer;
+    public void TournamentResult(JsonData answer) => _results = answer;
 
     /// <summary>Pays the player's share and notes that he has it in one step, so that no end of the program can part the two.</summary>
     /// <returns>False while there are no results, and when they were taken before.</returns>
@@ -86,7 +86,7 @@ public sealed partial class ClubTournamentSO
         return true;
     }
 
-    private static List<ClubTournamentRankingsItem> ReadClubs(Data answer) => [.. answer["rankings"].Select(row => new ClubTournamentRankingsItem
+    private static List<ClubTournamentRankingsItem> ReadClubs(JsonData answer) => [.. answer["rankings"].Select(row => new ClubTournamentRankingsItem
     {
         position = row["position"].Int,
         club_id = row["club_id"].Int,
@@ -98,7 +98,7 @@ public sealed partial class ClubTournamentSO
         isSelfClub = row["is_self"].Int == 1,
     })];
 
-    private static List<ClubTournamentClubmateItem> ReadClubmates(Data answer) => [.. answer["clubmates"].Select(row => new ClubTournamentClubmateItem
+    private static List<ClubTournamentClubmateItem> ReadClubmates(JsonData answer) => [.. answer["clubmates"].Select(row => new ClubTournamentClubmateItem
     {
         userId = row["user_id"].Text,
         username = row["username"].Text,

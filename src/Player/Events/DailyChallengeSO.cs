@@ -103,7 +103,7 @@ public sealed partial class DailyChallengeSO
     }
 
     /// <summary>Takes the days that an account has won elsewhere.</summary>
-    public void RecoveredAccountDailyChallenges(Data dates)
+    public void RecoveredAccountDailyChallenges(JsonData dates)
     {
         Reset();
         foreach (var text in dates)

@@ -81,7 +81,7 @@ public sealed partial class GoldenTileTournamentSO
         SaveGoldenTileTournamentData();
     }
 
-    public void UpdateSeasonDates(Data answer) =>
+    public void UpdateSeasonDates(JsonData answer) =>
         (SeasonStartDate, SeasonEndDate) = (ReadDay(answer["season_start"].Text), ReadDay(answer["season_end"].Text));
 
     private static DateTime ReadDay(string text)
@@ -93,7 +93,7 @@ public sealed partial class GoldenTileTournamentSO
         return LocalTime.Now;
     }
 
-    public void SetTournamentEndCrown(Data answer)
+    public void SetTournamentEndCrown(JsonData answer)
     {
         EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(Record.currentFlowers) + 1;
         if (!SeasonFinished)

@@ -7,7 +7,7 @@ public sealed partial class GoldenTileTournamentSO
 {
     private const int LevelToFetchCrowns = 50;
 
-    private Data _results;
+    private JsonData _results;
 
     /// <summary>What the last results have paid.</summary>
     public TournamentReward EndTournamentReward { get; private set; } = new();
@@ -18,7 +18,7 @@ public sealed partial class GoldenTileTournamentSO
 
     /// <param name="tournament">The tournament in the answer to "user_reload".</param>
     /// <param name="accountRestored">The account has just come back by a sign-in.</param>
-    public void SetServerTournamentData(Data tournament, bool accountRestored)
+    public void SetServerTournamentData(JsonData tournament, bool accountRestored)
     {
         var position = tournament["position"].Int;
         var starts = tournament["tournament_starts"].Int;
@@ -61,14 +61,14 @@ public sealed partial class GoldenTileTournamentSO
             APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: true);
     }
 
-    private void TakeSeason(Data answer)
+    private void TakeSeason(JsonData answer)
     {
         if (answer["season"].Text is { Length: > 0 } season)
             Record.season = season;
     }
 
     /// <summary>Takes the rankings of the running tournament.</summary>
-    public void UpdateRankings(Data answer)
+    public void UpdateRankings(JsonData answer)
     {
         UpdateSeasonDates(answer);
         TakeSeason(answer);
@@ -78,7 +78,7 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     /// <summary>Keeps the results until they are shown. Whoever doesn't come to see them asks again.</summary>
-    public void SetTournamentResult(Data answer) => _results = answer;
+    public void SetTournamentResult(JsonData answer) => _results = answer;
 
     /// <summary>
     /// Pays the results and closes the tournament in one step, so that no end of the program can part the two.
@@ -108,7 +108,7 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     /// <summary>Pays the results at once, without showing them.</summary>
-    public void SetTournamentInstantClaimResult(Data answer)
+    public void SetTournamentInstantClaimResult(JsonData answer)
     {
         if (!HasPendingRewards)
             return;
@@ -124,16 +124,16 @@ public sealed partial class GoldenTileTournamentSO
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
     }
 
-    private void TakeEndOfSeason(Data answer)
+    private void TakeEndOfSeason(JsonData answer)
     {
         SeasonFinished = answer["season_finished"].Int == 1;
         EndedSeason = answer["season"].Text;
         SetTournamentEndCrown(answer);
     }
 
-    private static TournamentReward ReadReward(Data answer) => new(answer["reward"]["coins"].Int, answer["reward"]["flowers"].Int);
+    private static TournamentReward ReadReward(JsonData answer) => new(answer["reward"]["coins"].Int, answer["reward"]["flowers"].Int);
 
-    private static GoldenTileTournamentRankingsItem ReadRow(Data row, bool isSelf)
+    private static GoldenTileTournamentRankingsItem ReadRow(JsonData row, bool isSelf)
     {
         var reward = ReadReward(row);
         return new GoldenTileTournamentRankingsItem

@@ -48,7 +48,7 @@ public sealed class SocialEventsManager : Behaviour
             APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }
 
-    private void UserReloadReceived(Data answer) => UpdateSocialEventsToDisplay();
+    private void UserReloadReceived(JsonData answer) => UpdateSocialEventsToDisplay();
 
     public bool IsEventDisplaying(E_SocialEvent socialEvent) => _displayed.Contains(socialEvent);
 

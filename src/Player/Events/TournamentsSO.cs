@@ -58,7 +58,7 @@ public sealed class TournamentsSO
         !(Gameplay.selectedLevelType == E_LevelType.Regular ? Progress.DidReplayLevel : DailyChallenges.DidReplayLevel);
 
     /// <summary>The first answer after the flag was set may bring the player in; positions come with every one.</summary>
-    public void UpdateTournamentsPositionsOnLevelComplete(Data answer)
+    public void UpdateTournamentsPositionsOnLevelComplete(JsonData answer)
     {
         if (!IsTournamentActiveAndCurrentLevelParticipates)
             return;

@@ -19,7 +19,7 @@ public sealed partial class ZenEventSO
     public bool PlayerCompletedAllTiers => TiersData.Count > 0 && CurrentEventProgress == TotalLevels;
 
     /// <summary>Takes the ladder with what is claimed and how far the player is.</summary>
-    public void UpdateZenEventInfo(Data answer)
+    public void UpdateZenEventInfo(JsonData answer)
     {
         var claimed = answer["claimed"].Select(mark => ReadMark(mark.Text)).ToHashSet();
         Record.tiersData = [];

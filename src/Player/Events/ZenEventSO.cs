@@ -74,7 +74,7 @@ public sealed partial class ZenEventSO
         : null;
 
     /// <summary>Takes the dates of the week; the server tells them in seconds from now.</summary>
-    public void SetServerEventData(Data zenEvent)
+    public void SetServerEventData(JsonData zenEvent)
     {
         var name = zenEvent["event_week"].Text;
         if (WeekOf(name) is not { } week)

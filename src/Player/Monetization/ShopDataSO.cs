@@ -42,7 +42,7 @@ public sealed class ShopDataSO
     }
 
     /// <summary>Takes the answer to "shop_items".</summary>
-    public void SetShopData(Data answer)
+    public void SetShopData(JsonData answer)
     {
         (holidayPacksList, dynamicPacksList, fixedPacksList) = ([], [], []);
         foreach (var item in answer["items"])
@@ -59,7 +59,7 @@ public sealed class ShopDataSO
     }
 
     /// <summary>Takes the push "shop_item_available". A pack that this version doesn't know changes nothing.</summary>
-    public void SetFeaturedPackData(Data item)
+    public void SetFeaturedPackData(JsonData item)
     {
         Log.Breadcrumb($"Data: {item}");
         var name = item["name"].Text;
@@ -80,7 +80,7 @@ public sealed class ShopDataSO
 
     private static string YearOf(string name) => name[^Math.Min(LengthOfAYear, name.Length)..];
     private static string WithoutYear(string name) => name[..^YearOf(name).Length];
-    private static int Expires(Data item) => item["expires"].Exists ? item["expires"].Int : -1;
+    private static int Expires(JsonData item) => item["expires"].Exists ? item["expires"].Int : -1;
 
     /// <summary>What the shop has of this type, if it has any.</summary>
     public FixedPackData? Find(E_ShopItemType type) =>
@@ -89,7 +89,7 @@ public sealed class ShopDataSO
     /// <summary>Empty for what is no holiday's pack.</summary>
     public string GetHolidayPackYearSuffix(E_ShopItemType type) => holidayPacksList.Find(pack => pack.shopItemType == type)?.yearSuffix ?? "";
 
-    private static T Fill<T>(T pack, Data item, string type, int expires = 0) where T : FixedPackData
+    private static T Fill<T>(T pack, JsonData item, string type, int expires = 0) where T : FixedPackData
     {
         // What this version doesn't know it can't sell, and least of all as another pack.
         if (!Enum.GetNames<E_ShopItemType>().Contains(type))

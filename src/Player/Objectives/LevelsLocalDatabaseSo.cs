@@ -16,7 +16,7 @@ public sealed class LevelsLocalDatabaseSo
 
     public IEnumerator<Wait> LoadRewardInfoData()
     {
-        if (MorvaneGame.App.Content.Find(Table) is not { } path || !Data.TryParse(File.ReadAllText(path), out var rows))
+        if (MorvaneGame.App.Content.Find(Table) is not { } path || !JsonData.TryParse(File.ReadAllText(path), out var rows))
             yield break;
         subchaptersRewardList = [];
         foreach (var some in rows.Chunk(RowsAFrame))

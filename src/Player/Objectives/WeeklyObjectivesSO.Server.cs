@@ -15,7 +15,7 @@ public sealed partial class WeeklyObjectivesSO
     ];
 
     /// <summary>Takes the answer to "objectives".</summary>
-    public void UpdateObjectivesData(Data answer)
+    public void UpdateObjectivesData(JsonData answer)
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
         _objectivesLists.allTimeObjectives = PopulateObjectivesList(answer["alltime"]);
@@ -31,7 +31,7 @@ public sealed partial class WeeklyObjectivesSO
 
     private static bool HasClaimable(List<ObjectiveData> list) => list.Exists(entry => entry.completed && !entry.claimed);
 
-    private List<ObjectiveData> PopulateObjectivesList(Data entries)
+    private List<ObjectiveData> PopulateObjectivesList(JsonData entries)
     {
         var list = new List<ObjectiveData>();
         foreach (var entry in entries)

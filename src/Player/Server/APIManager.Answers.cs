@@ -12,14 +12,14 @@ public sealed partial class APIManager
     private const double BetweenReloads = 5;
 
     /// <summary>What came while the stores take the player's data. It is newer: that data must not undo it.</summary>
-    private readonly Queue<Data> _later = [];
+    private readonly Queue<JsonData> _later = [];
     private GameTask? _reload;
 
     private double _lastReload = double.MinValue;
     private Action? _removeOldUserCallback;
 
     /// <summary>All stores have taken the server's data.</summary>
-    public static Signal<Data> UserReloadReceived { get; } = new();
+    public static Signal<JsonData> UserReloadReceived { get; } = new();
 
     /// <summary>A request came too late, or for nothing.</summary>
     public static Signal<E_APIError> OnSoftErrorReceivedEvent { get; } = new();
@@ -33,7 +33,7 @@ public sealed partial class APIManager
 
     public static void MessageReceivedHandler(string message)
     {
-        if (!Data.TryParse(message, out var answer) || answer["response"].Text is not { Length: > 0 } response)
+        if (!JsonData.TryParse(message, out var answer) || answer["response"].Text is not { Length: > 0 } response)
             return;
         Log.Breadcrumb($"response: {response} request_id {answer["request_id"].Text}");
         if (response is "user_register")
@@ -52,7 +52,7 @@ public sealed partial class APIManager
             Take(answer);
     }
 
-    private static void Take(Data answer)
+    private static void Take(JsonData answer)
     {
         var response = answer["response"].Text;
         var request = DequeueRequest(answer["request_id"].Int);
@@ -78,7 +78,7 @@ public sealed partial class APIManager
     internal static bool ServerIsBehind => QueuedRequests.Waiting.Any(record => !_worthNothing.Contains(record.request));
 
     /// <summary>One module a frame, so that none of them holds up the game.</summary>
-    private static IEnumerator<Wait> UserReloadCallback(Data answer)
+    private static IEnumerator<Wait> UserReloadCallback(JsonData answer)
     {
         var wasBehind = ServerIsBehind;
         FirebaseManager.CrashlyticsCustomKey("player_location", answer["country"].Text);
@@ -106,7 +106,7 @@ public sealed partial class APIManager
     }
 
     /// <summary>A feature that stumbles over an answer must not keep the others from theirs, nor all requests from the server.</summary>
-    private static void Hand(APIModule module, Data answer)
+    private static void Hand(APIModule module, JsonData answer)
     {
         try
         {
@@ -120,7 +120,7 @@ public sealed partial class APIManager
 
     /// <param name="answer">Names the error.</param>
     /// <param name="request">The stored request that caused it; empty if there was none.</param>
-    private static void ErrorCallback(Data answer, string request)
+    private static void ErrorCallback(JsonData answer, string request)
     {
         var name = answer["error"].Text;
         Log.Breadcrumb($"{name} {request}");

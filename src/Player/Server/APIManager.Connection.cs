@@ -116,7 +116,7 @@ public sealed partial class APIManager
     private void Say(string request, OrderedDictionary<string, string?> parameters) =>
         webSocketManager.Send(new WssRequest(request, -1, parameters).RequestMessage);
 
-    private static void RegisterNewUserCallback(Data answer)
+    private static void RegisterNewUserCallback(JsonData answer)
     {
         var (id, token, game) = (answer["user_id"].Text, answer["access_token"].Text, GameManager.Instance);
         Trace($"{id}");
@@ -131,7 +131,7 @@ public sealed partial class APIManager
             game.RecoverableAccount = answer["recoverable_account"];
     }
 
-    private static void UserAuthCallback(Data answer)
+    private static void UserAuthCallback(JsonData answer)
     {
         IsPlayerAuthed = Instance._authResponseReceived = true;
         Instance._apiError = E_APIError.none;

@@ -37,7 +37,7 @@ public sealed partial class APIManager
         }, showNoInternetPopup);
     }
 
-    private static void InternetCheckerCallback(Data answer)
+    private static void InternetCheckerCallback(JsonData answer)
     {
         Log.Breadcrumb("CONNECTED: Hello API response received");
         PlayerWaits.Raise(false);

@@ -3,7 +3,7 @@ using Morvane.Base;
 namespace Morvane.Player;
 
 /// <summary>Takes one answer or push of the server.</summary>
-public delegate void APIResponseReceiver(Data answer);
+public delegate void APIResponseReceiver(JsonData answer);
 
 /// <summary>The requests of one feature, and what it does with their answers.</summary>
 public abstract class APIModule
@@ -22,7 +22,7 @@ public abstract class APIModule
     public bool HasReceiver(string response) =>
         _responseReceivers.ContainsKey(response) || _immediateResponseReceivers.ContainsKey(response);
 
-    public void SetResponse(Data answer)
+    public void SetResponse(JsonData answer)
     {
         var response = answer["response"].Text;
         if (_responseReceivers.TryGetValue(response, out var receiver))

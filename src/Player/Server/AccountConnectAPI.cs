@@ -90,7 +90,7 @@ public sealed class AccountConnectAPI : APIModule
     /// <summary>The next that the server tells is of a player who has seen the game before.</summary>
     public void SetJustRecoveredAccount() => _justRecoveredAccount = true;
 
-    private void AccountConnectCallback(Data answer)
+    private void AccountConnectCallback(JsonData answer)
     {
         // Of a request from before this start nobody knows what was asked.
         if (_serviceProvider is not { } provider)
@@ -129,7 +129,7 @@ public sealed class AccountConnectAPI : APIModule
     }
 
     /// <summary>The account is taken over whole: nothing of the one before stays, on disk or in memory.</summary>
-    private void AccountRecoverCallback(Data answer)
+    private void AccountRecoverCallback(JsonData answer)
     {
         var (id, token, stores, game) = (answer["user_id"].Text, answer["access_token"].Text, DataManager.Instance, GameManager.Instance);
         if (id.Length == 0 || token.Length == 0)
@@ -165,7 +165,7 @@ public sealed class AccountConnectAPI : APIModule
         GameManager.Instance.RestartGame();
     }
 
-    private void CheckIfPlayerClaimedRewardOnUserReloadCallback(Data answer)
+    private void CheckIfPlayerClaimedRewardOnUserReloadCallback(JsonData answer)
     {
         if (answer["connect_rewarded"].Exists)
             Accounts.LoginRewarded = answer["connect_rewarded"].Int == 1;

@@ -8,7 +8,7 @@ public sealed class AnnouncementsAPI : APIModule
     public AnnouncementsAPI() => Receive("user_reload", UpdateAnnouncementsDataOnUserReload);
 
     /// <summary>An answer that doesn't speak of announcements says nothing about them.</summary>
-    private static void UpdateAnnouncementsDataOnUserReload(Data answer)
+    private static void UpdateAnnouncementsDataOnUserReload(JsonData answer)
     {
         if (answer["announcements"].Exists)
             Stores.Announcements.UpdateAnnouncements(answer["announcements"]);

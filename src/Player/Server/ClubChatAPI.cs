@@ -54,7 +54,7 @@ public sealed class ClubChatAPI : APIModule
     public void AcceptRequest(string applicant) => APIManager.QueueRequestAndSend("club_accept", new() { ["user_id"] = applicant });
     public void RejectRequest(string applicant) => APIManager.QueueRequestAndSend("club_reject", new() { ["user_id"] = applicant });
 
-    private static void ClubActivityCallback(Data push)
+    private static void ClubActivityCallback(JsonData push)
     {
         var (id, kind, chat) = (push["chat_id"].Text, push["chat_type"].Text, Chat);
         if (kind != "join" && chat.Chats.Find(message => message.chat_id == id) is { } known)
@@ -84,7 +84,7 @@ public sealed class ClubChatAPI : APIModule
         ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
     }
 
-    private static ChatMessage Read(Data push)
+    private static ChatMessage Read(JsonData push)
     {
         var (data, player) = (push["data"], push["user_id"].Text);
         return new ChatMessage

@@ -98,7 +98,7 @@ public sealed class ClubsAPI : APIModule
         }, new() { ["user_id"] = $"{other.playerId}" });
     }
 
-    private static void OnUserReload(Data answer)
+    private static void OnUserReload(JsonData answer)
     {
         var club = answer["club_id"].Int;
         if (club == 0 && Club.PlayersClubData.clubId > 0)

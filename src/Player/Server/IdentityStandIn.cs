@@ -27,7 +27,7 @@ public static class IdentityStandIn
     {
         var answer = MorvaneGame.App.Http.Get(address, patience: 5);
         yield return Wait.Until(() => answer.Done);
-        if (answer.Result == HttpResult.Success && Data.TryParse(answer.Text, out var identity) && identity["token"].Text.Length > 0)
+        if (answer.Result == HttpResult.Success && JsonData.TryParse(answer.Text, out var identity) && identity["token"].Text.Length > 0)
             done(identity["id"].Text, identity["token"].Text);
         else
             refused();

@@ -44,7 +44,7 @@ public sealed class PlayerInventoryAPI : APIModule
     public void ClaimThunder() => APIManager.QueueRequestAndSend("claim_thunder");
     public void RequestHolidayGift() => APIManager.QueueRequestAndSend("holiday_season_gift");
 
-    private static void OnUserReload(Data answer)
+    private static void OnUserReload(JsonData answer)
     {
         // What the player has won or spent meanwhile is not in it.
         if (APIManager.ServerIsBehind || !answer["coins"].Exists || !answer["inventory"].IsObject)
@@ -63,7 +63,7 @@ public sealed class PlayerInventoryAPI : APIModule
     }
 
     /// <summary>Of two counts of a booster the lower one holds, so that none is used twice.</summary>
-    private static void OnBoosterUsed(Data answer)
+    private static void OnBoosterUsed(JsonData answer)
     {
         foreach (var (booster, field) in _boosters)
         {

@@ -32,7 +32,7 @@ public sealed class PlayerProfileAPI : APIModule
         onOtherPlayerProfileReceived.Raise();
     }, new() { ["user_id"] = userId }, noInternetCallback: APIManager.GiveButtonsBack);
 
-    private static void OnUserReload(Data answer)
+    private static void OnUserReload(JsonData answer)
     {
         var settings = answer["settings"];
         Stores.Profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);

@@ -78,14 +78,14 @@ public sealed class PlayerProgressAPI : APIModule
         _ => "coins",
     };
 
-    private void OnLevelStart(Data answer)
+    private void OnLevelStart(JsonData answer)
     {
         if (answer["ask_level_feedback"].Int == 1)
             LevelFeedbackWanted.Raise();
         Tournaments.ServerRespondedLevelStart = true;
     }
 
-    private static void OnUserReload(Data answer)
+    private static void OnUserReload(JsonData answer)
     {
         // Without a list the server says nothing; an empty one says that no level is won.
         if (answer["levels"].IsList)

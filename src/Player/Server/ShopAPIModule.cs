@@ -70,7 +70,7 @@ public sealed class ShopAPIModule : APIModule
         _ => IAPManager.GetServerItemNameFromProductId(productId),
     };
 
-    private void Grant(Data answer)
+    private void Grant(JsonData answer)
     {
         // A server that does not say which order it means answers them in turn.
         var orders = Shop.PaidOrders;
@@ -130,7 +130,7 @@ public sealed class ShopAPIModule : APIModule
         Inventory.SavePlayerInventory();
     }
 
-    private void TakeOffer(Data offer)
+    private void TakeOffer(JsonData offer)
     {
         var (preferences, name) = (MorvaneGame.App.Preferences, offer["name"].Text);
         var isNew = GameManager.CurrentGameState != E_CurrentGameState.none && preferences.GetText(LastPushedOfferName, "none") != name;

@@ -66,7 +66,7 @@ public sealed class TournamentsAPI : APIModule
 
     private static int CrownReached => GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
 
-    private static void OnUserReload(Data answer)
+    private static void OnUserReload(JsonData answer)
     {
         var (players, clubs) = (answer["golden_tournament"], answer["club_tournament"]);
         if (players["position"].Int > 0 || clubs["position"].Int > 0)

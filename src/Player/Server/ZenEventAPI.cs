@@ -60,7 +60,7 @@ public sealed class ZenEventAPI : APIModule
         InGamePurchaseSucceded.Raise();
     }
 
-    private static void OnUserReload(Data answer)
+    private static void OnUserReload(JsonData answer)
     {
         Stores.ZenEvent.SetServerEventData(answer["zen_event"]);
         // What the server doesn't speak of stays the player's.

@@ -15,7 +15,7 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
 
     private protected void Load()
     {
-        Data.TryParse(SaveLoadManager.LoadFile(file, "Data"), out var saved);
+        JsonData.TryParse(SaveLoadManager.LoadFile(file, "Data"), out var saved);
         (UserId, Email) = (saved[nameof(UserId)].Text, saved[nameof(Email)].Text);
         (Token, Code) = (Secrets.Read(saved[tokenKey].Text) ?? "", Secrets.Read(saved[codeKey].Text) ?? "");
     }

@@ -56,7 +56,7 @@ public sealed partial class GameManager
         App.Clock.Now > LastHolidayGiftClaimDate.AddMinutes(InDevelopment ? 24 : 1440);
 
     /// <summary>Takes {"current": {"season", "ends"}, "next": {"season", "starts"}}, with seconds from now.</summary>
-    public void SetHolidaySeason(Data seasons)
+    public void SetHolidaySeason(JsonData seasons)
     {
         HolidaySeason = SeasonNamed(seasons["current"]["season"].Text);
         if (HolidaySeason != E_HolidaySeason.none)

@@ -28,8 +28,8 @@ public sealed partial class GameManager : Behaviour
         enableGameplayDebugs, enableObjectivesDebugs, enableSidebarButtonsDebugs, enableMasterCanvasDebugs;
 
     /// <summary>The account that the server found for this device, and what it knows of it.</summary>
-    public Data? RecoverableAccount;
-    public Data ABTests, DailyChallenges;
+    public JsonData? RecoverableAccount;
+    public JsonData ABTests, DailyChallenges;
 
     /// <summary>The player took that account.</summary>
     public bool OtherAccountLoaded;

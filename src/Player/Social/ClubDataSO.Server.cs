@@ -29,13 +29,13 @@ public sealed partial class ClubDataSO
     public Signal RequestWasCancelled { get; } = new();
     public Signal BecameLeader { get; } = new();
 
-    public void ProcessClubsOnJoinTabList(Data answer)
+    public void ProcessClubsOnJoinTabList(JsonData answer)
     {
         clubsOnJoinTabList = ReadClubs(answer);
         ClubsOnJoinTabListArrived.Raise();
     }
 
-    public void ProcessSearchClubData(Data answer)
+    public void ProcessSearchClubData(JsonData answer)
     {
         clubSearchData = ReadClubs(answer);
         SearchDataArrived.Raise();
@@ -43,7 +43,7 @@ public sealed partial class ClubDataSO
 
     public void ForgetSearch() => clubSearchData = [];
 
-    private static List<ClubDataOnJoinTab> ReadClubs(Data answer) => [.. answer["clubs"].Select(club => new ClubDataOnJoinTab
+    private static List<ClubDataOnJoinTab> ReadClubs(JsonData answer) => [.. answer["clubs"].Select(club => new ClubDataOnJoinTab
     {
         clubId = club["club_id"].Int,
         clubName = club["club_name"].Text,
@@ -55,11 +55,11 @@ public sealed partial class ClubDataSO
         wisdomRequired = club["wisdom_required"].Exists ? club["wisdom_required"].Int : -1,
     })];
 
-    private static E_ClubJoinType ReadJoinType(Data club) =>
+    private static E_ClubJoinType ReadJoinType(JsonData club) =>
         Enum.TryParse<E_ClubJoinType>(club["join_type"].Text, out var type) ? type : E_ClubJoinType.anyone;
 
     /// <param name="club">The one that was asked for.</param>
-    public void ProcessClubProfile(int club, Data answer)
+    public void ProcessClubProfile(int club, JsonData answer)
     {
         var profile = clubProfileRequestedData = new ClubData
         {
@@ -93,7 +93,7 @@ public sealed partial class ClubDataSO
             BecameLeader.Raise();
     }
 
-    private static ClubMember ReadMember(Data member) => new()
+    private static ClubMember ReadMember(JsonData member) => new()
     {
         username = member["username"].Text,
         userId = member["user_id"].Int,
@@ -109,7 +109,7 @@ public sealed partial class ClubDataSO
     /// <param name="club">The one that the player wanted.</param>
     /// <param name="answer">Names it.</param>
     /// <param name="leftAnother">The player has left his own club for it.</param>
-    public void ProcessClubJoined(ClubData club, Data answer, bool leftAnother)
+    public void ProcessClubJoined(ClubData club, JsonData answer, bool leftAnother)
     {
         if (club.joinType == E_ClubJoinType.by_request)
         {
@@ -120,7 +120,7 @@ public sealed partial class ClubDataSO
         ClubWasJoined.Raise();
     }
 
-    public void ProcessClubCreated(ClubData club, Data answer)
+    public void ProcessClubCreated(ClubData club, JsonData answer)
     {
         TakeClub(club, answer["club_id"].Int, E_ClubPlayerRoleType.leader);
         ClubWasCreated.Raise();

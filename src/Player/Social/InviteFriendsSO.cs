@@ -19,7 +19,7 @@ public sealed class InviteFriendsSO
     public int InvitedFriendTotalReward => COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 * InvitedFriendsRewards.Count;
     public bool HasInvitedFriendsRewardToClaim => InvitedFriendsRewards.Count > 0;
 
-    public void UpdateInfoOnUserReload(Data answer)
+    public void UpdateInfoOnUserReload(JsonData answer)
     {
         Clear();
         PlayersFriendCode = answer["friend_code"].Text;

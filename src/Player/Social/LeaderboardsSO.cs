@@ -79,7 +79,7 @@ public sealed class LeaderboardsSO
     }
 
     /// <summary>Takes the answer to "leaderboards".</summary>
-    public void UpdateLocalLeaderboards(Data answer)
+    public void UpdateLocalLeaderboards(JsonData answer)
     {
         if (!Json.TryRead<LeaderboardsData>(answer.ToString(), out var received))
             return;

@@ -50,7 +50,7 @@ public sealed class PlayerProfileData
     public PlayerProfileData() { }
 
     /// <summary>As the server tells it.</summary>
-    public PlayerProfileData(Data answer)
+    public PlayerProfileData(JsonData answer)
     {
         playerName = answer["username"].Text;
         playerCountryCode = answer["country"].Text;
@@ -81,7 +81,7 @@ public sealed class PlayerProfileData
         set => (totalTimePlayedInSeconds, totalTimePlayedInHours) = (value, value / 3600);
     }
 
-    private void ReadStatistics(Data stats)
+    private void ReadStatistics(JsonData stats)
     {
         clubMembersHelped = stats["club_members_helped"].Int;
         wisdom = stats["wisdom"].Int;

@@ -155,7 +155,7 @@ public sealed class PlayerProfileSO
     }
 
     /// <summary>Takes the own profile from the server. What only this machine knows stays.</summary>
-    public void TakeOwnProfile(Data answer)
+    public void TakeOwnProfile(JsonData answer)
     {
         var former = selfPlayerProfileData;
         selfPlayerProfileData = new PlayerProfileData(answer)
@@ -183,7 +183,7 @@ public sealed class PlayerProfileSO
     }
 
     /// <summary>Takes the profile of the other player that was asked for.</summary>
-    public void TakeOtherProfile(Data answer)
+    public void TakeOtherProfile(JsonData answer)
     {
         otherPlayerProfileData = new PlayerProfileData(answer);
         ProfileReceived(isSelf: false, internetConnection: true);

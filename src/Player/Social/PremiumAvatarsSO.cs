@@ -31,7 +31,7 @@ public sealed class PremiumAvatarsSO
     }
 
     /// <summary>The server's list is the whole truth.</summary>
-    public void UpdateAvatarCollection(Data avatars)
+    public void UpdateAvatarCollection(JsonData avatars)
     {
         _file.Record.purchasedAvatars = [.. avatars.Select(avatar => avatar.Int)];
         SavePremiumAvatarsData();

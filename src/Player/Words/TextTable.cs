@@ -15,7 +15,7 @@ internal sealed class TextTable
     /// <param name="behind">Has the texts that this one lacks: a newer game may know more of them than a table that came before it.</param>
     public static TextTable? Parse(string? json, TextTable? behind = null)
     {
-        if (!Data.TryParse(json, out var data) || !data.IsObject)
+        if (!JsonData.TryParse(json, out var data) || !data.IsObject)
             return null;
         var texts = new Dictionary<string, string>(1024);
         foreach (var (key, text) in data.Members)

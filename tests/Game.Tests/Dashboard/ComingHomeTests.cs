@@ -72,7 +72,7 @@ public class ComingHomeTests
         {
             var list = entries.Select(static entry => entry.Split(' ')).Select(static entry =>
                 $$"""{"id":"{{entry[0]}}","title":"t","description":"d","gift_type":"{{entry[1]}}","gift_amount":{{entry[2]}},"force_offline":false}""");
-            Assert.True(Data.TryParse($"[{string.Join(",", list)}]", out var data));
+            Assert.True(JsonData.TryParse($"[{string.Join(",", list)}]", out var data));
             Stores.Announcements.UpdateAnnouncements(data);
         }
     }

@@ -1,5 +1,5 @@
+using Morvane.Base;
 using Morvane.Engine;
-using JsonData = Morvane.Base.Data;
 
 namespace Morvane.Game.Tests;
 

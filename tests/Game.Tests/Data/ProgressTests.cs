@@ -207,7 +207,7 @@ public sealed class ProgressTests : IDisposable
             APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
             _pilot.Wait(1);
         }
-        Assert.True(Base.Data.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
+        Assert.True(Base.JsonData.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
         GoldenTileTournament.SetServerTournamentData(tournament, false);
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
         Assert.True(Tournaments.IsTournamentActiveAndCurrentLevelParticipates);

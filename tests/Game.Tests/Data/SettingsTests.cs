@@ -1,6 +1,6 @@
+using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
-using JsonData = Morvane.Base.Data;
 
 namespace Morvane.Game.Tests;
 

@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
 
@@ -14,7 +15,7 @@ public sealed class ShopScreenTests : IDisposable
 
     private static void Fill(params string[] items)
     {
-        Assert.True(Morvane.Base.Data.TryParse($$"""{"items":[{{string.Join(',', items)}}]}""", out var answer));
+        Assert.True(JsonData.TryParse($$"""{"items":[{{string.Join(',', items)}}]}""", out var answer));
         Shop.SetShopData(answer);
     }
 

@@ -18,7 +18,7 @@ public sealed class ConnectionTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    private static Data Answer(string text) => Data.TryParse(text, out var answer) ? answer : throw new ArgumentException(text);
+    private static JsonData Answer(string text) => JsonData.TryParse(text, out var answer) ? answer : throw new ArgumentException(text);
 
     [Fact]
     public void Without_a_server_whoever_needs_it_hears_so_at_once()

@@ -84,7 +84,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     {
         foreach (var message in APIManager.Instance.webSocketManager.Trial.Sent!)
         {
-            Data.TryParse(message, out var request);
+            JsonData.TryParse(message, out var request);
             if (request["request"].Text is "user_reload" or "objectives")
                 continue;
             if (request["request"].Text == "user_auth")
@@ -97,7 +97,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
         answers.Clear();
         world.Take(visit, Envelope.Write("user_reload", 1, [], default, MorvaneGame.Settings.Salt));
         world.Commit();
-        Data.TryParse(answers.Dequeue(), out var all);
+        JsonData.TryParse(answers.Dequeue(), out var all);
         var stock = all["inventory"];
         return $"coins {all["coins"].Text} wisdom {all["wisdom"].Text} silver {all["zen_silver"].Text} piggy {all["piggy_bank"].Text} undo {stock["booster_undo"].Text} " +
             $"wand {stock["booster_magic_wand"].Text} shuffle {stock["booster_shuffle"].Text} thunder {stock["booster_thunder"].Text}";
@@ -106,7 +106,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     /// <summary>As whom that world has registered the player.</summary>
     private static string LogIn(string registered)
     {
-        Data.TryParse(registered, out var player);
+        JsonData.TryParse(registered, out var player);
         return Envelope.Write("user_auth", -1, [new("user_id", player["user_id"].Text), new("access_token", player["access_token"].Text)], default, MorvaneGame.Settings.Salt);
     }
 }

@@ -18,7 +18,7 @@ internal static class Requests
 
     private static string Read(string request)
     {
-        Assert.True(Data.TryParse(request, out var message));
+        Assert.True(JsonData.TryParse(request, out var message));
         var members = message.Members.Where(member => member.Name is not ("request" or "request_id" or "request_time" or "request_signature"));
         return string.Join(" ", members.Select(member => $"{member.Name}={member.Value.Text}").Prepend(message["request"].Text));
     }

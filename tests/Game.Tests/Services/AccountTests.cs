@@ -26,7 +26,7 @@ public sealed class AccountTests : IDisposable
     private void Answer(string request, string rest)
     {
         _pilot.Wait(0.1f);
-        Assert.True(Data.TryParse(_server.Sent[^1], out var sent));
+        Assert.True(JsonData.TryParse(_server.Sent[^1], out var sent));
         Assert.Equal(request, sent["request"].Text);
         APIManager.MessageReceivedHandler($$"""{"response":"{{request}}","request_id":{{sent["request_id"].Text}}{{rest}}}""");
         _pilot.Wait(0.1f);
@@ -79,7 +79,7 @@ public sealed class AccountTests : IDisposable
         APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
         _pilot.Wait(0.1f);
         Assert.True(_waits);
-        Data.TryParse(_server.Sent[^1], out var sent);
+        JsonData.TryParse(_server.Sent[^1], out var sent);
         if (end == "cut")
             APIManager.CloseConnection();
         else if (end != "silence")

@@ -10,7 +10,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
 
     private Label _found = null!, _question = null!;
     private SimpleDialog _simpleDialog = null!;
-    private Data _recoverableAccount;
+    private JsonData _recoverableAccount;
     private bool _buttonPressed, _userResponse, _startWaitCounter;
 
     /// <summary>The game starts again with the found account.</summary>

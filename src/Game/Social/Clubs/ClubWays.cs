@@ -82,7 +82,7 @@ public sealed class ClubWays : Behaviour
     }
 
     /// <summary>The server has let the player in, but its word was lost.</summary>
-    private void LookForClub(Data answer)
+    private void LookForClub(JsonData answer)
     {
         if (Club.IsPlayerInAClub && (GameManager.CurrentGameState == E_CurrentGameState.clubFindCreate
             || GameManager.CurrentGameState == E_CurrentGameState.clubProfile && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId))

@@ -111,7 +111,7 @@ public sealed partial class PlayerABTestSO
     }
 
     /// <summary>Takes the groups of an account that came back: [{"test": 62, "group": "C"}]. All others are forgotten.</summary>
-    public void UpdateABTestsOnAccountRecover(Data tests)
+    public void UpdateABTestsOnAccountRecover(JsonData tests)
     {
         DeleteABTests();
         abTestsManager.ClearCacheDictionary();

@@ -10,21 +10,21 @@ namespace Morvane.Base;
 /// A piece of JSON whose shape is not known beforehand. Whatever is missing or of another kind reads as 0, false, empty or none,
 /// at any depth; numbers may stand in texts and texts in numbers.
 /// </summary>
-public readonly partial struct Data : IEnumerable<Data>
+public readonly partial struct JsonData : IEnumerable<JsonData>
 {
     private readonly JsonElement _node;
 
-    private Data(JsonElement node) => _node = node;
+    private JsonData(JsonElement node) => _node = node;
 
     /// <summary>A damaged text gives false, and data in which everything is missing.</summary>
-    public static bool TryParse(string? text, out Data data)
+    public static bool TryParse(string? text, out JsonData data)
     {
         data = default;
         if (string.IsNullOrWhiteSpace(text))
             return false;
         try
         {
-            data = new Data(JsonElement.Parse(Encoding.UTF8.GetBytes(WithoutHalfSigns(text))));
+            data = new JsonData(JsonElement.Parse(Encoding.UTF8.GetBytes(WithoutHalfSigns(text))));
             return true;
         }
         catch (JsonException)
@@ -41,8 +41,8 @@ public readonly partial struct Data : IEnumerable<Data>
     [GeneratedRegex(@"\\(?:u[dD][89abAB]..\\u[dD][c-fC-F]..|(?<half>u[dD][89a-fA-F]..)|.)")]
     private static partial Regex Escape();
 
-    public Data this[string name] => IsObject && _node.TryGetProperty(name, out var value) ? new Data(value) : default;
-    public Data this[int index] => index >= 0 && index < Count ? new Data(_node[index]) : default;
+    public JsonData this[string name] => IsObject && _node.TryGetProperty(name, out var value) ? new JsonData(value) : default;
+    public JsonData this[int index] => index >= 0 && index < Count ? new JsonData(_node[index]) : default;
 
     /// <summary>Whether there is anything here, null aside.</summary>
     public bool Exists => _node.ValueKind is not (JsonValueKind.Undefined or JsonValueKind.Null);
@@ -80,21 +80,21 @@ public readonly partial struct Data : IEnumerable<Data>
     /// <summary>True for true, any number but 0, and a text that says one of these.</summary>
     public bool Bool => Double != 0 || Text.Equals("true", StringComparison.OrdinalIgnoreCase);
 
-    public IEnumerable<(string Name, Data Value)> Members
+    public IEnumerable<(string Name, JsonData Value)> Members
     {
         get
         {
             if (IsObject)
                 foreach (var member in _node.EnumerateObject())
-                    yield return (member.Name, new Data(member.Value));
+                    yield return (member.Name, new JsonData(member.Value));
         }
     }
 
-    public IEnumerator<Data> GetEnumerator()
+    public IEnumerator<JsonData> GetEnumerator()
     {
         if (IsList)
             foreach (var item in _node.EnumerateArray())
-                yield return new Data(item);
+                yield return new JsonData(item);
     }
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
