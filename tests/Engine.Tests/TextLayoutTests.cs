@@ -40,6 +40,17 @@ public class TextLayoutTests
     }
 
     [Theory]
+    [InlineData("この言語のフォントがありません。もう一度選んでください。", "この|言語の|フォントがありません。|もう|一度選んでください。")]
+    [InlineData("新しいバージョンがあります", "新しい|バージョンがあります")]
+    public void Japanese_lines_end_with_a_phrase_where_they_can(string text, string expected)
+    {
+        var parts = "";
+        for (var i = 0; i < text.Length; i++)
+            parts += (i > 0 && LineBreaks.EndsPhrase(text[i - 1], text[i]) ? "|" : "") + text[i];
+        Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), parts));
+    }
+
+    [Theory]
     [InlineData("Play", 300, 100)]
     [InlineData("This text shrinks until it fits its rectangle", 300, 100)]
     [InlineData("Unbreakable", 100, 100)]

@@ -33,7 +33,10 @@ internal static class LineBreaks
     public static bool HasPhrases(ReadOnlySpan<char> text) => text.ContainsAnyInRange('ぁ', 'ゖ');
 
     /// <summary>Whether of all places where a Japanese line may end this is a good one.</summary>
-    public static bool EndsPhrase(char before, char after) => PhraseEnds.Contains(before) && (after is < 'ぁ' or > 'ゖ' || before > 'ゖ' || before < 'ぁ');
+    public static bool EndsPhrase(char before, char after) =>
+        IsHiragana(before) && after is >= 'ァ' and <= 'ヺ' || PhraseEnds.Contains(before) && !(IsHiragana(before) && IsHiragana(after));
+
+    private static bool IsHiragana(char c) => c is >= 'ぁ' and <= 'ゖ';
 
     /// <summary>Chinese and Japanese. Korean has spaces, and reads better when its words stay whole.</summary>
     private static bool IsDense(char c) =>

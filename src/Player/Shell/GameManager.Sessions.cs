@@ -12,9 +12,11 @@ public sealed partial class GameManager
         internal set => App.Preferences.Set("GameSessions", value);
     }
 
+    /// <summary>One that is still to come was read from a clock that was ahead: it counts as now.</summary>
     public DateTime FirstSessionDateTime
     {
-        get => LocalTime.TryRead(App.Preferences.GetText(nameof(FirstSessionDateTime)), out var first) ? first : FirstSessionDateTime = App.Clock.Now;
+        get => LocalTime.TryRead(App.Preferences.GetText(nameof(FirstSessionDateTime)), out var first) && first <= App.Clock.Now
+            ? first : FirstSessionDateTime = App.Clock.Now;
         set => SetDate(nameof(FirstSessionDateTime), value);
     }
 

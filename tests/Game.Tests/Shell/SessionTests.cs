@@ -20,6 +20,16 @@ public class SessionTests : StoreTest
     }
 
     [Fact]
+    public void A_clock_that_was_ahead_at_the_first_start_delays_nothing()
+    {
+        (Game.CurrentGameSessions, Game.FirstSessionDateTime) = (2, Noon.AddYears(70));
+        SetTime(Noon);
+        Assert.False(Game.DailyChallengeEnabled);
+        SetTime(Noon.AddHours(24));
+        Assert.True(Game.DailyChallengeEnabled);
+    }
+
+    [Fact]
     public void Each_day_of_universal_time_has_one_first_question()
     {
         Assert.Equal((true, false), (Game.IsFirstDaySession, Game.IsFirstDaySession));

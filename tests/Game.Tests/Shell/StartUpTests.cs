@@ -85,4 +85,14 @@ public sealed class StartUpTests : IDisposable
         _pilot.Do("wait for dashboard 3", $"wait for {button} 0.5");
         Assert.Equal("Hindi", Settings.language);
     }
+
+    [Fact]
+    public void A_new_player_without_a_typeface_is_told_why_the_game_speaks_English()
+    {
+        _pilot.Dispose();
+        using var pilot = Play.Game(culture: "hi");
+        pilot.App.Fonts.UseMachine = false;
+        pilot.Do("wait for Yes 3", "tap Yes", "wait for MainGame 3");
+        Assert.Equal("Hindi", Settings.language);
+    }
 }

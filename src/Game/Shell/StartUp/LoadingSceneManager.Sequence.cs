@@ -86,10 +86,10 @@ public sealed partial class LoadingSceneManager
         PlayerABTestSO.DebugABTests();
         Next("Ad prices");
         Array.ForEach(AdsMediatorManager.Instance.PreviousSession, static price => price.NewSessionStarted());
+        if (_isNewUser && _unreadable is not null)
+            yield return Wait.For(ExplainEnglish());
         yield return Wait.For(C_GotoGameDashboard());
         GameManager.HasFinishedLoading();
-        if (_isNewUser && _unreadable is not null)
-            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.language_not_set_because_no_internet);
         Game.RecoveredCredentialsFromPreferences = false;
     }
 
@@ -109,6 +109,14 @@ public sealed partial class LoadingSceneManager
         _unreadable = SpecialFonts.Use(language) ? null : language;
         if (_unreadable is not null)
             LocalizationManager.ForceEnglishLoad();
+    }
+
+    private IEnumerator<Wait> ExplainEnglish()
+    {
+        var message = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());
+        message.SetSimpleDialog(E_SimpleDialogType.language_not_set_because_no_internet);
+        message.ShowScreen(true);
+        yield return Wait.Until(() => !message.isScreenOpen);
     }
 
     private IEnumerator<Wait> MeetPlayer()
