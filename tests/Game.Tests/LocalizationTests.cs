@@ -24,20 +24,20 @@ public class LocalizationTests
     {
         using var pilot = Play.Unseen(culture: culture);
         Assert.Equal(language, LocalizationManager.currentLanguageType);
-        Assert.NotEqual("{play_upper}", LocalizationManager.GetKeyValue("play_upper"));
+        Assert.NotEqual("{play_upper}", Text("play_upper"));
     }
 
     [Fact]
     public void A_text_is_found_by_its_key_or_by_what_it_names()
     {
         using var pilot = Play.Part(_ => { });
-        Assert.Equal("OK", LocalizationManager.GetKeyValue("ok_upper"));
-        Assert.Equal("{no_such_text}", LocalizationManager.GetKeyValue("no_such_text"));
+        Assert.Equal("OK", Text("ok_upper"));
+        Assert.Equal("{no_such_text}", Text("no_such_text"));
         Assert.Equal("JANUARY", LocalizationManager.GetMonthTranslation(0, uppercase: true));
         Assert.Equal("December", LocalizationManager.GetMonthTranslation(13, uppercase: false));
         Assert.Equal("May", LocalizationManager.GetShortMonthTranslation(5));
         Assert.Equal("2", LocalizationManager.GetClubsJoinTypeTranslation((E_ClubJoinType)2, uppercase: true));
-        Assert.Equal("{subchapter_name_127_1}", LocalizationManager.GetKeyValue("subchapter_name_127_1"));
+        Assert.Equal("{subchapter_name_127_1}", Text("subchapter_name_127_1"));
     }
 
     [Theory]
@@ -76,11 +76,11 @@ public class LocalizationTests
         pilot.Frame();
         pilot.Frame();
         Assert.Equal("GET /json/morvane/fr ", await asked);
-        Assert.Equal("PLAY", LocalizationManager.GetKeyValue("play_upper"));
+        Assert.Equal("PLAY", Text("play_upper"));
 
         LocalizationManager.currentLanguageType = E_GameLanguage.French;
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
-        Assert.Equal(shown, LocalizationManager.GetKeyValue("play_upper"));
+        Assert.Equal(shown, Text("play_upper"));
         Assert.Equal("JOUER", label!.Text);
     }
 
@@ -90,7 +90,7 @@ public class LocalizationTests
         using var pilot = Play.Part(_ => { });
         SaveLoadManager.SaveFile("""{"ok_upper":"O""", "English.json", "Languages");
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
-        Assert.Equal("OK", LocalizationManager.GetKeyValue("ok_upper"));
+        Assert.Equal("OK", Text("ok_upper"));
     }
 
     /// <summary>Answers one request and tells the beginning of it.</summary>
@@ -110,7 +110,7 @@ public class LocalizationTests
     {
         using var pilot = Play.Part(_ => { });
         var names = Enumerable.Range(1, 126).SelectMany(chapter => Enumerable.Range(1, chapter == 1 ? 3 : 5)
-            .Select(subchapter => LocalizationManager.GetKeyValue($"subchapter_name_{chapter}_{subchapter}"))).ToList();
+            .Select(subchapter => Text($"subchapter_name_{chapter}_{subchapter}"))).ToList();
         Assert.Equal(628, names.Distinct().Count());
         Assert.DoesNotContain(names, name => name.Contains('{'));
     }

@@ -106,6 +106,6 @@ public partial class WordsTests
     private static partial Regex Placeholder();
 
     /// <summary>What is looked up or given to a label, and whatever ends as only the names of texts do.</summary>
-    [GeneratedRegex("""(?:GetKeyValue|Localize)\(\$?"(?<key>[^"]+)"|"(?<key>[a-z0-9]+(?:_[a-z0-9]+)*_(?:upper|capital|exclamation)\b)""")]
+    [GeneratedRegex("""\b(?:Text|Localize)\(\$?"(?<key>[^"(]+)"|"(?<key>[a-z0-9]+(?:_[a-z0-9]+)*_(?:upper|capital|exclamation)\b)""")]
     private static partial Regex AskedKey();
 }

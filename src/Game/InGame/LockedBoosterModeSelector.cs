@@ -1,4 +1,3 @@
-using System.Globalization;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -28,7 +27,6 @@ public sealed class LockedBoosterModeSelector(Picture face, int levelToUnlock) :
     {
         UnLocked = isUnlocked;
         (activeModeContainer.Active, _lockedModeContainer.Active) = (isUnlocked, !isUnlocked);
-        _levelToUnlockText.Text = LocalizationManager.GetKeyValue("lvl_upper")
-            .Replace("{level_number}", levelToUnlock.ToString(CultureInfo.InvariantCulture));
+        _levelToUnlockText.Text = Text("lvl_upper", ("level_number", levelToUnlock));
     }
 }

@@ -19,7 +19,7 @@ public sealed class LowOnSpace : Behaviour
 
     protected override void OnCreated()
     {
-        _pill = Rect.AddPill(LocalizationManager.GetKeyValue("low_on_space_upper"), Picture.warning).Centred().Rect;
+        _pill = Rect.AddPill(Text("low_on_space_upper"), Picture.warning).Centred().Rect;
         Object.LocalScale = Vector2.Zero;
     }
 

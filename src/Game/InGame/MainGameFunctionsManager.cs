@@ -31,7 +31,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, Prices.Undo, LevelBeforeUndo);
         AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, Prices.MagicWand, LevelBeforeWand);
         AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Prices.Shuffle, LevelBeforeShuffle);
-        var autoComplete = Rect.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
+        var autoComplete = Rect.AddPebble(Look.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
             .Sized(700, 200).Named("AutoComplete");
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Emission = Emissions.Shuffle });

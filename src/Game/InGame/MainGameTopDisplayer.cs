@@ -1,4 +1,3 @@
-using System.Globalization;
 using Morvane.Engine;
 using Morvane.Landscapes;
 using Morvane.Rules;
@@ -56,7 +55,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     public void SetLevel(int level)
     {
         var (chapter, subchapter) = (Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter);
-        _levelLabel.Text = Text("level_value_upper").Replace("{level_value}", Notation.SpacedNumber(level));
+        _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
         _levelName.Text = level > LevelNumbering.LastBuiltLevel ? Text("master_levels_upper") : Text($"subchapter_name_{chapter}_{subchapter}");
         Write(level < FirstLevelWithShop ? RoomWithoutShop : RoomBesideShop, Weight.Bold, 46, onDark: chapter <= Scenery.Chapters && Scenery.IsDark(chapter));
     }
@@ -64,10 +63,10 @@ public sealed class MainGameTopDisplayer : Behaviour
     public void SetDailyChallengeTitle(DailyChallengeDayInfo day)
     {
         _levelLabel.Text = Text("daily_challenge_upper");
-        _levelName.Text = Text("daily_challenge_date_format")
-            .Replace("{month_name}", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: true))
-            .Replace("{day_number}", day.Day.ToString(CultureInfo.InvariantCulture))
-            .Replace("{year_number}", day.Year.ToString(CultureInfo.InvariantCulture));
+        _levelName.Text = Text("daily_challenge_date_format",
+            ("month_name", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: true)),
+            ("day_number", day.Day),
+            ("year_number", day.Year));
         Write(RoomBesideShop, Weight.Black, 48, onDark: false);
     }
 
@@ -93,6 +92,4 @@ public sealed class MainGameTopDisplayer : Behaviour
         App.Tweens.Kill(_fade);
         App.Tweens.Sequence().On(_fade).Append(_fade.FadeTo(0, 0.1f)).Interval(seconds - 0.1f).Append(_fade.FadeTo(1, 0.2f));
     }
-
-    private static string Text(string key) => LocalizationManager.GetKeyValue(key);
 }

@@ -60,7 +60,7 @@ public sealed class RibbonAnimationsController : Behaviour
 
         public void Flash(string key, float minWidth, string id)
         {
-            _text.Text = LocalizationManager.GetKeyValue(key);
+            _text.Text = Text(key);
             _band.Rect.Width = MathF.Max(minWidth, _text.Measure(float.PositiveInfinity).X + 380);
             var tweens = _band.App.Tweens;
             tweens.Kill(id);

@@ -52,7 +52,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _cat.Get<Image>()!.OnTap(CatButtonPressed);
 
         _bubble = Rect.AddPicture(Picture.hint_bubble).At(213, -156, 204, 132).Rect;
-        _bubble.AddLabel(LocalizationManager.GetKeyValue("shuffle_cat_hint"), Look.Text).AutoFit(24, 40).At(8, 10, 188, 108);
+        _bubble.AddLabel(Text("shuffle_cat_hint"), Look.Text).AutoFit(24, 40).At(8, 10, 188, 108);
         _bubble.Get<Image>()!.OnQuietTap(CatButtonPressed);
         _catAdButton = _bubble.AddPebble(Look.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
         _catChatBoxCanvasGroup = _bubble.Add(new CanvasGroup());

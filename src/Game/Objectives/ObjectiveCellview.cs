@@ -56,7 +56,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         _reached = _face.AddRect("Reached").Fill();
         var row = _reached.AddRow(spacing: 16).Centred(966, 52, 340, 80);
         _rewardToClaim = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Look.Text));
-        _claim = _reached.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("claim_upper"), ClaimRewardButtonClicked, size: 56).Centred(966, 152, 336, 116);
+        _claim = _reached.AddPebble(Look.Gold, Text("claim_upper"), ClaimRewardButtonClicked, size: 56).Centred(966, 152, 336, 116);
         foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
             (icon.KeepAspect, amount.Size, amount.Weight) = (true, 50, Weight.Black);
     }
@@ -109,17 +109,16 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         _description.Object.Active = isDescribed;
         if (!isDescribed)
             return;
-        _description.Text = LocalizationManager.GetKeyValue($"objective_desc_{_objective.objectiveType}");
+        _description.Text = Text($"objective_desc_{_objective.objectiveType}");
         _description.With(static label => label.Size = 38).Balance(680);
     }
 
     internal static string TitleOf(ObjectiveData objective)
     {
         var plural = objective.goal > 1 && _withPlural.Contains(objective.objectiveType) ? "s" : "";
-        return LocalizationManager.GetKeyValue($"objective_{objective.objectiveType}{plural}")
-            .Replace("{num}", Notation.SpacedNumber(objective.goal).Replace(' ', '\u00A0'))
+        return Text($"objective_{objective.objectiveType}{plural}", ("num", Notation.SpacedNumber(objective.goal).Replace(' ', '\u00A0')))
             // The first part is the second chapter: the first one is over too soon.
-            .Replace("{country_name}", objective.objectiveType == complete_country ? LocalizationManager.GetKeyValue($"chapter_name_{objective.part + 1}") : "");
+            .Replace("{country_name}", objective.objectiveType == complete_country ? Text($"chapter_name_{objective.part + 1}") : "");
     }
 
     private void AnimateCell()

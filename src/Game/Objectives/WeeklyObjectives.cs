@@ -193,7 +193,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private void UpdateTimer()
     {
         if (_time.Active)
-            _timeLeftLabel.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(Math.Max(0, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft)));
+            _timeLeftLabel.Text = Text("time_value_left",
+                ("time_value", Notation.ShortDate(Math.Max(0, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft))));
     }
 
     /// <summary>The cell has asked the store: nobody is paid twice.</summary>

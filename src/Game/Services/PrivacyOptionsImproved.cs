@@ -50,7 +50,7 @@ public sealed class PrivacyOptionsImproved : ScreenBase
         (_consentRow.Active, _adsRow.Active) = (Settings.CMPValueOn1, Settings.CMPPersonalized);
         _window.Height = Lowest + LineHeight * ((_consentRow.Active ? 1 : 0) + (_adsRow.Active ? 1 : 0));
         _ = int.TryParse(DataManager.Instance.UserId, out var id);
-        _userId.Text = Text("user_id_settings").Replace("{number}", Notation.SpacedNumber(id));
+        _userId.Text = Text("user_id_settings", ("number", Notation.SpacedNumber(id)));
         _ads.On = Settings.AllowPersonalizedAds;
     }
 

@@ -19,7 +19,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         }
     }
 
-    private static string Message => Text("friends_invite_message").Replace("{dynamic_link}", Link);
+    private static string Message => Text("friends_invite_message", ("dynamic_link", Link));
 
     protected override void Build(UIRect page)
     {
@@ -29,7 +29,8 @@ public sealed class InviteFriendsScreen : ScreenBase
         stage.AddPortrait(206).Centred(165, 444).SetAvatar(false, 3, "", "", 0);
         stage.AddPortrait(206).Centred(777, 444).SetAvatar(false, 26, "", "", 0);
         stage.AddPicture(Picture.coins_3).Centred(471, 416, 400, 400 * Picture.coins_3.Height / Picture.coins_3.Width);
-        var reward = stage.AddLabel(Text("number_counting_format").Replace("{num}", Notation.SpacedNumber(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12)), Look.Title);
+        var reward = stage.AddLabel(Text("number_counting_format",
+            ("num", Notation.SpacedNumber(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12))), Look.Title);
         (reward.Size, reward.Outline) = (128, new Outline(Look.Paper, 13));
         reward.Centred(471, 634);
         window.AddPebble(Look.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184).Pin(Side.Bottom);

@@ -78,6 +78,7 @@ public sealed partial class PlayerProgressSO
         DownloadingLevel.Raise("");
     }
 
-    private static void TellProgress(int level, int next) => DownloadingLevel.Raise(LocalizationManager.GetKeyValue("downloading_level")
-        .Replace("{number}", $"{level}").Replace("{number2}", $"{Math.Round(level * 100.0 / next)}"));
+    private static void TellProgress(int level, int next) => DownloadingLevel.Raise(Text("downloading_level",
+        ("number", level),
+        ("number2", Math.Round(level * 100.0 / next))));
 }

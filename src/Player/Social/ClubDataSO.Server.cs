@@ -155,6 +155,6 @@ public sealed partial class ClubDataSO
 
     /// <summary>What a club does with members who don't come any more.</summary>
     public static string GetAutoLeaveTranslation(int days) => days is 7 or 30
-        ? LocalizationManager.GetKeyValue("auto_leave_days").Replace("{num}", $"{days}")
-        : LocalizationManager.GetKeyValue("never_capital");
+        ? Text("auto_leave_days", ("num", days))
+        : Text("never_capital");
 }

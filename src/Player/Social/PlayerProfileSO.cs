@@ -34,7 +34,7 @@ public sealed class PlayerProfileSO
     public string CurrentOtherPlayerProfileID { get; set; } = "";
 
     /// <summary>What the player is called on his own screen: "you" in his language, until he has chosen a name.</summary>
-    public string OwnName => selfPlayerProfileData is { playerNameHasBeenSetLocalyAlready: true, playerName: var name } ? name : LocalizationManager.GetKeyValue("you");
+    public string OwnName => selfPlayerProfileData is { playerNameHasBeenSetLocalyAlready: true, playerName: var name } ? name : Text("you");
 
     public bool IsPlayerProfileUnlocked => TutorialSO.IsSeen(TutorialSO.Leaderboard);
 
@@ -119,7 +119,7 @@ public sealed class PlayerProfileSO
     {
         if (selfPlayerProfileData.playerName.Length > 0)
             return;
-        selfPlayerProfileData.playerName = LocalizationManager.GetKeyValue("you");
+        selfPlayerProfileData.playerName = Text("you");
         selfPlayerProfileData.playerCountryCode = LocalizationManager.GetPlayerCountryCode();
         selfPlayerProfileData.playerCountryTranslatedName = LocalizationManager.GetPlayerCountryTranslatedName();
         SetRandomAvatar();

@@ -101,7 +101,7 @@ public class MapTests(ITestOutputHelper output)
         Progress.CurrentlyPlayingLevel = 1;
         pilot.Do("tap LEVEL 10 009", "wait 0.5");
         Assert.Equal((E_CurrentGameState.subchapter_overview, true),
-            (GameManager.CurrentGameState, pilot.Sight.Find(LocalizationManager.GetKeyValue("dialog_download_dlc_chapter")) is not null));
+            (GameManager.CurrentGameState, pilot.Sight.Find(Text("dialog_download_dlc_chapter")) is not null));
     }
 
     [Theory]

@@ -80,7 +80,7 @@ public class NotationTests
             var value = int.Parse(call[1], CultureInfo.InvariantCulture);
             object[] arguments = call.Length > 2 ? [value, Enum.Parse<E_ValueTrimType>(call[2])] : [value];
             var written = typeof(Notation).GetMethod(call[0])!.Invoke(null, arguments);
-            Assert.Equal($"{line} -> {Regex.Replace(expected, @"\[(\w+)\]", key => LocalizationManager.GetKeyValue(key.Groups[1].Value))}",
+            Assert.Equal($"{line} -> {Regex.Replace(expected, @"\[(\w+)\]", key => Text(key.Groups[1].Value))}",
                 $"{line} -> {written}");
         }
     }

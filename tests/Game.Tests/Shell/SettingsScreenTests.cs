@@ -80,7 +80,7 @@ public sealed class SettingsScreenTests : IDisposable
         Settings.ChangeLanguage(E_GameLanguage.English);
         Open(E_ScreenName.ChangeLanguage);
         _pilot.Do("tap German · Deutsch", "tap CONFIRM", "wait for PlayButton 5");
-        Assert.Equal("EINSTELLUNGEN", LocalizationManager.GetKeyValue("settings_upper"));
+        Assert.Equal("EINSTELLUNGEN", Text("settings_upper"));
     }
 
     [Fact]
@@ -96,7 +96,7 @@ public sealed class SettingsScreenTests : IDisposable
         Settings.ChangeLanguage(E_GameLanguage.Japanese);
         GameManager.Instance.RestartGame();
         _pilot.Do("wait for PlayButton 5", "wait 0.5");
-        Assert.Equal("SETTINGS", LocalizationManager.GetKeyValue("settings_upper"));
+        Assert.Equal("SETTINGS", Text("settings_upper"));
         Open(E_ScreenName.ChangeLanguage);
         Assert.Equal(E_SimpleDialogType.language_not_set_because_no_internet, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
         Assert.True(PopUpsManager.Instance.simpleDialog.isScreenOpen);

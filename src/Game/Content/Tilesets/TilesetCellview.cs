@@ -32,8 +32,6 @@ public sealed class TilesetCellview(Action changed) : Behaviour
         _buy = Rect.AddPebble(Look.Violet, "", PurchaseTileset, Picture.zen_silver, 56).At(752, 26, 380, 116).Named("Buy");
     }
 
-    private static string Text(string key) => LocalizationManager.GetKeyValue(key);
-
     public void SetData(TilesetData tileset)
     {
         _tileset = tileset;

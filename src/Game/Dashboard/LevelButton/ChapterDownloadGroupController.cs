@@ -43,8 +43,8 @@ public sealed class ChapterDownloadGroupController : Behaviour
     {
         App.Tweens.Kill(this);
         UpdateDownloadUI(0);
-        _chapterNameLabel.Text = LocalizationManager.GetKeyValue($"chapter_name_{RealChapterToDownload}");
-        _downloadStatusLabel.Text = LocalizationManager.GetKeyValue("downloading");
+        _chapterNameLabel.Text = Text($"chapter_name_{RealChapterToDownload}");
+        _downloadStatusLabel.Text = Text("downloading");
         _retryButtonTransform.LocalScale = default;
         _downloadGroup.Active = false;
         _canvasGroup.Alpha = 0;
@@ -81,7 +81,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
             return;
         if (status == LoadStatus.Failed)
         {
-            _downloadStatusLabel.Text = LocalizationManager.GetKeyValue("download_fail_retry");
+            _downloadStatusLabel.Text = Text("download_fail_retry");
             _retryButtonTransform.ScaleTo(1, 0.5f).Ease(Ease.OutBack).On(this).Id("ChapterDownloadGroupRetryButtonIn");
         }
         else if (status == LoadStatus.Succeeded)

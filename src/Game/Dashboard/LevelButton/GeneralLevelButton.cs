@@ -89,7 +89,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     {
         // However long the words are, the number stays whole.
         var number = Notation.SpacedNumber(level).Replace(' ', '\u00A0');
-        SetLabel(LocalizationManager.GetKeyValue("level_value_upper").Replace("{level_value}",
+        SetLabel(Text("level_value_upper").Replace("{level_value}",
             levelButtonLocation == E_LevelButtonLocation.Dashboard ? $"<size=136%>{number}</size>" : number));
     }
 

@@ -29,7 +29,7 @@ public sealed class ChapterCellview : ListCell
     public void SetData(ChapterStatus status)
     {
         var chapter = status.chapterIndex;
-        _chapterTitleLabel.Text = LocalizationManager.GetKeyValue($"chapter_name_{chapter}");
+        _chapterTitleLabel.Text = Text($"chapter_name_{chapter}");
         _chapterLevelsRangeLabel.Text = LevelsRange(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetFinalChapterLevel(chapter));
         ContentPacksManager.Instance.LoadChapterGradientAsync(chapter, _backgroundImage);
         _medalObject.Object.Active = status.subchapters.Count > 0 && PlayerProgressSO.IsChapterCompletelyFinished(status);
@@ -47,5 +47,5 @@ public sealed class ChapterCellview : ListCell
 
     internal static string LevelsRange(int first, int last) => LevelsRange($"{Notation.SpacedNumber(first)} - {Notation.SpacedNumber(last)}");
 
-    internal static string LevelsRange(string range) => LocalizationManager.GetKeyValue("subchapter_levels_range").Replace("{range_vale}", range);
+    internal static string LevelsRange(string range) => Text("subchapter_levels_range", ("range_vale", range));
 }

@@ -55,7 +55,7 @@ public sealed class LevelOverviewCardController : Behaviour
         Object.Active = level is not null;
         if (level is null)
             return;
-        _levelLabel.Text = LocalizationManager.GetKeyValue("level_value_upper").Replace("{level_value}", Notation.SpacedNumber(level.levelIndex));
+        _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level.levelIndex)));
         _levelLabel.Color = level.isLocked ? Color.Hex("#6B5788") : Look.Ink;
         var countsStars = !level.isLocked && Settings.scoreSystem == E_ScoreSystem.StarsAndTime;
         _face.Show(level.isLocked ? Picture.level_card_locked : Picture.level_card).TakesTouch = !level.isLocked;

@@ -24,8 +24,8 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
         var (chapter, subchapter) = (SubchapterOverview.selectedChapter!.chapterIndex, SubchapterOverview.selectedSubchapter!.subchapterIndex);
         var isMaster = chapter > DataManager.MAX_GAME_CHAPTERS;
         // The larger line is never empty.
-        (_chapterLabel.Text, _subchapterLabel.Text) = isMaster ? ("", LocalizationManager.GetKeyValue("master_levels_upper"))
-            : (LocalizationManager.GetKeyValue($"chapter_name_{chapter}"), LocalizationManager.GetKeyValue($"subchapter_name_{chapter}_{subchapter}"));
+        (_chapterLabel.Text, _subchapterLabel.Text) = isMaster ? ("", Text("master_levels_upper"))
+            : (Text($"chapter_name_{chapter}"), Text($"subchapter_name_{chapter}_{subchapter}"));
         _levelsRangeLabel.Text = isMaster ? ChapterCellview.LevelsRange("10 000+") : ChapterCellview.LevelsRange(
             LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter), LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter));
     }

@@ -31,7 +31,7 @@ public sealed class DailyChallengeResult : ResultScreen
         _date = _dailyChallengeDateLabel.Rect;
         _date.AddBox(Color.Hex("#EBD6B4"), 2).At(0, 122, 870, 4);
         BuildWisdom(1548, size: 0.86f);
-        var proceed = Sheet.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("continue_upper"), ProceedOnDailyChallengeResultButton, size: 100)
+        var proceed = Sheet.AddPebble(Look.Jade, Text("continue_upper"), ProceedOnDailyChallengeResultButton, size: 100)
             .At(221, 2130, 800, 218).Named("ProceedButton");
         _proceed = proceed.Rect;
         _attractor = _proceed.AddEffect(Emissions.Attractor);
@@ -70,7 +70,7 @@ public sealed class DailyChallengeResult : ResultScreen
     {
         App.Tweens.Kill(EarnedMedalRotation);
         InitHead(signOfWisdom: true);
-        Title.Text = LocalizationManager.GetKeyValue("challenge_completed_upper");
+        Title.Text = Text("challenge_completed_upper");
         _dailyChallengeDateLabel.Text = DailyChallenges.CurrentDateLocalized;
         _medal.AnchoredPosition = _medal.AnchoredPosition with { Y = _medalRest + DropHeight };
         (_medal.LocalRotation, _medal.LocalScale) = (-Swing, new(1));

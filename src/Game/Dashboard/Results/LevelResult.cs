@@ -28,10 +28,10 @@ public sealed partial class LevelResult : ResultScreen
     private bool OpensGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
 
     private static string NameOf(int level) =>
-        LocalizationManager.GetKeyValue("level_value_upper").Replace("{level_value}", Notation.SpacedNumber(level));
+        Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
 
     /// <summary>What the button says when it can be pressed.</summary>
-    private string ButtonText => OpensGift ? LocalizationManager.GetKeyValue("collect_upper") : NameOf(Progress.CurrentlyPlayingLevel);
+    private string ButtonText => OpensGift ? Text("collect_upper") : NameOf(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
     {
@@ -131,7 +131,7 @@ public sealed partial class LevelResult : ResultScreen
         Wisdom.Size = DidReplayLevel ? 1.5f : 1;
         Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
         InitHead(signOfWisdom: CountsStars || DidReplayLevel);
-        Title.Text = LocalizationManager.GetKeyValue("level_complete_upper").Replace("{level_value}", Notation.SpacedNumber(progress.JustCompletedLevel));
+        Title.Text = Text("level_complete_upper", ("level_value", Notation.SpacedNumber(progress.JustCompletedLevel)));
         (_crest.Active, _starsBackgrounds.Active) = (!CountsStars, CountsStars);
         _crest.LocalScale = _starsBackgrounds.LocalScale = default;
         foreach (var star in _resultStarsFillList)

@@ -89,19 +89,20 @@ public sealed class SubchapterBar : Behaviour
     private void Write(int done)
     {
         var master = Progress.JustCompletedLevel > LevelNumbering.LastBuiltLevel;
-        var name = LocalizationManager.GetKeyValue($"subchapter_name_{Progress.previousChapter}_{Progress.previousSubchapter}");
+        var name = Text($"subchapter_name_{Progress.previousChapter}_{Progress.previousSubchapter}");
         _subChapterProgressLabel.Text = TextFor(done, _of, name, master, ABTests.ShouldShowLevelsToGoLabel);
         _chapterNameLabel.Text = !ABTests.ShouldShowSubchapterNameOnLevelsToGo ? ""
-            : master ? LocalizationManager.GetKeyValue("master_levels_upper") : name;
+            : master ? Text("master_levels_upper") : name;
     }
 
     /// <param name="toGo">Counts down what is left instead.</param>
     public static string TextFor(int done, int of, string subchapter, bool master, bool toGo) => (toGo, of - done) switch
     {
         (true, <= 0) => "",
-        (true, 1) => LocalizationManager.GetKeyValue("only_1_level_to_go"),
-        (true, var left) => LocalizationManager.GetKeyValue("only_levels_to_go").Replace("{remaining_levels}", $"{left}"),
-        _ => LocalizationManager.GetKeyValue(master ? "master_levels_subchapter_title" : "subchapter_progress_value")
-            .Replace("{subchapter_name}", subchapter).Replace("{subchapter_progress}", $"{done}/{of}"),
+        (true, 1) => Text("only_1_level_to_go"),
+        (true, var left) => Text("only_levels_to_go", ("remaining_levels", left)),
+        _ => Text(master ? "master_levels_subchapter_title" : "subchapter_progress_value",
+            ("subchapter_name", subchapter),
+            ("subchapter_progress", $"{done}/{of}")),
     };
 }

@@ -74,11 +74,10 @@ public sealed class SubchapterTransition : Behaviour
     {
         var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
         var master = level > LevelNumbering.LastBuiltLevel;
-        _chapter.Text = LocalizationManager.GetKeyValue(master ? "master_levels_upper" : $"chapter_name_{chapter}");
-        _subchapter.Text = master ? "" : LocalizationManager.GetKeyValue($"subchapter_name_{chapter}_{subchapter}");
+        _chapter.Text = Text(master ? "master_levels_upper" : $"chapter_name_{chapter}");
+        _subchapter.Text = master ? "" : Text($"subchapter_name_{chapter}_{subchapter}");
         var last = level + LevelNumbering.GetNumberOfLevels(chapter, subchapter) - 1;
-        _levels.Text = LocalizationManager.GetKeyValue("subchapter_levels_range")
-            .Replace("{range_vale}", $"{Notation.SpacedNumber(level)} - {Notation.SpacedNumber(last)}");
+        _levels.Text = Text("subchapter_levels_range", ("range_vale", $"{Notation.SpacedNumber(level)} - {Notation.SpacedNumber(last)}"));
     }
 
     private void Play()

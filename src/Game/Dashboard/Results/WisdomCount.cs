@@ -26,7 +26,7 @@ public sealed class WisdomCount : Behaviour
         _glow = Rect.AddPicture(Picture.glow).With(glow => glow.Color = Color.Hex("#FFE9A8")).Sized(1000, 460).Rect;
         var heading = Rect.AddRow(spacing: 24).At(0, 0, Width, 88);
         _sign = heading.AddPicture(Picture.wisdom).Sized(88, 88).Rect;
-        heading.AddLabel(LocalizationManager.GetKeyValue("wisdom_upper"), Heading);
+        heading.AddLabel(Text("wisdom_upper"), Heading);
 
         var place = Rect.AddRect("Number");
         place.Pivot = new(0.5f, 1);

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class DailyRewardButtonController : DashboardButtonController
 {
     protected override void Build() =>
-        Rect.AddSideFace(Picture.gift, DailyRewardButtonClicked).Text = LocalizationManager.GetKeyValue("free_upper");
+        Rect.AddSideFace(Picture.gift, DailyRewardButtonClicked).Text = Text("free_upper");
 
     public override void SetButton() => uIElementAnimation.ContinuousBounce();
     public override void StopAnimations() => uIElementAnimation.StopContinuousBump();

@@ -26,7 +26,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     public override void SetButton()
     {
         Object.Active = true;
-        _holidayGiftFreeLabel.Text = LocalizationManager.GetKeyValue("free_upper");
+        _holidayGiftFreeLabel.Text = Text("free_upper");
         uIElementAnimation.ContinuousBounceLessFrequency();
     }
 

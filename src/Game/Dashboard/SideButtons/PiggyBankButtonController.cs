@@ -27,7 +27,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
 
     /// <summary>Also a full bank says how it stands by one word.</summary>
     private void Write(int coins) => _piggyBankCoinsLabel.Text =
-        coins >= Inventory.MaxPiggyBankCoins ? LocalizationManager.GetKeyValue("full_upper") : Notation.SpacedNumber(coins);
+        coins >= Inventory.MaxPiggyBankCoins ? Text("full_upper") : Notation.SpacedNumber(coins);
 
     /// <summary>From what it held before to what it holds now.</summary>
     private void UpdatePiggyBankRollingCoins()

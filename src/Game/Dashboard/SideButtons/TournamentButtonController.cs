@@ -45,11 +45,11 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         _placeLabel = place.AddLabel("", Look.Text).With(label => (label.Color, label.Size, label.Weight) = (Color.White, 44, Weight.Black));
         _place = place.Fitted(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
         _offline = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
-        AddPlate(Look.Violet, 178).Text = LocalizationManager.GetKeyValue("tourney_upper");
+        AddPlate(Look.Violet, 178).Text = Text("tourney_upper");
         _statusLabel = AddPlate(Look.Ink, 222);
         _status = (UIRect)_statusLabel.Object.Parent!;
         var news = AddPlate(Look.Coral, 222);
-        news.Text = LocalizationManager.GetKeyValue("new_upper");
+        news.Text = Text("new_upper");
         _new = (UIRect)news.Object.Parent!;
         _stars = Rect.AddEffect(Emissions.Explosion);
         SetOnlineStatus(true);
@@ -99,7 +99,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
             SocialEventState.Ended => "!",
             _ => "...",
         };
-        _statusLabel.Text = state == SocialEventState.Ended ? LocalizationManager.GetKeyValue("results_upper") : TimeLeft;
+        _statusLabel.Text = state == SocialEventState.Ended ? Text("results_upper") : TimeLeft;
     }
 
     /// <summary>The clubs' tournament runs by the clock of the players'.</summary>

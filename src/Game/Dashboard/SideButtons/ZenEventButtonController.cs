@@ -40,7 +40,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
 
     private void UpdateZenButtonWithTimer() => _ribbonLabel.Text = ShowsTime
         ? Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate))
-        : LocalizationManager.GetKeyValue(ZenEvent.HasPendingRewards ? "results_upper" : "new_upper");
+        : Text(ZenEvent.HasPendingRewards ? "results_upper" : "new_upper");
 
     public override void StopAnimations() => _idle.Kill();
 

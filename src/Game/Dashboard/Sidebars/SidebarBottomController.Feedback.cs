@@ -37,7 +37,7 @@ public sealed partial class SidebarBottomController
         _thumbsUp.Lock(!enable);
         _thumbsDown.Lock(!enable);
         if (enable)
-            _feedbackText.Text = LocalizationManager.GetKeyValue("did_you_like_the_last_level");
+            _feedbackText.Text = Text("did_you_like_the_last_level");
     }
 
     private void ShowQuestion()
@@ -53,7 +53,7 @@ public sealed partial class SidebarBottomController
         feedbackAnimationElement.Show(false);
         App.Tweens.Kill("FeedbackText");
         App.Tweens.Sequence().Id("AfterFeedbackGiven").On(_feedbackText)
-            .Append(_feedbackText.FadeTo(0, 0.5f).OnComplete(() => _feedbackText.Text = LocalizationManager.GetKeyValue("thanks")))
+            .Append(_feedbackText.FadeTo(0, 0.5f).OnComplete(() => _feedbackText.Text = Text("thanks")))
             .Append(_feedbackText.FadeTo(1, 0.5f))
             .Append(_feedbackText.FadeTo(0, 0.5f).Delay(0.5f))
             .OnComplete(() =>

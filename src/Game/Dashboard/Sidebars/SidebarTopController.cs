@@ -75,7 +75,7 @@ public sealed partial class SidebarTopController : Sidebar
         (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
         shopIconRectReference = Gate.coinsIconRectTransform = coins.Icon;
         saleRibbonObject = coins.AddPicture(Picture.sale_ribbon).Sized(170, 58).Centred(150, 98).Rect;
-        saleRibbonObject.AddLabel(LocalizationManager.GetKeyValue("sale_upper")).On(Look.Coral, 28).Fill(new Edges(28, 2, 28, 14));
+        saleRibbonObject.AddLabel(Text("sale_upper")).On(Look.Coral, 28).Fill(new Edges(28, 2, 28, 14));
         saleRibbonObject.Active = false;
 
         Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>

@@ -10,7 +10,7 @@ public sealed class DailyChallengeButtonController(Action tapped) : Behaviour
 
     protected override void OnCreated()
     {
-        var button = Rect.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("daily_challenge_upper"), tapped, size: 56).Fill().Named("DailyChallengeButton");
+        var button = Rect.AddPebble(Look.Gold, Text("daily_challenge_upper"), tapped, size: 56).Fill().Named("DailyChallengeButton");
         // The calendar stands out at the left.
         button.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(160, 16, 50, 16);
         button.AddPicture(Picture.calendar).Centred(76, 60, 150, 150);

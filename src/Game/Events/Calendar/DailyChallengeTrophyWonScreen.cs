@@ -54,9 +54,10 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     private void ShowData(DateTime month)
     {
         // The month and its year stay in one line.
-        _mainContentText.Text = Text("daily_challenge_trophy_won_content")
-            .Replace("{color_tag_open}", ColorTagOpen).Replace("{color_tag_close}", ColorTagClose)
-            .Replace("{month_year_date}", $"{LocalizationManager.GetMonthTranslation(month.Month, uppercase: false)}\u00A0{month.Year}");
+        _mainContentText.Text = Text("daily_challenge_trophy_won_content",
+            ("color_tag_open", ColorTagOpen),
+            ("color_tag_close", ColorTagClose),
+            ("month_year_date", $"{LocalizationManager.GetMonthTranslation(month.Month, uppercase: false)}\u00A0{month.Year}"));
         _trophyIcon.Show(DailyChallengeScreenController.TrophyOf(month.Month)).Color = Color.White.WithAlpha(0);
         _textPanel.LocalScale = _claimButton.LocalScale = _trophySunRays.Object.LocalScale = default;
         _trophySunRays.Object.LocalRotation = 0;

@@ -16,10 +16,12 @@ public sealed class ClubTournamentEndPopup : EventWindow
         var pays = place is >= 1 and <= LastWithReward && share > 0;
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, pays ? 1470 : 1266);
         window.AddSeasonStage(GoldenTileTournament.CurrentSeason, 640).AddTrophy(place);
-        window.AddWords(Text($"club_tournament_end_popup_{(pays ? "reward" : "no_reward")}_message")
-            .Replace("{club_position}", $"<color=#ffd800>{place}</color>").Replace("{clubs_amount}", $"{ClubTournament.RankingsList.Count}")
-            .Replace("{color_tag_open}", "<color=#ffd800>").Replace("{color_tag_close}", "</color>")
-            .Replace("{coins_amount}", Notation.SpacedNumber(ClubTournament.EndOfTournamentClubReward)), 704);
+        window.AddWords(Text($"club_tournament_end_popup_{(pays ? "reward" : "no_reward")}_message",
+            ("club_position", $"<color=#ffd800>{place}</color>"),
+            ("clubs_amount", ClubTournament.RankingsList.Count),
+            ("color_tag_open", "<color=#ffd800>"),
+            ("color_tag_close", "</color>"),
+            ("coins_amount", Notation.SpacedNumber(ClubTournament.EndOfTournamentClubReward))), 704);
         _coinsImage = pays ? window.AddRewardCard(Picture.coin, share, 515, 500) : null;
         window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84).At(205, pays ? 1224 : 1020, 620, 184).Named("Collect");
         page.AddConfetti();

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -135,7 +134,7 @@ public sealed class ClubTournamentScreen : ScreenBase
     {
         var showsClubs = ClubTournament.CurrentScreenTab == E_ClubTournamentScreenTab.Rankings;
         _tabs.Chosen = (int)ClubTournament.CurrentScreenTab;
-        _header.Text = Text("club_tournament_screen_message").Replace("{members_amount}", ClubTournament.ClubmatesList.Count.ToString(CultureInfo.InvariantCulture));
+        _header.Text = Text("club_tournament_screen_message", ("members_amount", ClubTournament.ClubmatesList.Count));
         _rankings.Show(showsClubs ? ClubTournament.RankingsList : [], static club => club.isSelfClub, ClubTournament.ClubRankingsNormalizedPosition);
         _clubmates.Show(showsClubs ? [] : ClubTournament.ClubmatesList, static mate => mate.isSelf, ClubTournament.ClubRankingsNormalizedPosition);
         (_rankings.Object.Active, _clubmates.Object.Active) = (showsClubs, !showsClubs);

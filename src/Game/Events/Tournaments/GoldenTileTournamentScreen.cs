@@ -1,4 +1,3 @@
-using System.Globalization;
 using Morvane.Engine;
 
 namespace Morvane.Game;
@@ -115,11 +114,11 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
     private void ShowSeason(string season)
     {
         _title.Text = Text($"{season}_season_upper");
-        _dates.Text = Text("tournament_duration_date_format")
-            .Replace("{start_month}", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonStartDate.Month))
-            .Replace("{end_month}", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonEndDate.Month))
-            .Replace("{start_day}", GoldenTileTournament.SeasonStartDate.Day.ToString(CultureInfo.InvariantCulture))
-            .Replace("{end_day}", GoldenTileTournament.SeasonEndDate.Day.ToString(CultureInfo.InvariantCulture));
+        _dates.Text = Text("tournament_duration_date_format",
+            ("start_month", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonStartDate.Month)),
+            ("end_month", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonEndDate.Month)),
+            ("start_day", GoldenTileTournament.SeasonStartDate.Day),
+            ("end_day", GoldenTileTournament.SeasonEndDate.Day));
         _colors.Show(season, "gradient");
         _crowns.SetSeason(season);
         // What the results have brought is played when they are collected.

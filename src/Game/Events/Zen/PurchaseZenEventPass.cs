@@ -17,7 +17,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        var words = page.AddLabel(Text("zen_pass_desc").Replace("{num}", $"{Coins}"), Look.Text).With(label => (label.Size, label.LineSpacing) = (52, 1.2f)).Balance(840);
+        var words = page.AddLabel(Text("zen_pass_desc",
+            ("num", Coins)), Look.Text).With(label => (label.Size, label.LineSpacing) = (52, 1.2f)).Balance(840);
         var more = MathF.Max(words.Measure().Y - 137, 0);
         var window = page.AddWindow(Text("zen_pass_upper"), 1030, 1500 + more, CloseScreen);
         var stage = window.AddStage(Color.Hex("#8A68C4"), Color.Hex("#C3A6EC")).At(44, 44, 942, 720);
@@ -55,7 +56,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     private void UpdateTimeLeft()
     {
-        _time.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate)));
+        _time.Text = Text("time_value_left", ("time_value", Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate))));
         // Thanks that were closed by Escape lead on, too.
         if (isScreenOpen && !_isLeaving && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             ZenEvent.PurchaseZenPass();

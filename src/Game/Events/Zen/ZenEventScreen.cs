@@ -54,7 +54,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             ZenEvent.StartTimer();
         }
         ZenEvent.RememberOpenRewards();
-        _week.Text = Text("week_number").Replace("{num}", $"{(ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek)}");
+        _week.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
         ShowWhetherFinished(!IsRunning || ZenEvent.PlayerCompletedAllTiers);
         ShowPass();
         _levelButton.SetLevel(Progress.CurrentlyPlayingLevel);
@@ -69,7 +69,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     private void UpdateTournamentTimer()
     {
         if (IsRunning && !ZenEvent.PlayerCompletedAllTiers)
-            _time.Text = Text("time_value_left").Replace("{time_value}", Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate)));
+            _time.Text = Text("time_value_left", ("time_value", Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate))));
     }
 
     /// <summary>Rewards that are still to be taken keep the screen open.</summary>

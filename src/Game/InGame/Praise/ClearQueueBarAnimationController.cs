@@ -47,7 +47,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
     {
         App.Tweens.Kill(this);
         OnClearQueueAnimationTriggered?.Invoke();
-        _clearLabelText.Write(LocalizationManager.GetKeyValue("clear_word_capital"));
+        _clearLabelText.Write(Text("clear_word_capital"));
         _clearLabelText.Object.LocalScale = _sunraySprite.Object.LocalScale = _flash.Object.LocalScale = Vector2.Zero;
         _fade.Alpha = 1;
         foreach (var (i, star) in _stars.Index())

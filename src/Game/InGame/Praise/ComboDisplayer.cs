@@ -61,7 +61,7 @@ public sealed class ComboDisplayer : Behaviour
     public void TriggerComboAnim(int length)
     {
         var index = Math.Min(length, _words.Length + 1) - 2;
-        _painted[index].Write(LocalizationManager.GetKeyValue(_words[index].Key).Replace("{num}", (length - 5).ToString(CultureInfo.InvariantCulture)));
+        _painted[index].Write(Text(_words[index].Key, ("num", (length - 5).ToString(CultureInfo.InvariantCulture))));
         App.Tasks.Call(Delay, () => Praise(index, length), Object);
     }
 

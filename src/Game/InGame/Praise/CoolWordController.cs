@@ -33,7 +33,7 @@ public sealed class CoolWordController : Behaviour
     private IEnumerator<Wait> C_ShowCoolWord()
     {
         App.Tweens.Kill(this);
-        _coolWord.Write(LocalizationManager.GetKeyValue("cool_word_capital"));
+        _coolWord.Write(Text("cool_word_capital"));
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_voice_good);
         _fade.Alpha = 1;
         _coolWord.Object.ScaleTo(1, 1).From(0).Ease(Ease.OutElastic).On(this);

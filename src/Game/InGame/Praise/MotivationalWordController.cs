@@ -39,7 +39,7 @@ public sealed class MotivationalWordController : Behaviour
     private IEnumerator<Wait> C_CoolAnimation()
     {
         App.Tweens.Kill(this);
-        _coolLabel.Write(LocalizationManager.GetKeyValue("motivational_word_capital"));
+        _coolLabel.Write(Text("motivational_word_capital"));
         _coolLabel.Object.LocalScale = _sunray.Object.LocalScale = Vector2.Zero;
         _fade.Alpha = 1;
         foreach (var (i, star) in _stars.Index())

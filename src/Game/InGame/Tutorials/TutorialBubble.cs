@@ -25,7 +25,7 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
         _arrow = _bubble.AddPicture(Picture.hint_arrow);
         _well = _bubble.AddPicture(Picture.well);
         _text = _well.AddLabel("", Look.Text).With(label => (label.Size, label.Color, label.LineSpacing) = (52, Color.White, 1.12f));
-        _gotIt = _bubble.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("got_it_upper"), gotIt).Sized(430, ButtonHeight).Named("GotIt");
+        _gotIt = _bubble.AddPebble(Look.Jade, Text("got_it_upper"), gotIt).Sized(430, ButtonHeight).Named("GotIt");
         Object.Active = false;
     }
 
@@ -47,7 +47,7 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
     /// <summary>The bubble gets the size of its text.</summary>
     private void Write(Tutorial tutorial)
     {
-        _text.Text = LocalizationManager.GetKeyValue(tutorial.Text).Replace("{open_color_tag}", "<color=#FFE200>").Replace("{close_color_tag}", "</color>");
+        _text.Text = Text(tutorial.Text, ("open_color_tag", "<color=#FFE200>"), ("close_color_tag", "</color>"));
         var widest = tutorial.Pointer == TutorialPointer.SidewaysTail ? WidestBesideColumn : Widest;
         var size = _text.Balance(widest - 2 * (Frame + Padding)).Measure();
         var button = tutorial.HasGotIt ? ButtonHeight + 14 : 0;

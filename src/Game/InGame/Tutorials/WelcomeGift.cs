@@ -16,13 +16,13 @@ public sealed class WelcomeGift(Action collect) : Behaviour
 
     protected override void OnCreated()
     {
-        var window = Rect.AddWindow(LocalizationManager.GetKeyValue("welcome_gift_upper"), 1030, 1280);
+        var window = Rect.AddWindow(Text("welcome_gift_upper"), 1030, 1280);
         window.AddPicture(Picture.sun_rays).Centred(515, 430, 860, 860).Color = Look.Gold.Face.WithAlpha(0.25f);
         _coins = window.AddPicture(Picture.coins_4).Centred(515, 430, 560, 560).With(coins => coins.KeepAspect = true);
-        var text = LocalizationManager.GetKeyValue("welcome_gift_desc").Replace("{num}", $"<color=#FFD800>{Coins}</color>");
+        var text = Text("welcome_gift_desc", ("num", $"<color=#FFD800>{Coins}</color>"));
         window.AddWell("").At(44, 760, 942, 210).AddLabel(text, Look.Text).With(label => (label.Color, label.Size, label.LineSpacing) = (Color.White, 54, 1.12f))
             .Balance(700).Centred();
-        window.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("collect_upper"), collect, size: 76).At(165, 1022, 700, 190).Named("Collect");
+        window.AddPebble(Look.Jade, Text("collect_upper"), collect, size: 76).At(165, 1022, 700, 190).Named("Collect");
     }
 
     public void Open()

@@ -12,7 +12,7 @@ public sealed class Streak : Behaviour
 
     protected override void OnCreated()
     {
-        Rect.AddLabel(LocalizationManager.GetKeyValue("streak_upper"), Look.Note).Centred(100, 104);
+        Rect.AddLabel(Text("streak_upper"), Look.Note).Centred(100, 104);
         _streakNumber = Rect.AddLabel("").With(label => (label.Size, label.Weight, label.Color) = (84, Weight.Black, Color.White)).Centred(100, 40);
         _streakNumber.Outline = new Outline(Look.Ink, 6);
     }

@@ -17,7 +17,7 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     {
         var page = ((UICanvas)Object).AddPage();
         _strip = page.AddPicture(Picture.Find($"banner_{ad.Game}")!);
-        _strip.AddLabel(LocalizationManager.GetKeyValue($"{ad.Game}_capital"), Look.Title).Fill(new Edges(230, 10, 60, 10)).AutoFit(40, 96).With(ad.Letters);
+        _strip.AddLabel(Text($"{ad.Game}_capital"), Look.Title).Fill(new Edges(230, 10, 60, 10)).AutoFit(40, 96).With(ad.Letters);
         page.FitBy(Fit);
     }
 

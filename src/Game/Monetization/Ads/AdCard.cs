@@ -26,8 +26,6 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
     /// <summary>Its pictures are there.</summary>
     public bool Ready => Object.GetAll<ShownPicture>().TrueForAll(static picture => picture.Ready);
 
-    private static string Text(string key) => LocalizationManager.GetKeyValue(key);
-
     protected override void OnCreated()
     {
         var poster = Picture.Find($"poster_{ad.Game}")!;
@@ -98,7 +96,7 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
     private void Tell()
     {
         var left = (pays ? RewardTime : Shortest) - _time;
-        _countdown.Text = left <= 0 ? "" : Text(pays ? "ad_card_reward" : "ad_card_closes").Replace("{num}", $"{MathF.Ceiling(left):0}");
+        _countdown.Text = left <= 0 ? "" : Text(pays ? "ad_card_reward" : "ad_card_closes", ("num", $"{MathF.Ceiling(left):0}"));
         if ((pays || left <= 0) && _shows && !_close.Object.Active)
             Offer(_close.Object);
     }

@@ -84,7 +84,8 @@ public sealed partial class PiggyBankScreen
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
         ForgetPurchase();
         Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
-        _youReceivedCoinsLabel.Text = Text("you_received_coins").Replace("{coin_amount}", Notation.SpacedNumber(_cachedPiggyBankCoins).Replace(' ', '\u00A0'));
+        _youReceivedCoinsLabel.Text = Text("you_received_coins",
+            ("coin_amount", Notation.SpacedNumber(_cachedPiggyBankCoins).Replace(' ', '\u00A0')));
         _piggyPurchase.Run(PurchasePiggyBankAnimation, bound: Object);
     }
 

@@ -16,8 +16,8 @@ public sealed class OfferClock(DynamicPackData pack, Label label, Action? ended)
     private void Tell()
     {
         var left = pack.remainingTime.AccurateTimeLeftNotClamped;
-        label.Text = LocalizationManager.GetKeyValue("limited_time_value").Replace("{timer_value}",
-            left > 0 ? Notation.ShortDate(left) : LocalizationManager.GetKeyValue("ended_upper"));
+        label.Text = Text("limited_time_value").Replace("{timer_value}",
+            left > 0 ? Notation.ShortDate(left) : Text("ended_upper"));
         // An offer without an end was never limited.
         if (left > 0 || _isOver || pack.remainingTime._timerFinishDateTime == default)
             return;

@@ -22,7 +22,8 @@ public sealed class OutOfThunderScreen : ScreenBase
             AddRow(window, row);
         var most = window.AddRow(spacing: 22);
         most.AddPicture(Picture.thunder).Sized(74, 74);
-        most.AddLabel(Text("up_to_x_thunder_per_level").Replace("{num}", $"{BoltsInALevel}"), Look.Text).With(label => (label.Size, label.Color) = (46, Look.SoftInk));
+        most.AddLabel(Text("up_to_x_thunder_per_level",
+            ("num", BoltsInALevel)), Look.Text).With(label => (label.Size, label.Color) = (46, Look.SoftInk));
         most.Fitted().Centred(515, 1280);
     }
 
@@ -38,7 +39,7 @@ public sealed class OutOfThunderScreen : ScreenBase
         row.AddLabel(ShopPackController.Amount(item), Look.Title).Centred(462, look.Extra > 0 ? 100 : 140, 310, 110).AutoFit(50, 92);
         if (look.Extra > 0)
             row.AddPicture(Picture.sale_ribbon).Centred(462, 200, 310, 84)
-                .AddLabel(Text("extra_percentage_value").Replace("{num}", $"{look.Extra}")).On(Look.Coral, 38).Fill(new Edges(44, 2, 44, 18));
+                .AddLabel(Text("extra_percentage_value", ("num", look.Extra))).On(Look.Coral, 38).Fill(new Edges(44, 2, 44, 18));
         var price = row.AddPicture(Look.Jade.Pebble).At(630, 68, 290, 150);
         _prices.Add(price.AddLabel("").On(Look.Jade, 60).Fill(new Edges(24, 8, 24, 20)));
         row.OnTap(() => IAPManager.Instance.BuyProduct(pack, [item])).Named($"{pack}");

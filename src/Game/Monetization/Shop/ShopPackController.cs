@@ -15,12 +15,10 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
 
     private protected IReadOnlyList<ShopPackItemData> Items { get; } = [.. pack.itemsList.OrderBy(static item => Array.IndexOf(_order, item.itemType))];
 
-    protected static string Text(string key) => LocalizationManager.GetKeyValue(key);
-
     protected string TitleText => Text(ShopDataSO.GetItemTranslationKey(pack.shopItemType));
 
     internal static string Amount(ShopPackItemData item) =>
-        Text("number_counting_format").Replace("{num}", Notation.SpacedNumber(ShopDataSO.GetItemDisplayableAmount(item)).Replace(' ', '\u00A0'));
+        Text("number_counting_format", ("num", Notation.SpacedNumber(ShopDataSO.GetItemDisplayableAmount(item)).Replace(' ', '\u00A0')));
 
     private protected void AddPrice(IRect parent, float x, float y, float width, float height) =>
         parent.AddPebble(Game.Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)

@@ -41,8 +41,9 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     {
         (_userResponse, _buttonPressed, _recoverableAccount) = (false, false, Game.RecoverableAccount!.Value);
         _found.Text = $"{Marked("recover_other_account_user", "{username}", "username")}\n{Marked("recover_other_account_level", "{level}", "max_level")}";
-        _question.Text = Text("recover_other_account_question").Replace("{username}", Markup.Escape(Profile.OwnName))
-            .Replace("{level}", $"{Progress.LastAvailableLevel}");
+        _question.Text = Text("recover_other_account_question",
+            ("username", Markup.Escape(Profile.OwnName)),
+            ("level", Progress.LastAvailableLevel));
 
         string Marked(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(_recoverableAccount[value].Text))
             .Replace("{open_color_tag}", "<color=#ffd800>").Replace("{close_color_tag}", "</color>");

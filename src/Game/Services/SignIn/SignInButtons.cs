@@ -18,7 +18,7 @@ public sealed class SignInButtons : Behaviour
     }
 
     private Button Add(Tone tone, string text, float size, Action tapped) =>
-        Rect.AddSlab(tone, LocalizationManager.GetKeyValue(text), tapped, size: size).Sized(0, 132).Share();
+        Rect.AddSlab(tone, Text(text), tapped, size: size).Sized(0, 132).Share();
 
     protected override void OnEnabled()
     {

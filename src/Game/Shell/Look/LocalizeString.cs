@@ -17,7 +17,7 @@ public sealed class LocalizeString : Behaviour
     public void LocalizeText()
     {
         if (localizationKey.Length > 0)
-            localizedTextComponent.Text = LocalizationManager.GetKeyValue(localizationKey);
+            localizedTextComponent.Text = Text(localizationKey);
         else
             Log.Warning($"Localize string empty at: {Object.Name}");
     }

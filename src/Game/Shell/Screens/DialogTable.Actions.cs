@@ -7,8 +7,6 @@ public static partial class DialogTable
 {
     private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
 
-    private static string Text(string key) => LocalizationManager.GetKeyValue(key);
-
     /// <summary>For what other players wrote: it must not be read as tags.</summary>
     private static string Literal(string? text) => Markup.Escape(text);
 

@@ -42,6 +42,6 @@ public sealed class NothingSavedScreen : ScreenBase
     {
         { Obstacle: null } => Text("fault_saving_again"),
         { IsFull: true } => Text("fault_disk_full"),
-        var storage => Text("fault_folder_locked").Replace("{folder}", Markup.Escape(storage.Home)),
+        var storage => Text("fault_folder_locked", ("folder", Markup.Escape(storage.Home))),
     };
 }

@@ -36,7 +36,6 @@ public abstract class ScreenBase : Behaviour
     protected abstract void Build(UIRect page);
 
     /// <summary>In the player's language.</summary>
-    protected static string Text(string key) => LocalizationManager.GetKeyValue(key);
 
     /// <summary>The ground: a veil, or the garden at dusk below a place of its own.</summary>
     protected virtual Visual? BuildUnderlay(UIRect canvas) =>

@@ -54,7 +54,7 @@ public sealed class SimpleDialog : ScreenBase
     private static void Write(Button button, string? key)
     {
         button.Object.Active = key is not null;
-        button.Label!.Text = key is null ? "" : LocalizationManager.GetKeyValue(key);
+        button.Label!.Text = key is null ? "" : Text(key);
     }
 
     /// <summary>Longer messages make it higher, longer words make their buttons wider.</summary>

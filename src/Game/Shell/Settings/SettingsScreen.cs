@@ -96,7 +96,7 @@ public sealed class SettingsScreen : ScreenBase
         _scoreSystem.Text = Text(Settings.scoreSystem == E_ScoreSystem.NoScore ? "score_system_off" : "score_system_on");
         _introAnimation.Text = Text(Settings.introAnimation == E_TileIntroAnimation.TileRain ? "intro_animation_rain_short" : "intro_animation_fade_short");
         _ = int.TryParse(DataManager.Instance.UserId, out var id);
-        _playerId.Text = Text("user_id_settings").Replace("{number}", Notation.SpacedNumber(id));
+        _playerId.Text = Text("user_id_settings", ("number", Notation.SpacedNumber(id)));
     }
 
     public void SupportButton() =>

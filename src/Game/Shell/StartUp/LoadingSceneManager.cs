@@ -69,7 +69,7 @@ public sealed partial class LoadingSceneManager : Behaviour
     public void UpdateFontsDownloadStatusHandle(float part)
     {
         _fontBox.Object.Active = true;
-        _font.Text = LocalizationManager.GetKeyValue("downloading_font").Replace("{number}", $"{100 * part:0}");
+        _font.Text = Text("downloading_font", ("number", $"{100 * part:0}"));
     }
 
     public void FinishedFontDownloadHandle(LoadStatus status)

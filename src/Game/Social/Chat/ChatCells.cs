@@ -18,7 +18,7 @@ public sealed class SystemMessageCellView : ListCell
     public void SetData(ChatMessage message)
     {
         var key = message.chat_type switch { "join" => "club_user_joined", "leave" => "club_user_left", _ => "club_user_kicked" };
-        _note.Text = LocalizationManager.GetKeyValue(key).Replace("{username}", $"<color=#31ffcd><b>{Profiles.NameOf(message.self, message.username)}</b></color>");
+        _note.Text = Text(key, ("username", $"<color=#31ffcd><b>{Profiles.NameOf(message.self, message.username)}</b></color>"));
     }
 }
 
@@ -72,8 +72,8 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
     private void ShowTime()
     {
         var seconds = LocalTime.TryRead(_message.date_time, out var date) ? -LocalTime.SecondsUntil(date) : 0;
-        _time.Text = seconds < 60 ? LocalizationManager.GetKeyValue("now_capital")
-            : LocalizationManager.GetKeyValue("value_time_ago").Replace("{time_value}", Notation.SingleShortDate(seconds));
+        _time.Text = seconds < 60 ? Text("now_capital")
+            : Text("value_time_ago", ("time_value", Notation.SingleShortDate(seconds)));
     }
 
     protected override void OnEnabled() => Hear(GameManager.TimerTicked, ShowTime);

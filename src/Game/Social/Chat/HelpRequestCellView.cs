@@ -35,8 +35,8 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _bar = _card.AddGauge(Picture.filling_coral).At(236, 168, 512, 76);
         for (var i = 0; i < ClubChatSO.HelpsNeeded; i++)
             _hearts.Add(_bar.AddPicture(Picture.heart_white).Centred(53 + 101 * i, 36, 38, 38));
-        _help = _card.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("help_upper"), HelpButton).Centred(966, 213, 320, 138).Named("HelpButton");
-        _collect = _card.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("collect_upper"), CollectButton, size: 56).Centred(966, 213, 320, 138).Named("CollectButton");
+        _help = _card.AddPebble(Look.Jade, Text("help_upper"), HelpButton).Centred(966, 213, 320, 138).Named("HelpButton");
+        _collect = _card.AddPebble(Look.Gold, Text("collect_upper"), CollectButton, size: 56).Centred(966, 213, 320, 138).Named("CollectButton");
         var done = _card.AddRow(spacing: 14).Centred(966, 208, 340, 90);
         done.AddPicture(Picture.check).Sized(64, 64);
         _done = done.AddLabel("", Look.Text).With(static label => (label.Size, label.Weight, label.Color) = (48, Weight.Black, Color.Hex("#1C6B4F")));
@@ -50,12 +50,12 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
         var name = $"<size=111%><b>{Profiles.NameOf(message.self, message.username)}</b></size>";
         // "You" needs another verb than a name, in most languages.
-        _name.Text = message.self && !Profiles.HasName ? name : LocalizationManager.GetKeyValue("requested_help").Replace("{username}", name);
+        _name.Text = message.self && !Profiles.HasName ? name : Text("requested_help", ("username", name));
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
         if (!isDone)
             App.Tweens.Kill(_bar);
         ShowHelps(message.data.received, 0);
-        _done.Text = LocalizationManager.GetKeyValue(message.self ? "collected_capital" : "helped_capital");
+        _done.Text = Text(message.self ? "collected_capital" : "helped_capital");
         _doneMark.LocalScale = new(isDone ? 1 : 0);
         (_help.Object.Active, _collect.Object.Active) = (!message.self && !isDone, message.self && !isDone);
         (_help.Object.LocalScale, _collect.Object.LocalScale) = (new(1), new(1));

@@ -22,10 +22,10 @@ public sealed class JoinRequestDisplayer(Action decided) : Behaviour
         _portrait.avatarImage.OnTap(() => Profiles.OpenOtherPlayerProfile(_request.user_id));
         _name = Rect.AddLabel("", Look.Heading).AutoFit(40, 66).At(290, 44, 900, 84);
         (_name.Align, _name.Color, _name.Wrap) = (Align.Left, Color.White, false);
-        var wish = Rect.AddLabel(LocalizationManager.GetKeyValue("wants_to_join"), Look.Text).AutoFit(32, 46).At(290, 132, 900, 66);
+        var wish = Rect.AddLabel(Text("wants_to_join"), Look.Text).AutoFit(32, 46).At(290, 132, 900, 66);
         (wish.Align, wish.Color) = (Align.Left, Look.SecondPaper);
-        _reject = Rect.AddPebble(Look.Stone, LocalizationManager.GetKeyValue("reject_upper"), () => Decide(Chat.RejectRequest)).At(40, 242, 560, 150).Named("RejectButton");
-        _accept = Rect.AddPebble(Look.Jade, LocalizationManager.GetKeyValue("accept_upper"), AcceptRequest).At(642, 242, 560, 150).Named("AcceptButton");
+        _reject = Rect.AddPebble(Look.Stone, Text("reject_upper"), () => Decide(Chat.RejectRequest)).At(40, 242, 560, 150).Named("RejectButton");
+        _accept = Rect.AddPebble(Look.Jade, Text("accept_upper"), AcceptRequest).At(642, 242, 560, 150).Named("AcceptButton");
     }
 
     public void DisplayRequest(JoinRequest request)

@@ -15,9 +15,9 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
 
     protected override void OnCreated()
     {
-        var text = LocalizationManager.GetKeyValue("request_help_upper");
+        var text = Text("request_help_upper");
         _ready = Rect.AddPebble(Look.Gold, text, tapped, Picture.help_clubmate, 52).Fill().Named("RequestHelp");
-        _collect = Rect.AddPebble(Look.Gold, LocalizationManager.GetKeyValue("collect_upper_exclamation"), tapped, size: 56).Fill().Named("ShowCollectable");
+        _collect = Rect.AddPebble(Look.Gold, Text("collect_upper_exclamation"), tapped, size: 56).Fill().Named("ShowCollectable");
         var waiting = Rect.AddPicture(Look.Sand.Pebble).Fill();
         waiting.AddLabel(text, Look.Text).AutoFit(26, 42).At(36, 12, 417, 58).With(static label => (label.Weight, label.Color) = (Weight.Black, Color.Hex("#8C7558")));
         _timeLeft = waiting.AddLabel("", Look.Text).AutoFit(26, 40).At(36, 66, 417, 54).With(static label => label.Color = Color.Hex("#8C7558"));
@@ -33,5 +33,5 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
     }
 
     public void UpdateTimeLeft(int seconds) =>
-        _timeLeft.Text = LocalizationManager.GetKeyValue("wait_request_help_time").Replace("{time_value}", Notation.ShortDate(seconds));
+        _timeLeft.Text = Text("wait_request_help_time", ("time_value", Notation.ShortDate(seconds)));
 }

@@ -22,7 +22,7 @@ public sealed class ClubCard : Behaviour
 
     /// <summary>"38/50 members".</summary>
     public static string MembersOf(int count) =>
-        LocalizationManager.GetKeyValue("value_members").Replace("{num_of_members}", $"{count}/{Morvane.Rules.ClubChoices.MostMembers}");
+        Text("value_members", ("num_of_members", $"{count}/{Morvane.Rules.ClubChoices.MostMembers}"));
 
     protected override void OnCreated()
     {
@@ -35,7 +35,7 @@ public sealed class ClubCard : Behaviour
             var fact = _facts.AddRect("Fact").At(44 + i % 2 * 546, i / 2 * 124, 530, 124);
             fact.AddRound(icon, 46).Centred(50, 60);
             if (key is not null)
-                fact.AddLabel(LocalizationManager.GetKeyValue(key), Look.Note).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
+                fact.AddLabel(Text(key), Look.Note).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
             var value = fact.AddLabel("", Look.Text).AutoFit(32, 50).At(114, key is null ? 28 : 56, 412, 62);
             (value.Align, value.Weight, value.Wrap) = (Align.Left, Weight.Black, false);
             _values.Add(value);

@@ -73,7 +73,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     private InputField AddText(string key, float height, int limit, bool manyLines)
     {
         var part = Rect.AddRect(key).Sized(width, height + 56);
-        part.AddLabel(LocalizationManager.GetKeyValue(key), Look.Text).At(12, 0).Color = Color.Hex("#6A5584");
+        part.AddLabel(Text(key), Look.Text).At(12, 0).Color = Color.Hex("#6A5584");
         var field = part.AddField("", manyLines: manyLines).Fill(new Edges(0, 58, 0, 0));
         (field.Label.Size, field.Margin) = (manyLines ? 50 : 58, new Edges(42, 20, 130, 20));
         field.Object.Add(new InputFieldHelper(limit));
@@ -85,7 +85,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     private void AddChoice(UIRect card, string key, Func<ClubData, string> text, Action<ClubData, int> change)
     {
         var row = card.AddRect(key).Sized(width, 156).Share();
-        var caption = row.AddLabel(LocalizationManager.GetKeyValue(key), Look.Text).AutoFit(36, 48).Fill(new Edges(40, 0, 640, 0));
+        var caption = row.AddLabel(Text(key), Look.Text).AutoFit(36, 48).Fill(new Edges(40, 0, 640, 0));
         caption.Align = Align.Left;
         var value = row.AddLabel("", Look.Text).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
         value.Weight = Weight.Black;

@@ -21,7 +21,7 @@ public sealed class ClubMemberCellview : RankingRow<RankedMember>
         _leader.Shadow = new Shadow(Color.Hex("#D98A1C"), new(0, -3));
         var row = _leader.AddRow(spacing: 8).Fill(new Edges(14, 0, 20, 0));
         row.AddPicture(Picture.crown_plain).Sized(40, 36).KeepAspect = true;
-        row.AddLabel(LocalizationManager.GetKeyValue("club_leader"), Look.Text).With(static label =>
+        row.AddLabel(Text("club_leader"), Look.Text).With(static label =>
             (label.Size, label.Weight, label.Color, label.Wrap) = (34, Weight.Black, Color.Hex("#7A4A0A"), false));
         _leader.Fitted();
         Card.AddBox(Look.Ink.WithAlpha(0.12f), 2).At(878, 31, 4, 80);

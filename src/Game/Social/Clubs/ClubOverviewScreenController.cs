@@ -120,7 +120,8 @@ public sealed class ClubOverviewScreenController : ScreenBase
         if (!isScreenOpen || _tabs.Chosen != 0)
             return;
         _onlineMark.Active = Chat.MemberCount > 0;
-        _online.Text = Text("club_members_online").Replace("{num_of_members}", $"{Notation.SpacedNumber(Chat.OnlineCount)}/{Notation.SpacedNumber(Chat.MemberCount)}");
+        _online.Text = Text("club_members_online",
+            ("num_of_members", $"{Notation.SpacedNumber(Chat.OnlineCount)}/{Notation.SpacedNumber(Chat.MemberCount)}"));
         _chat.Display();
         if (!TutorialSO.IsSeen(TutorialSO.AskForHelp))
             App.Tasks.Call(0.5f, ExplainHelp, Object);

@@ -15,7 +15,7 @@ public sealed class ClubSearch : Behaviour
 
     protected override void OnCreated()
     {
-        _field = Rect.AddField(LocalizationManager.GetKeyValue("club_search_placeholder")).At(40, 40, 932, 150);
+        _field = Rect.AddField(Text("club_search_placeholder")).At(40, 40, 932, 150);
         _field.Object.Add(new InputFieldHelper(InputFieldHelper.DescriptionLimit));
         _field.Label.Size = _field.Hint.Size = 58;
         _field.TypingEnded += how =>
@@ -26,7 +26,7 @@ public sealed class ClubSearch : Behaviour
         Rect.AddSlab(Look.Blue, "", SearchClubButton, Picture.search_white, 66).At(996, 37, 206, 156).Named("SearchButton");
         _list = Rect.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 230, 40, 0));
         _list.After = 30;
-        _noClubsFound = Rect.AddLabel(LocalizationManager.GetKeyValue("no_clubs_found"), Look.Text).With(static label => label.Size = 50).Centred(621, 620, 900).Rect;
+        _noClubsFound = Rect.AddLabel(Text("no_clubs_found"), Look.Text).With(static label => label.Size = 50).Centred(621, 620, 900).Rect;
         Clear();
     }
 

@@ -21,8 +21,8 @@ public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
         card.AddPicture(Picture.profile).Centred(258, 145, 58, 58).KeepAspect = true;
         _members = card.AddLabel("", Look.Text).AutoFit(30, 42).At(298, 114, 470, 62);
         (_members.Align, _members.Color) = (Align.Left, Look.SoftInk);
-        _join = card.AddSlab(Look.Jade, LocalizationManager.GetKeyValue("join_upper"), JoinClubButton).At(800, 36, 330, 134).Named("JoinClubButton");
-        _cancel = card.AddSlab(Look.Stone, LocalizationManager.GetKeyValue("cancel_upper"), CancelButton, size: 52).At(800, 38, 330, 130).Named("CancelRequestButton");
+        _join = card.AddSlab(Look.Jade, Text("join_upper"), JoinClubButton).At(800, 36, 330, 134).Named("JoinClubButton");
+        _cancel = card.AddSlab(Look.Stone, Text("cancel_upper"), CancelButton, size: 52).At(800, 38, 330, 130).Named("CancelRequestButton");
         var needed = card.AddBox(Color.Hex("#F0E6FA"), 40).At(800, 41, 330, 124);
         (needed.Border, needed.BorderColor) = (4, Color.Hex("#CDB8E6"));
         var row = needed.AddRow(spacing: 14).Fill();

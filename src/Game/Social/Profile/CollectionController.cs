@@ -50,7 +50,7 @@ public sealed class CollectionController : Behaviour
     {
         _selectedInternalTab = tab;
         var ofTilesets = tab == E_CollectionTab.TilesetsCollection;
-        _title.Text = LocalizationManager.GetKeyValue(ofTilesets ? "tilesets_capital" : "portraits_capital");
+        _title.Text = Text(ofTilesets ? "tilesets_capital" : "portraits_capital");
         (_tilesetsScroller.Object.Active, _avatarsScroller.Object.Active) = (ofTilesets, !ofTilesets);
         (ofTilesets ? _tilesetsScroller : _avatarsScroller).Reload(0);
     }
@@ -102,7 +102,7 @@ public sealed class TilesetCollectionItem : Behaviour
         _shown = tileset.purchased ? tileset.Item : null;
         _card.Show(tileset.purchased ? Picture.card_white : Picture.card_dim);
         (_sky.Active, _question.Object.Parent!.Active) = (tileset.purchased, !tileset.purchased);
-        _name.Text = tileset.purchased ? LocalizationManager.GetKeyValue($"tileset_{tileset.Item}_name_capital") : "???";
+        _name.Text = tileset.purchased ? Text($"tileset_{tileset.Item}_name_capital") : "???";
         _name.Color = tileset.purchased ? Look.Ink : Look.SoftInk;
         App.Tweens.Kill(_preview);
         _preview.Sprite = null;

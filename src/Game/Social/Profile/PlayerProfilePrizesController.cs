@@ -72,8 +72,8 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
 
     private void SetCrownData(GoldenTileTournamentCrownData data, Slot slot)
     {
-        slot.Season.Text = LocalizationManager.GetKeyValue("name_season").Replace("{season_name}", LocalizationManager.GetKeyValue($"{data.season}_capital"));
-        slot.Rank.Text = LocalizationManager.GetKeyValue("crown_rank").Replace("{number}", $"{data.level}");
+        slot.Season.Text = Text("name_season", ("season_name", Text($"{data.season}_capital")));
+        slot.Rank.Text = Text("crown_rank", ("number", data.level));
         var name = $"{data.season}_{data.level}";
         URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Seasons/{data.season}/{name}.png", picture =>
         {

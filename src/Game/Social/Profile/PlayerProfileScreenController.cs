@@ -37,7 +37,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _head = page.AddRect("Head").Sized(1242, 930);
         _player = _head.Add(new ProfileHead(ClubButtonClicked));
         _body = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
-        var sheet = _body.AddTabbedPage(0, [.. TabTexts.Select(Text)], tab => SelectTab(tab switch
+        var sheet = _body.AddTabbedPage(0, [.. TabTexts.Select(static key => Text(key))], tab => SelectTab(tab switch
         {
             0 => E_PlayerProfileTab.Stats,
             1 => E_PlayerProfileTab.Awards,

@@ -55,7 +55,7 @@ public sealed class ProfileHead(Action openClub) : Behaviour
         _flag.Show(profile.playerCountryCode);
         _country.Text = LocalizationManager.GetCountryName(profile.playerCountryCode);
         _statusSign.Show(profile.onlineStatus ? Picture.dot_online : Picture.dot_offline);
-        _status.Text = LocalizationManager.GetKeyValue(profile.onlineStatus ? "status_online" : "status_offline");
+        _status.Text = Text(profile.onlineStatus ? "status_online" : "status_offline");
         HasClub = profile.clubName.Length > 0;
         _club.Text = Markup.Escape(profile.clubName);
         _emblem.Show(profile.clubColor, profile.clubIcon);

@@ -36,7 +36,7 @@ public sealed class ProfileStats : Behaviour
         _sun = sign.AddPicture(Picture.sun).Fill().Rect;
         sign.AddPicture(Picture.wisdom).Centred(115, 115, 146, 146 * Picture.wisdom.Height / Picture.wisdom.Width);
         var words = row.AddColumn(align: Align.Left).Sized(600, 230);
-        words.AddLabel(LocalizationManager.GetKeyValue("stat_wisdom"), Look.Text).With(static label => (label.Size, label.Color) = (50, Color.Hex("#6B4E92")));
+        words.AddLabel(Text("stat_wisdom"), Look.Text).With(static label => (label.Size, label.Color) = (50, Color.Hex("#6B4E92")));
         _wisdom = words.AddLabel("", Look.Title).With(static label => label.Size = 140);
         words.Fitted();
     }
@@ -47,7 +47,7 @@ public sealed class ProfileStats : Behaviour
             row.AddBox(Color.Hex("#E6CFA6"), 1.5f).Fill(new Edges(166, 0, 34, 0)).With(static line =>
                 (line.Rect.AnchorMin, line.Rect.SizeDelta, line.Rect.AnchoredPosition) = (new(0, 1), new(-200, 3), new(66, 0)));
         row.AddRound(icon, 54).Centred(82, 47).Pin(Side.Left);
-        var label = row.AddLabel(LocalizationManager.GetKeyValue(key), Look.Text).AutoFit(34, 48).Fill(new Edges(166, 4, 420, 8));
+        var label = row.AddLabel(Text(key), Look.Text).AutoFit(34, 48).Fill(new Edges(166, 4, 420, 8));
         (label.Align, label.Color) = (Align.Left, Color.Hex("#6A5584"));
         var value = row.AddLabel("", Look.Text).AutoFit(34, 56).Fill(new Edges(640, 4, 40, 8));
         (value.Align, value.Weight, value.Wrap) = (Align.Right, Weight.Black, false);

@@ -124,7 +124,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     }
 
     private void ShowTimeLeft() =>
-        _timeLeft.Text = Text("time_value_left").Replace("{time_value}", Notation.LongDate(_monthTimeLeftCounter));
+        _timeLeft.Text = Text("time_value_left", ("time_value", Notation.LongDate(_monthTimeLeftCounter)));
 
     private void UpdatMonthTimer()
     {

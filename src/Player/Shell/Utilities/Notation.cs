@@ -97,7 +97,7 @@ public static class Notation
 
     private static string Short(int count, string unit) => $"{count}{Unit(unit + "_short")}";
     private static string Long(int count, string unit) => $"{count} {Unit(count == 1 ? unit : unit + "s")}";
-    private static string Unit(string key) => LocalizationManager.GetKeyValue(key);
+    private static string Unit(string key) => Text(key);
 
     private static string Trim(int tenths, string unit, string unitOfWhole) =>
         tenths % 10 == 0 ? $"{tenths / 10}{unitOfWhole}" : $"{tenths / 10}.{tenths % 10}{unit}";
