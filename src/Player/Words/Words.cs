@@ -7,7 +7,7 @@ public static class Words
     /// <param name="values">What takes the place of each "{name}" in it.</param>
     public static string Text(string key, params ReadOnlySpan<(string Name, object Value)> values)
     {
-        var text = Text(key);
+        var text = LocalizationManager.GetKeyValue(key);
         foreach (var (name, value) in values)
             text = text.Replace($"{{{name}}}", $"{value}");
         return text;
