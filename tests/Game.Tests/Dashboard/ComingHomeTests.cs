@@ -51,6 +51,29 @@ public class ComingHomeTests
     }
 
     [Fact]
+    public void One_thing_at_most_speaks_up_at_a_time()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 60", "restart", "wait for dashboard 9", "wait 2", "news on");
+        ComeHome();
+        Assert.Equal(E_ScreenName.AnnouncementPopup, ScreensManager.Instance!.currentScreenName);
+        pilot.Do("key escape", "wait 1");
+
+        // A season has ended meanwhile, but a gift is to be explained.
+        (GoldenTileTournament.EndedSeason, GoldenTileTournament.EndOfTournamentEarnedCrown) = ("sakura", 3);
+        GoldenTileTournament.TriggerEndOfSeasonOnDashboard = true;
+        pilot.Do("pref delete Tutorial_Level_-8_completed");
+        ComeHome();
+        Assert.Equal(E_ScreenName.Tutorial, ScreensManager.Instance.currentScreenName);
+        pilot.Do("key escape", "wait 5");
+        Assert.True(ScreensManager.Instance.AreAllScreensClosed);
+        ComeHome();
+        Assert.Equal(E_ScreenName.EndOfSeasonPopup, ScreensManager.Instance.currentScreenName);
+
+        void ComeHome() => pilot.Do("tap SettingsButton", "wait 1", "tap BackButton", "wait 4");
+    }
+
+    [Fact]
     public void News_are_known_by_their_id_and_seen_once()
     {
         using var pilot = Play.Unseen();

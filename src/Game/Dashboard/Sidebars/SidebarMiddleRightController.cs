@@ -84,8 +84,11 @@ public sealed class SidebarMiddleRightController : SideColumn
     {
         _updateAdsButtonHandle.Kill();
         yield return Wait.For(base.C_UpdateUIElements(previous, current));
-        if (current == dashboard)
-            Tutorials.CheckForDashboardButtonTutorial();
+        if (current != dashboard)
+            yield break;
+        // The page from which the player comes home closes after this.
+        yield return Wait.Frame;
+        Tutorials.CheckForDashboardButtonTutorial();
     }
 
     /// <summary>Shows an ad as soon as there is one.</summary>
