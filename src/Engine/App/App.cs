@@ -121,6 +121,9 @@ public sealed class App : IDisposable
     /// <summary>Something threw, and the program ends: the last chance to write it down.</summary>
     public event Action<Exception>? Crashed;
 
+    /// <summary>Starts the program once more, as soon as this process has ended. None where the program doesn't run by itself.</summary>
+    public Action? StartAnew { get; internal set; }
+
     /// <summary>Escape, which is the back key of a phone.</summary>
     public event Action? BackPressed;
 

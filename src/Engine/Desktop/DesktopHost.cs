@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using SDL;
 using static SDL.SDL3;
@@ -12,6 +13,9 @@ public static class DesktopHost
 {
     /// <summary>The program may just be ending, and is no more to be spoken to then.</summary>
     private const int MostTries = 2;
+
+    /// <summary>Names, in the environment, the process in whose place this one comes.</summary>
+    private const string Former = "FORMER_PROCESS";
 
     /// <returns>What the process should end with: 0 if all went well.</returns>
     public static int Run(AppOptions options, Action<App> start)
@@ -35,7 +39,8 @@ public static class DesktopHost
 
     private static void Play(AppOptions options, Action<App> start)
     {
-        using var app = new App(options);
+        WaitForFormer();
+        using var app = new App(options) { StartAnew = StartAnew };
         for (var tries = 0; !TryOpen(app); tries++)
             if (FrontDoor.Knock(app))
                 return;
@@ -53,6 +58,32 @@ public static class DesktopHost
         {
             app.ReportCrash(error);
             throw;
+        }
+    }
+
+    private static void StartAnew()
+    {
+        var (program, words) = (Environment.ProcessPath!, Environment.GetCommandLineArgs());
+        // "dotnet Program.dll" needs its first word.
+        var start = new ProcessStartInfo(program, Path.GetFileNameWithoutExtension(program) == "dotnet" ? words : words[1..]);
+        start.Environment[Former] = $"{Environment.ProcessId}";
+        using var _ = Process.Start(start);
+    }
+
+    /// <summary>Until it is gone it would pass for the program that runs already.</summary>
+    private static void WaitForFormer()
+    {
+        if (!int.TryParse(Environment.GetEnvironmentVariable(Former), out var id))
+            return;
+        Environment.SetEnvironmentVariable(Former, null);
+        try
+        {
+            using var former = Process.GetProcessById(id);
+            former.WaitForExit();
+        }
+        catch (ArgumentException)
+        {
+            // It is gone.
         }
     }
 

@@ -36,6 +36,9 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>Of the level that is played.</summary>
     private string? _levelPicture;
 
+    /// <summary>How often today's picture was given up for another.</summary>
+    private int _cleared;
+
     /// <summary>None outside of the dashboard's scene, which lies below every level.</summary>
     public static BackgroundsController? Instance { get; private set; }
 
@@ -136,10 +139,18 @@ public sealed class BackgroundsController : Behaviour
         Show(OfToday().Address, E_BackgroundAnimation.Instant);
     }
 
-    /// <summary>Beyond the last chapter each day has a picture of its own: one of those that are here.</summary>
-    private static Background OfToday()
+    /// <summary>Another one takes its place.</summary>
+    public void ClearMasterDailyBackground()
     {
-        var draw = new Random(DateOnly.FromDateTime(LocalTime.Now).DayNumber);
+        _cleared++;
+        if (_currentBackground == E_Background.MasterDaily)
+            Show(OfToday().Address, E_BackgroundAnimation.Instant);
+    }
+
+    /// <summary>Beyond the last chapter each day has a picture of its own: one of those that are here.</summary>
+    private Background OfToday()
+    {
+        var draw = new Random(DateOnly.FromDateTime(LocalTime.Now).DayNumber + 100_000 * _cleared);
         var chapters = Enumerable.Range(1, Scenery.Chapters).Where(ContentPacksManager.Instance.IsChapterDownloaded).ToArray();
         if (chapters.Length == 0)
             return Background.DailyChallenge;

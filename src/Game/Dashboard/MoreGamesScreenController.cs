@@ -26,7 +26,13 @@ public sealed class MoreGamesScreenController : ScreenBase
         }
     }
 
-    public void InstallVostrandButton() => WebPages.Open("games/vostrand", MorvaneGame.Settings.VostrandPage);
-    public void InstallTessivarButton() => WebPages.Open("games/tessivar", MorvaneGame.Settings.TessivarPage);
-    public void InstallOrrindelButton() => WebPages.Open("games/orrindel", MorvaneGame.Settings.OrrindelPage);
+    public void InstallVostrandButton() => Show("vostrand", MorvaneGame.Settings.VostrandPage);
+    public void InstallTessivarButton() => Show("tessivar", MorvaneGame.Settings.TessivarPage);
+    public void InstallOrrindelButton() => Show("orrindel", MorvaneGame.Settings.OrrindelPage);
+
+    private static void Show(string game, string page)
+    {
+        DataManager.Instance.Settings.AdInterest = game;
+        WebPages.Open($"games/{game}", page);
+    }
 }

@@ -8,6 +8,8 @@ public sealed partial class PlayerSettingsSO
     /// <summary>An answer to the question of consent: 0 yes to all, 1 no to all, 2 chosen one by one, 3 none yet.</summary>
     public const int NoInteraction = 3;
 
+    private const string AD_INTEREST = "ad_interest";
+
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
     public int UsercentricsInteraction
@@ -48,9 +50,23 @@ public sealed partial class PlayerSettingsSO
         set
         {
             if (value)
+            {
                 Preferences.Delete("allow_personalized_ads");
-            else
-                Preferences.Set("allow_personalized_ads", 0);
+                return;
+            }
+            Preferences.Set("allow_personalized_ads", 0);
+            Preferences.Delete(AD_INTEREST);
+        }
+    }
+
+    /// <summary>The other game of the makers that the player has looked at last. Nothing is noted of it where he doesn't want that.</summary>
+    public string AdInterest
+    {
+        get => AllowPersonalizedAds && MayCollectData ? Preferences.GetText(AD_INTEREST) : "";
+        set
+        {
+            if (AllowPersonalizedAds && MayCollectData)
+                Preferences.Set(AD_INTEREST, value);
         }
     }
 

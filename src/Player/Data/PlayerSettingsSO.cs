@@ -65,6 +65,7 @@ public sealed partial class PlayerSettingsSO
         Take(new SettingsData());
         (CMPValueOn1, CMPPersonalized) = (false, false);
         UsercentricsInteraction = NoInteraction;
+        Preferences.Delete(AD_INTEREST);
     }
 
     private void Take(SettingsData saved)

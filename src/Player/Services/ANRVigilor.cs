@@ -6,7 +6,7 @@ namespace Morvane.Player;
 
 /// <summary>
 /// Notices when the game hangs or crashes. What it saw lies in a file, since such a run may not live to tell; the next start writes it
-/// into the log. A game that was killed has seen nothing, and leaves nothing.
+/// into the log. A game that was killed has seen nothing, and leaves nothing. After a crash the game starts again by itself.
 /// </summary>
 public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 {
@@ -15,9 +15,14 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     /// <summary>The watching thread counts its own looks instead of seconds: a machine that slept has not hung.</summary>
     private const int LooksWithoutFrame = 4;
 
-    private int _frames;
+    /// <summary>In a row. A game that crashes each time has to stop somewhere.</summary>
+    private const int MostRestarts = 5;
+
+    private int _frames, _retries;
     private volatile bool _away, _ended;
-    private int _retries;
+
+    /// <summary>What ads were about last: they are often to blame.</summary>
+    private volatile string _state = "";
 
     public static ANRVigilor? Instance { get; private set; }
 
@@ -35,8 +40,9 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             return;
         IsInitialized = true;
         var told = ProcessReports(Hangs) + ProcessReports(Crashes);
-        _retries = told > 0 ? Math.Max(0, App.Preferences.GetInt(StartsWithReports)) + 1 : 0;
-        App.Preferences.Set(StartsWithReports, _retries);
+        _retries = told > 0 ? App.Preferences.GetInt(StartsWithReports) + 1 : 0;
+        // After the last one it is counted anew.
+        App.Preferences.Set(StartsWithReports, _retries < MostRestarts ? _retries : -1);
         App.PausedStep += CountFrame;
         App.Crashed += WriteCrash;
         AppDomain.CurrentDomain.UnhandledException += Crashed;
@@ -58,6 +64,21 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     public void AppResumed() => _away = false;
     public void AppQuitting() => _ended = true;
 
+    /// <param name="place">The moment in the game.</param>
+    /// <param name="provider">Whose ad it is.</param>
+    public void ShowAd(E_AdType type, string place, string provider) => Note($"ShowAd:Type:{type}|Place:{place}:{provider}");
+    public void FinalizeAd() => Note("");
+    public void LogBannerLoaded(string provider) => Note($"[BannerLoaded:{provider}]");
+
+    private void Note(string state)
+    {
+        if (!IsInitialized)
+            return;
+        _state = state;
+        if (state.Length > 0)
+            Log.Breadcrumb(state);
+    }
+
     private void CountFrame(float seconds) => Interlocked.Increment(ref _frames);
 
     internal void Watch() => new Thread(LookForFrames) { IsBackground = true, Name = "Hang watch" }.Start();
@@ -76,15 +97,20 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 
     private void Crashed(object sender, UnhandledExceptionEventArgs crash) => WriteCrash((Exception)crash.ExceptionObject);
 
-    private void WriteCrash(Exception error) => Write(Crashes, "UException Report", error.GetType().Name, Thread.CurrentThread.Name ?? "UNKNOWN",
-        $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries));
+    private void WriteCrash(Exception error)
+    {
+        Write(Crashes, "UException Report", error.GetType().Name, Thread.CurrentThread.Name ?? "UNKNOWN",
+            $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries));
+        if (_retries < MostRestarts)
+            App.StartAnew?.Invoke();
+    }
 
     private sealed record Report(string title, string ver, string device, int retry, string cpu, string type, string info, string name, Frame[] callstack);
     private sealed record Frame(string func);
 
     private void Write(string kind, string title, string type, string thread, IReadOnlyList<string> stack)
     {
-        var report = new Report(title, MorvaneGame.Version, "X", _retries, "X", type, FirebaseManager.Instance?.Keys ?? "", thread,
+        var report = new Report(title, MorvaneGame.Version, "X", _retries, "X", type, $"{_state} {FirebaseManager.Instance?.Keys}", thread,
             [.. stack.Select(static (line, i) => new Frame($"#{i:00} {line}"))]);
         try
         {

@@ -17,8 +17,18 @@ internal sealed class CrashReports(App app) : IDisposable
     /// <summary>Whether breadcrumbs, keys and failures are wanted.</summary>
     public bool Collects { get; set; } = true;
 
+    /// <summary>Hears what is written: the text, where it happened if something went wrong, and the kind. Any thread may write.</summary>
+    public event Action<string, string, string>? Written;
+
     /// <summary>False if the disk would not take it.</summary>
-    public bool Log(string text) =>
+    /// <param name="kind">Such as "warning"; empty for a breadcrumb.</param>
+    public bool Log(string text, string kind = "")
+    {
+        Written?.Invoke(text, kind == "error" ? Environment.StackTrace : "", kind);
+        return Write(kind.Length > 0 ? $"{kind}: {text}" : text);
+    }
+
+    private bool Write(string text) =>
         _log.Write(app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff ", CultureInfo.InvariantCulture) + text);
 
     public void SetKey(string key, string value)
@@ -42,7 +52,11 @@ internal sealed class CrashReports(App app) : IDisposable
         }
     }
 
-    public void Record(Exception error) => Log($"{error}\n    with {Keys}");
+    public void Record(Exception error)
+    {
+        Written?.Invoke($"{error.GetType().Name}: {error.Message}", error.StackTrace ?? "", "exception");
+        Write($"{error}\n    with {Keys}");
+    }
 
     public void Dispose() => _log.Dispose();
 }

@@ -16,6 +16,9 @@ public sealed class DevelopersPanelSO
     /// <summary>Every level that can have the art tile has it.</summary>
     public bool AlwaysArtTilesEnabled;
 
+    /// <summary>For a challenge that no level has yet.</summary>
+    public bool ForceFogChallengeChances;
+
     /// <summary>Of the ads that are ready, those of the dearest place are shown.</summary>
     public bool ForceHighAdUnit;
 

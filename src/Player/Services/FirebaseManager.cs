@@ -31,6 +31,13 @@ public sealed class FirebaseManager : Behaviour
     /// <summary>All that the game said about itself.</summary>
     internal string Keys => _reports.Keys;
 
+    /// <inheritdoc cref="CrashReports.Written"/>
+    public event Action<string, string, string> LineWritten
+    {
+        add => _reports.Written += value;
+        remove => _reports.Written -= value;
+    }
+
     internal EventLog Events { get; private set; } = null!;
 
     public PushMessages PushMessages { get; private set; } = null!;
@@ -57,7 +64,7 @@ public sealed class FirebaseManager : Behaviour
     }
 
     /// <summary>For <see cref="Game.Log"/>.</summary>
-    internal void WriteLine(string line) => _reports.Log(line);
+    internal void WriteLine(string kind, string line) => _reports.Log(line, kind);
 
     protected override void OnCreated()
     {

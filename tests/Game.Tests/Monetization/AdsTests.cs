@@ -66,6 +66,24 @@ public sealed class AdsTests : IDisposable
     }
 
     [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Personalised_ads_speak_most_of_the_game_that_the_player_has_looked_at(bool personalised)
+    {
+        Stores.Settings.AdInterest = "tessivar";
+        Stores.Settings.AllowPersonalizedAds = personalised;
+        var (slot, games) = (new AdSlotHandle(_pilot.App, E_AdType.banner, 9), new List<string>());
+        while (games.Count < 60)
+        {
+            Ads.Network.Load(slot, 0);
+            _pilot.Wait(1.1f);
+            if (Ads.Network.Take(slot) is { } ad)
+                games.Add(ad.Game);
+        }
+        Assert.Equal(personalised, games.Count(static game => game == "tessivar") > 35);
+    }
+
+    [Theory]
     [InlineData(10, 1000, false, false)]
     [InlineData(11, 1000, false, true)]
     [InlineData(11, 1000, true, false)]

@@ -46,6 +46,8 @@ public sealed class DiagnosisTests : IDisposable
     [Theory]
     [InlineData("https://play.example/?friend_code=AB%2BC&referring_user_id=7", "AB+C")]
     [InlineData("https://play.example/?friend_code=", null)]
+    [InlineData("morvane://join?passthrough=%7B%22friend_code%22%3A%22PASSED%22%7D&friend_code=OTHER", "PASSED")]
+    [InlineData("morvane://join?passthrough=nonsense&friend_code=OTHER", null)]
     [InlineData("--friend_code", null)]
     public void A_friend_is_told_to_the_server_whose_link_started_the_game(string link, string? code)
     {

@@ -1,4 +1,5 @@
 using Morvane.Engine;
+using Morvane.Game.DevTools;
 
 namespace Morvane.Game.Tests;
 
@@ -57,6 +58,27 @@ public sealed class FirebaseTests : IDisposable
         FirebaseManager.LogException(new InvalidOperationException("any"));
         Assert.Equal("no_internet_connection any", string.Join(' ',
             new[] { "crumb", "key-1", "failure", "no_internet_connection", "any" }.Where(text => Log.Contains(text))));
+    }
+
+    [Fact]
+    public void A_developer_takes_along_the_newest_lines_and_no_secrets()
+    {
+        _pilot.App.Preferences.Set(APIManager.PLAYER_ALREADY_REGISTERED_FLAG, "100007");
+        _pilot.App.Preferences.Set("volume", "0.5");
+        DebugUploader.ActivateLogsLimit = true;
+        DebugUploader.Initialize();
+        DebugUploader.Initialize();
+        var lines = DebugUploader.ParseLogsAndClean();
+        Assert.Contains("volume = 0.5", lines);
+        Assert.DoesNotContain("100007", lines);
+
+        for (var i = 0; i <= 100; i++)
+            Morvane.Player.Log.Warning($"number {i};");
+        lines = DebugUploader.ParseLogsAndClean();
+        Assert.Equal((false, true, true), (lines.Contains("number 0;"), lines.Contains("number 1;"), lines.Contains("[Warning]")));
+        DebugUploader.RegisteringLogEvents(false);
+        FirebaseManager.CrashlyticsLog("later");
+        Assert.Equal("[]", DebugUploader.ParseLogsAndClean());
     }
 
     [Fact]

@@ -8,32 +8,53 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
     private const float RowHeight = 150;
 
     private readonly List<(Toggle Switch, Label Chance, Func<bool> Value, string On, string Off)> _switches = [];
-    private Button _gift = null!;
+    private Button _gift = null!, _copyLog = null!;
     private CanvasGroup _questionMarks = null!;
 
     private static DevelopersPanelSO Panel => ABTests.developersPanelSO;
 
     protected override void BuildPaper(UIRect page)
     {
-        var paper = AddPaper(page, 7 * RowHeight + 640);
-        var rows = paper.AddColumn().At(0, 24).Fitted();
+        var scroll = AddPaper(page, 2426).Pin(Side.All).AddScroll().Fill(new Edges(0, 24));
+        var rows = scroll.Content.AddColumn().At(0, 0).Fitted();
         AddSwitch(rows, "Auto-player button", "Shows the button that plays for you", () => Panel.ResolverEnabled, on => Panel.ResolverEnabled = on);
         AddSwitch(rows, "Timer challenge everywhere", "Every level from 40 on, hard ones excepted",
             () => Panel.AllTimerChallengeEnabled, on => Panel.AllTimerChallengeEnabled = on);
         AddSwitch(rows, "Interstitial instead of rewarded ad", "Full-screen ad in the place of a rewarded one",
             () => Panel.ISInsteadOfRAEnabled, on => Panel.ISInsteadOfRAEnabled = on);
         AddSwitch(rows, "Art tiles", "Chance in levels that can have them", () => Panel.AlwaysArtTilesEnabled, on => Panel.AlwaysArtTilesEnabled = on, "1", "0.1");
+        AddSwitch(rows, "Fog challenge", "Chance, for when levels can have one", () => Panel.ForceFogChallengeChances, on => Panel.ForceFogChallengeChances = on, "1", "0.08");
         AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => Panel.ForceHighAdUnit, on => Panel.ForceHighAdUnit = on);
         var marks = rows.AddColumn().Fitted();
         _questionMarks = marks.Object.Add(new CanvasGroup());
         AddSwitch(marks, "Question-mark tiles everywhere", "Only in group B of question_mark_tiles",
             () => Panel.ForceQuestionMarkTilesChances, on => Panel.ForceQuestionMarkTilesChances = on);
         AddSwitch(marks, "Up to 20 question-mark tiles", "Instead of 5", () => Panel.Force20QMTiles, on => Panel.Force20QMTiles = on);
+        AddSwitch(rows, "Collect the log", "Its newest 100 lines, to be copied below", () => DebugUploader.Collects, CollectLog);
 
-        var below = 7 * RowHeight + 60;
-        paper.AddSlab(Look.Blue, "A/B TESTS", OpenABTestsPanel).At(48, below, 1086, 160);
-        _gift = paper.AddSlab(Look.Stone, "", ButtonImmediateDailyGiftDate, size: 46).At(48, below + 186, 1086, 140);
-        paper.AddSlab(Look.Stone, "Write files and preferences into the log", DebugUploader.LogData, size: 46).At(48, below + 352, 1086, 140);
+        var next = 9 * RowHeight + 36;
+        AddButton(Look.Blue, "A/B TESTS", OpenABTestsPanel);
+        AddButton(Look.Blue, "AD DEBUGGER", AdsMediatorManager.Instance.ShowMediationDebugger);
+        _gift = AddButton(Look.Stone, "", ButtonImmediateDailyGiftDate);
+        AddButton(Look.Stone, "Clear the daily background of master levels", static () => BackgroundsController.Instance?.ClearMasterDailyBackground());
+        _copyLog = AddButton(Look.Stone, "Copy the collected log", () => App.Device.CopyText(DebugUploader.ParseLogsAndClean()));
+        scroll.Content.Height = next;
+
+        Button AddButton(Tone tone, string text, Action tapped)
+        {
+            var button = scroll.Content.AddSlab(tone, text, tapped, size: tone == Look.Blue ? 60 : 46).At(48, next, 1086, 150);
+            next += 176;
+            return button;
+        }
+    }
+
+    private void CollectLog(bool on)
+    {
+        DebugUploader.ActivateLogsLimit = true;
+        if (on)
+            DebugUploader.Initialize();
+        DebugUploader.RegisteringLogEvents(on);
+        _copyLog.Lock(!on);
     }
 
     private void AddSwitch(Column rows, string name, string note, Func<bool> value, Action<bool> change, string on = "", string off = "")
@@ -64,6 +85,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
             (toggle.On, chance.Text) = (value(), value() ? on : off);
         var marks = ABTests.ShouldUseQuestionMarkTiles;
         (_questionMarks.Interactable, _questionMarks.Alpha) = (marks, marks ? 1 : 0.5f);
+        _copyLog.Lock(!DebugUploader.Collects);
         ShowGift();
     }
 

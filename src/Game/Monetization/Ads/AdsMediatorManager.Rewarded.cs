@@ -35,6 +35,7 @@ public sealed partial class AdsMediatorManager
             afterCloseAction?.Invoke();
             return;
         }
+        _place = adLocation;
         if (adLocation.Length > 0)
             FirebaseManager.CrashlyticsCustomKey("ad_location", adLocation);
         (_rewardedAdAfterCloseAction, _rewardedAdEarnedRewardAction) = (afterCloseAction, earnedRewardAction);

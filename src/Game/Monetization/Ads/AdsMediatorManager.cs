@@ -1,4 +1,5 @@
 using Morvane.Engine;
+using Morvane.Game.DevTools;
 
 namespace Morvane.Game;
 
@@ -11,6 +12,10 @@ public sealed partial class AdsMediatorManager : Behaviour
 {
     private AdWaterfall _interstitials = null!, _rewarded = null!;
     private AdCard? _card;
+
+    /// <summary>The moment in the game for which an ad was asked last.</summary>
+    private string _place = "";
+    private AdDebugger? _debugger;
     private TaskSlot _opening = null!, _afterReward = null!;
 
     /// <summary>From a restart of the game until its dashboard is there again, nobody can take a reward.</summary>
@@ -83,6 +88,19 @@ public sealed partial class AdsMediatorManager : Behaviour
             slot.TryAgainAfterRestart();
     }
 
+    /// <summary>For developers.</summary>
+    public void ShowMediationDebugger()
+    {
+        if (!IsAdsMediatorInitialized)
+        {
+            Log.Warning("Manager is not initialized.");
+            return;
+        }
+        if (!_debugger.IsAlive())
+            _debugger = Object.AddScreen(new AdDebugger([.. _interstitials.Slots, .. _rewarded.Slots, .. bannersController.Slots]));
+        _debugger.ShowScreen(true);
+    }
+
     /// <summary>The dearest; of equal ones the first.</summary>
     public static AdSlotHandle? GetBestHandleFromArray(params ReadOnlySpan<AdSlotHandle?> slots)
     {
@@ -134,6 +152,7 @@ public sealed partial class AdsMediatorManager : Behaviour
                 _card.Closed += earned => Close(slot, earned);
                 TellStatus(slot.Type, E_AdStatus.opened);
                 _card.Begin();
+                ANRVigilor.Instance?.ShowAd(slot.Type, _place, ad.Game);
                 RegisterRevenue(slot.Type, ad);
                 yield break;
             }
@@ -148,6 +167,7 @@ public sealed partial class AdsMediatorManager : Behaviour
     private void Close(AdSlotHandle slot, bool earned)
     {
         TellStatus(slot.Type, E_AdStatus.closed);
+        ANRVigilor.Instance?.FinalizeAd();
         _rewardAdEarned = earned;
         RemoveCard();
         slot.HandleEvent_AdHidden();

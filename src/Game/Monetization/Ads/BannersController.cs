@@ -149,6 +149,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         if (slot.Type != E_AdType.banner)
             return;
         slot.AdValue = ad.Revenue;
+        ANRVigilor.Instance?.LogBannerLoaded(ad.Game);
         slot.HandleEvent_AdLoaded();
         RequestFirstNotReady(slot, force: true);
     }

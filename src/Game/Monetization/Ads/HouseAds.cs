@@ -28,6 +28,9 @@ public sealed class HouseAds : Behaviour, IUpdate
     private const int MostAnHour = 20;
     private const float Fill = 0.8f;
 
+    /// <summary>Personalised ads speak so often of the game that the player has looked at.</summary>
+    private const float Interesting = 0.75f;
+
     private RandomSource _random = null!;
     private readonly HashSet<AdSlotHandle> _served = [];
     private readonly Dictionary<AdSlotHandle, HouseAd> _ready = [];
@@ -82,7 +85,7 @@ public sealed class HouseAds : Behaviour, IUpdate
             return null;
         if (slot.Type != E_AdType.banner)
             _shown.Enqueue(App.Clock.UtcNow);
-        return ad;
+        return DataManager.Instance.Settings.AdInterest is { Length: > 0 } game && _random.Chance(Interesting) ? ad with { Game = game } : ad;
     }
 
     private bool HasTime(E_AdType type)

@@ -25,7 +25,7 @@ public static class Log
     private static void Write(string kind, string text, string method, string file)
     {
         if (MorvaneGame.Settings.Development)
-            FirebaseManager.Instance?.WriteLine($"{kind}: {At(text, method, file)}");
+            FirebaseManager.Instance?.WriteLine(kind, At(text, method, file));
     }
 
     private static string At(string text, string method, string file)
