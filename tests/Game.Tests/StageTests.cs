@@ -38,6 +38,15 @@ public class StageTests
     }
 
     [Fact]
+    public void A_chapter_is_fetched_by_its_number_and_shows_its_pictures()
+    {
+        using var pilot = Play.Game();
+        pilot.Do("chapters", "wait 0.2", "tap Chapter", "type 40", "tap DOWNLOAD", "wait 5",
+            "tap LOAD", "wait 1");
+        Assert.Equal(3, pilot.App.Scenes.Active!.Root.GetAll<ShownBackground>().Count(static picture => picture.Ready));
+    }
+
+    [Fact]
     public void The_same_seed_and_commands_lead_to_the_same_picture()
     {
         static byte[] Picture(int seed)

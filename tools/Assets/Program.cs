@@ -15,6 +15,9 @@ try
         case ["sheets", var folder]:
             Sheets.Draw(built, folder);
             return 0;
+        case ["names", var folder]:
+            AppNames.Write(Path.Combine(sources, "words"), folder, Console.Error.WriteLine);
+            return 0;
         case ["landscapes", var file, .. var chapters]:
             LandscapeSheet.Draw(file, chapters);
             return 0;
@@ -22,6 +25,7 @@ try
             Console.Error.WriteLine("""
                 build          makes what the game loads of what lies in assets; the game's own build does this by itself
                 sheets FOLDER  shows all built pictures on large ones, a sheet for each atlas, to look for faults
+                names FOLDER   writes what phones show of the game in each language, for their projects
                 landscapes FILE [wide] [CHAPTER...]
                                shows what stands behind the boards of these chapters, or of a range as 1-16, a chapter in a row
                 """);

@@ -85,9 +85,9 @@ public sealed partial class ContentPacksManager
             progress?.Invoke(pack.Progress);
             yield return Wait.Frame;
         }
-        finish?.Invoke(pack.Done ? pack.Status : LoadStatus.Failed);
         if (pack.Status == LoadStatus.Succeeded)
             ContentPacks.SetDownloadedChapterStatus(chapter - 1);
+        finish?.Invoke(pack.Done ? pack.Status : LoadStatus.Failed);
         yield return Wait.Frame;
     }
 

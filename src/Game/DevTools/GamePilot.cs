@@ -22,6 +22,8 @@ public static class GamePilot
         AddScene("tiles", "shows a board and the queue bar without a game around them", TilesStage.Build);
         AddScene("crowd", "the same with as many tiles as a level may have", TilesStage.BuildLarge);
         AddScene("effects", "shows all that moves by itself, with a button for each", EffectsStage.Build);
+        AddScene("spiral", "shows how tiles fly to a point in bows", SpiralAnimationTest.Build);
+        AddScene("chapters", "fetches chapters and shows their pictures", TestSceneManager.Build);
         pilot.Add("dialogs FILE", "draws all messages, each in the language in which it is longest", file =>
         {
             using var sheet = DialogSheet.Draw(pilot);

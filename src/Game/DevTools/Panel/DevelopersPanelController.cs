@@ -16,6 +16,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
     protected override void BuildPaper(UIRect page)
     {
         var scroll = AddPaper(page, 2426).Pin(Side.All).AddScroll().Fill(new Edges(0, 24));
+        scroll.Fade = 60;
         var rows = scroll.Content.AddColumn().At(0, 0).Fitted();
         AddSwitch(rows, "Auto-player button", "Shows the button that plays for you", () => Panel.ResolverEnabled, on => Panel.ResolverEnabled = on);
         AddSwitch(rows, "Timer challenge everywhere", "Every level from 40 on, hard ones excepted",
@@ -62,7 +63,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         var row = rows.Rect.AddRect(name).Sized(1182, RowHeight);
         row.AddLabel(name, Look.Text).At(48, 30);
         row.AddLabel(note, Look.Note).At(48, 86);
-        var chance = row.AddLabel("", Look.Text).Centred(850, RowHeight / 2);
+        var chance = row.AddLabel("", Look.Text).At(700, 45, 190, 60).With(label => label.Align = Align.Right);
         var toggle = row.AddSwitch(false, changed =>
         {
             change(changed);

@@ -1,0 +1,24 @@
+using Morvane.Base;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>Words that say nothing, for trying how texts fit.</summary>
+public static class LoremIpsumGenerator
+{
+    private static readonly string[] _words =
+    [
+        "lorem", "ipsum", "dolor", "sit", "amet", "consectetuer", "adipiscing", "elit", "sed", "diam",
+        "nonummy", "nibh", "euismod", "tincidunt", "ut", "laoreet", "dolore", "magna", "aliquam", "erat",
+    ];
+
+    /// <summary>All sentences of a text have the same number of words, and all paragraphs the same number of sentences.</summary>
+    public static string LoremIpsum(RandomSource random, int minWords, int maxWords, int minSentences, int maxSentences, int numParagraphs)
+    {
+        var sentences = numParagraphs * Between(minSentences, maxSentences);
+        var words = Between(minWords, maxWords);
+        return string.Concat(Enumerable.Range(0, sentences)
+            .Select(_ => string.Join(' ', Enumerable.Range(0, words).Select(_ => _words[random.Range(0, _words.Length)])) + ". "));
+
+        int Between(int least, int most) => least + 1 + (most > least ? random.Range(0, most - least) : 0);
+    }
+}

@@ -1,0 +1,24 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>Makes an image green while the server is there, and red while it isn't.</summary>
+public sealed class TestConnectivityRealTime : Behaviour
+{
+    private Image _myImage = null!;
+
+    protected override void OnCreated() => _myImage = Object.Get<Image>()!;
+
+    protected override void OnEnabled()
+    {
+        Hear(APIManager.OnGameGotConnected, UpdateUIConnected);
+        Hear(APIManager.OnGameGotDisconnected, UpdateUIDisconnected);
+        if (APIManager.IsConnected)
+            UpdateUIConnected();
+        else
+            UpdateUIDisconnected();
+    }
+
+    private void UpdateUIConnected() => _myImage.Color = new Color(0, 1, 0);
+    private void UpdateUIDisconnected() => _myImage.Color = new Color(1, 0, 0);
+}

@@ -1,0 +1,60 @@
+using System.ComponentModel;
+using System.Reflection;
+using System.Security;
+using Morvane.Base;
+using Morvane.Rules;
+
+namespace Morvane.Assets;
+
+/// <summary>What phones show of the game in the player's language: its name, and why it asks to follow him. Their own projects take the files.</summary>
+internal static class AppNames
+{
+    private const string Package = "morvane.resources", Name = "morvane_capital", Reason = "att_desc";
+
+    /// <param name="words">The folder with a table for each language.</param>
+    /// <param name="warn">Hears of each text that is missing.</param>
+    public static void Write(string words, string folder, Action<string> warn)
+    {
+        Save("android/AndroidManifest.xml", $"""<?xml version="1.0" encoding="utf-8"?><manifest package="{Package}"></manifest>""");
+        foreach (var language in Enum.GetValues<E_GameLanguage>())
+        {
+            var file = Path.Combine(words, $"{language}.json");
+            if (!File.Exists(file))
+            {
+                warn($"There are no words in {language}");
+                continue;
+            }
+            var table = Json.Read<Dictionary<string, string>>(File.ReadAllText(file));
+            var code = typeof(E_GameLanguage).GetField($"{language}")!.GetCustomAttribute<DescriptionAttribute>()!.Description;
+            if (Say(Name) is { } name)
+            {
+                var strings = $"""<?xml version="1.0" encoding="utf-8"?><resources><string name="app_name">{SecurityElement.Escape(InQuotes(name))}</string></resources>""";
+                Save($"android/res/values-{code}/strings.xml", strings);
+                if (language == E_GameLanguage.English)
+                    Save("android/res/values/strings.xml", strings);
+            }
+            // English stands in the project itself.
+            if (language != E_GameLanguage.English)
+                Save($"ios/{code}.lproj/InfoPlist.strings", Line("CFBundleDisplayName", Say(Name)) + Line("NSUserTrackingUsageDescription", Say(Reason)));
+
+            string? Say(string key)
+            {
+                if (table.TryGetValue(key, out var text))
+                    return text;
+                warn($"{language} has no \"{key}\"");
+                return null;
+            }
+        }
+
+        void Save(string file, string text)
+        {
+            var path = Path.Combine(folder, file);
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            File.WriteAllText(path, text);
+        }
+    }
+
+    private static string Line(string key, string? text) => text is null ? "" : $"\"{key}\" = \"{InQuotes(text)}\";\n";
+
+    private static string InQuotes(string text) => text.Replace("\\", "\\\\").Replace("\"", "\\\"").Replace("'", "\\'").Replace("\n", "\\n");
+}
