@@ -37,20 +37,28 @@ public sealed class InviteFriendsScreen : ScreenBase
         window.AddPebble(Look.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150).Pin(Side.Bottom);
     }
 
+    protected override void OnEnabled()
+    {
+        Hear(IOSPluginsReceiver.OnEmailStatusReceivedEvent, DisplaySentConfirmation);
+        Hear(IOSPluginsReceiver.OnMessageStatusReiceivedEvent, DisplaySentConfirmation);
+    }
+
     public void CopyLinkButton()
     {
         App.Device.CopyText(Message);
-        DisplaySentConfirmation();
+        IOSPluginsReceiver.MessageStatus(IOSPluginsReceiver.Sent);
     }
 
     public void SendEmailButton()
     {
-        if (App.Device.OpenLink($"mailto:?subject={Uri.EscapeDataString(Text("morvane_capital"))}&body={Uri.EscapeDataString(Message)}"))
-            DisplaySentConfirmation();
+        var opened = App.Device.OpenLink($"mailto:?subject={Uri.EscapeDataString(Text("morvane_capital"))}&body={Uri.EscapeDataString(Message)}");
+        IOSPluginsReceiver.EmailStatus(opened ? IOSPluginsReceiver.Sent : IOSPluginsReceiver.Failed);
     }
 
-    private void DisplaySentConfirmation()
+    private void DisplaySentConfirmation(string status)
     {
+        if (status != IOSPluginsReceiver.Sent || !isScreenOpen)
+            return;
         CloseScreen();
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.you_will_receive_when_friend_reaches_12);
     }
