@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using Morvane.World.People;
 
 namespace Morvane.World;
 
@@ -19,12 +20,13 @@ internal static class Accounts
         var player = new Player { id = store.NextPlayer(FirstPlayer), diary = new() { began = call.Now }, settings = PlayerSettings.OfNewPlayer(Texts.Cleaned(call["language"], 2)) };
         store.AddPlayer(player, Digest(token), device, call.Now);
         call.Tell("user_id", $"{player.id}").Tell("access_token", token).Tell("ab_tests", Array.Empty<string>()).Tell("daily_challenges", Array.Empty<string>());
-        if (found != 0 && store.Wins(found) is { Count: > 0 } wins)
+        if (found != 0)
         {
             // Whoever only names the device gets a key that opens once, and soon no more.
             var offer = NewToken();
             store.Offer(found, Digest(offer), call.Now + _offerLasts);
-            call.Tell("recoverable_account", new FoundAccount($"{found}", offer, call.World.Player(found)!.Name, wins[^1].Level + 1));
+            var name = Face.Of(call.World, found, reader: call.World.Player(found)!).Name;
+            call.Tell("recoverable_account", new FoundAccount($"{found}", offer, name, store.LastWin(found) + 1));
         }
     }
 
@@ -80,11 +82,12 @@ internal static class Accounts
         call.World.LogOut(call.Visit);
     }
 
-    /// <summary>Ends all keys to an account but the new one.</summary>
+    /// <summary>Ends all keys to an account but the new one, which is for the device of whoever asks.</summary>
     public static string NewKey(Call call, int player)
     {
         var token = NewToken();
         call.Store.ReplaceToken(player, Digest(token));
+        call.Store.MoveToDeviceOf(player, call.Player.id);
         return token;
     }
 

@@ -102,12 +102,15 @@ internal sealed partial class Store : IDisposable
         Do("update player set token = $2, offer = null, offer_ends = null where id = $1", player, token);
     }
 
+    public void MoveToDeviceOf(int player, int other) => Do("update player set device = (select device from player where id = $2) where id = $1", player, other);
+
     public bool HasEnded(int player, string token) => One("select 1 from ended where player = $1 and token = $2", _ => true, player, token);
     public void Offer(int player, string token, DateTime ends) => Do("update player set offer = $2, offer_ends = $3 where id = $1", player, token, Text(ends));
     public void Seen(int player, DateTime now) => Do("update player set seen = $2 where id = $1", player, Text(now));
 
-    /// <summary>Who played last on a device; 0 if nobody did.</summary>
-    public int PlayerOn(string device) => One("select id from player where device = $1 order by seen desc, id desc limit 1", row => row.GetInt32(0), device);
+    /// <summary>Who played last on a device, and has something to lose; 0 if nobody does.</summary>
+    public int PlayerOn(string device) => One(
+        "select id from player where device = $1 and exists(select 1 from won where player = id) order by seen desc, id desc limit 1", row => row.GetInt32(0), device);
 
     public string? StateOf(int player) => One("select state from player where id = $1", row => row.GetString(0), player);
     public void SaveState(int player, string state) => Do("update player set state = $2 where id = $1", player, state);

@@ -14,17 +14,26 @@ public sealed class Guest
 
     /// <param name="world">Where to.</param>
     /// <param name="as">Comes back as this player; otherwise a new one registers.</param>
-    public Guest(GameWorld world, Guest? @as = null)
+    public Guest(GameWorld world, Guest? @as = null) : this(world, @as is null ? null : (@as.UserId, @as.Token), $"{Guid.NewGuid():N}")
+    {
+    }
+
+    /// <param name="known">Number and key of a player; otherwise a new one registers.</param>
+    /// <param name="device">Where the game runs.</param>
+    public Guest(GameWorld world, (string, string)? known, string device)
     {
         _world = world;
         _visit = new Visit(_heard.Add, () => IsSentAway = true);
-        (UserId, Token) = @as is null ? Register() : (@as.UserId, @as.Token);
+        (UserId, Token) = known ?? Register(device);
         Login = Say("user_auth", -1, ("user_id", UserId), ("access_token", Token), ("app_version", "1.0"));
     }
 
     public string UserId { get; private set; }
     public string Token { get; private set; }
     public bool IsSentAway { get; private set; }
+
+    /// <summary>What a new player was offered, since his device is known.</summary>
+    public Data Found { get; private set; }
 
     /// <summary>How the login was answered.</summary>
     public JsonData Login { get; }
@@ -35,9 +44,10 @@ public sealed class Guest
     /// <summary>What came without having been asked for.</summary>
     public IReadOnlyList<string> Pushes => _heard;
 
-    private (string, string) Register()
+    private (string, string) Register(string device)
     {
-        var answer = Say("user_register", -1, ("platform", "test"), ("device_id", $"{Guid.NewGuid():N}"), ("language", "en"), ("app_version", "1.0"));
+        var answer = Say("user_register", -1, ("platform", "test"), ("device_id", device), ("language", "en"), ("app_version", "1.0"));
+        Found = answer["recoverable_account"];
         return (answer["user_id"].Text, answer["access_token"].Text);
     }
 

@@ -23,10 +23,10 @@ public sealed class ConsentScreen : FirmScreen
         _question.AddPebble(Look.Stone, Text("consent_choose_upper"), () => Choose(true), size: 56).At(234, 772, 622, 136);
 
         _choice = window.AddRect("Choice").At(0, 484, 1090, 996).Pin(Side.Bottom);
-        var card = _choice.AddLines().Sized(1002).At(44, 70);
+        var card = _choice.AddLines().Sized(1002).At(44, 150);
         _improve = card.AddSwitchLine(Picture.gear, Text("consent_improve"), false, static _ => { }, 170);
         _ads = card.AddSwitchLine(Picture.ad, Text("consent_ads"), false, static _ => { }, 170);
-        _choice.AddPebble(Look.Jade, Text("ok_upper"), AnswerByChoice, size: 72).At(84, 556, 922, 176);
+        _choice.AddPebble(Look.Jade, Text("ok_upper"), AnswerByChoice, size: 72).At(84, 690, 922, 176);
     }
 
     /// <param name="answered">Hears 0 for "yes" to all, 1 for "no" to all, 2 for a choice between them.</param>

@@ -9,14 +9,14 @@ public sealed class LoggedInSomewhereElsePopup : FirmScreen
 
     protected override void Build(UIRect page)
     {
-        var window = page.AddWindow(Text("signed_in_elsewhere_upper"), 1030, 1250);
+        var window = page.AddWindow(Text("signed_in_elsewhere_upper"), 1030, 1276);
         var stage = window.AddStage(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"), 50).At(44, 44, 942, 558);
         AddDevice(stage, 252, tilt: 5);
         AddDevice(stage, 690, tilt: -5);
         stage.AddPicture(Picture.key).Sized(220, 220 * Picture.key.Height / Picture.key.Width).Centred(471, 300);
-        window.AddLabel(Text("signed_in_elsewhere_desc"), Look.Text).Centred(515, 690, 880, 150).AutoFit(32, 46);
-        _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), LogIn, size: 92).At(44, 790, 942, 190).Named("SignIn");
-        _newAccount = window.AddPebble(Look.Stone, Text("new_account_upper"), CreateNewAccount, size: 60).At(44, 1010, 942, 150).Named("NewAccount");
+        window.AddLabel(Text("signed_in_elsewhere_desc"), Look.Text).With(label => label.Size = 46).Balance(860).Centred(515, 696);
+        _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), LogIn, size: 92).At(44, 814, 942, 190).Named("SignIn");
+        _newAccount = window.AddPebble(Look.Stone, Text("new_account_upper"), CreateNewAccount, size: 60).At(44, 1034, 942, 150).Named("NewAccount");
     }
 
     protected override void OnEnabled() => Hear(APIManager.PlayerWaits, waits =>

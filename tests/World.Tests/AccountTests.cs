@@ -1,0 +1,39 @@
+namespace Morvane.World.Tests;
+
+public sealed class AccountTests : IDisposable
+{
+    private readonly TestWorld _test = new();
+
+    public void Dispose() => _test.Dispose();
+
+    private Guest On(string device, (string, string)? known = null) => new(_test.World, known, device);
+
+    [Fact]
+    public void Who_lost_his_files_is_offered_his_account_by_a_key_that_opens_once()
+    {
+        var guest = On(device: new('a', 32));
+        guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
+        var found = On(device: new('a', 32)).Found;
+        Assert.Equal((guest.UserId, "You", 2), (found["user_id"].Text, found["username"].Text, found["max_level"].Int));
+        Assert.False(On(device: new('b', 32)).Found.Exists);
+
+        var back = On(new('a', 32), (found["user_id"].Text, found["access_token"].Text));
+        Assert.Equal(1, back.Ask("user_reload")["levels"].Count);
+        // The files may turn up again. Their key is ended, and no sign-in would bring the account back.
+        var old = _test.Guest(@as: guest).Login;
+        Assert.Equal(("authentication_failure", 0), (old["error"].Text, old["elsewhere"].Int));
+    }
+
+    [Fact]
+    public void An_account_moves_to_the_device_on_which_its_player_signs_in()
+    {
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, LocalIdentities = true });
+        var (first, second) = (new Guest(world, null, new('a', 32)), new Guest(world, null, new('b', 32)));
+        var (id, token) = world.SignIn("google", "Mira")!.Value;
+        first.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
+        first.Ask("account_connect", ("provider", "google"), ("id", id), ("token", token));
+        second.Ask("account_recover", ("provider", "google"), ("id", id), ("token", token));
+        Assert.False(new Guest(world, null, new('a', 32)).Found.Exists);
+        Assert.Equal(first.UserId, new Guest(world, null, new('b', 32)).Found["user_id"].Text);
+    }
+}
