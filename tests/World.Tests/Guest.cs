@@ -33,7 +33,7 @@ public sealed class Guest
     public bool IsSentAway { get; private set; }
 
     /// <summary>What a new player was offered, since his device is known.</summary>
-    public Data Found { get; private set; }
+    public JsonData Found { get; private set; }
 
     /// <summary>How the login was answered.</summary>
     public JsonData Login { get; }

@@ -32,7 +32,7 @@ public sealed class MoreGamesScreenController : ScreenBase
 
     private static void Show(string game, string page)
     {
-        DataManager.Instance.Settings.AdInterest = game;
+        Settings.AdInterest = game;
         WebPages.Open($"games/{game}", page);
     }
 }

@@ -83,7 +83,7 @@ public static class DebugUploader
     private static void LogAllPreferences()
     {
         var preferences = MorvaneGame.App.Preferences;
-        Log.Breadcrumb($"[Preferences] {string.Join(", ", preferences.Keys.Select(key => $"{key} = {(IsSecret(key) ? "***" : preferences.GetText(key))}"))}");
+        Log.Breadcrumb($"{string.Join(", ", preferences.Keys.Select(key => $"{key} = {(IsSecret(key) ? "***" : preferences.GetText(key))}"))}");
     }
 
     private static bool IsSecret(string key) => Array.Exists(_secrets, secret => key.Contains(secret, StringComparison.OrdinalIgnoreCase));

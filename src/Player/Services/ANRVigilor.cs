@@ -18,16 +18,15 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     /// <summary>In a row. A game that crashes each time has to stop somewhere.</summary>
     private const int MostRestarts = 5;
 
-    private int _frames, _retries;
+    private static readonly TimeSpan _betweenLooks = TimeSpan.FromSeconds(2);
+
+    private int _frames, _retries, _seen, _missed;
     private volatile bool _away, _ended;
 
     /// <summary>What ads were about last: they are often to blame.</summary>
     private volatile string _state = "";
 
     public static ANRVigilor? Instance { get; private set; }
-
-    /// <summary>Between two looks. No frame in four of them is a hang.</summary>
-    internal TimeSpan Interval { get; set; } = TimeSpan.FromSeconds(2);
 
     public bool IsInitialized { get; private set; }
 
@@ -48,7 +47,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         AppDomain.CurrentDomain.UnhandledException += Crashed;
         // Without a window time stands still between frames.
         if (App.Window is not null)
-            Watch();
+            new Thread(Watch) { IsBackground = true, Name = "Hang watch" }.Start();
     }
 
     protected override void OnDestroyed()
@@ -81,18 +80,20 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 
     private void CountFrame(float seconds) => Interlocked.Increment(ref _frames);
 
-    internal void Watch() => new Thread(LookForFrames) { IsBackground = true, Name = "Hang watch" }.Start();
-
-    private void LookForFrames()
+    private void Watch()
     {
-        for (var (last, missed) = (0, 0); !_ended; Thread.Sleep(Interval))
-        {
-            var frames = Volatile.Read(ref _frames);
-            missed = frames == last && !_away ? missed + 1 : 0;
-            last = frames;
-            if (missed == LooksWithoutFrame)
-                Write(Hangs, "ANR Report", "ANR", "main", [$"no frame for {LooksWithoutFrame * Interval.TotalSeconds:0.#} s"]);
-        }
+        for (; !_ended; Thread.Sleep(_betweenLooks))
+            Look();
+    }
+
+    /// <summary>Whether there were frames since the last look.</summary>
+    internal void Look()
+    {
+        var frames = Volatile.Read(ref _frames);
+        _missed = frames == _seen && !_away ? _missed + 1 : 0;
+        _seen = frames;
+        if (_missed == LooksWithoutFrame)
+            Write(Hangs, "ANR Report", "ANR", "main", [$"no frame for {LooksWithoutFrame * _betweenLooks.TotalSeconds:0} s"]);
     }
 
     private void Crashed(object sender, UnhandledExceptionEventArgs crash) => WriteCrash((Exception)crash.ExceptionObject);

@@ -21,12 +21,13 @@ public sealed class DiagnosisTests : IDisposable
     [Fact]
     public void A_hang_is_told_once_by_the_next_start()
     {
-        using (Start())
+        using (var pilot = Start())
         {
-            ANRVigilor.Instance!.Interval = TimeSpan.FromMilliseconds(10);
-            ANRVigilor.Instance.Watch();
-            for (var patience = 500; Reports.Length == 0 && patience > 0; patience--)
-                Thread.Sleep(10);
+            for (var look = 0; look < 10; look++, pilot.Frame())
+                ANRVigilor.Instance!.Look();
+            Assert.Empty(Reports);
+            for (var look = 0; look < 10; look++)
+                ANRVigilor.Instance!.Look();
         }
         Assert.Single(Reports);
         using (Start())

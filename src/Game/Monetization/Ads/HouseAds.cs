@@ -85,7 +85,7 @@ public sealed class HouseAds : Behaviour, IUpdate
             return null;
         if (slot.Type != E_AdType.banner)
             _shown.Enqueue(App.Clock.UtcNow);
-        return DataManager.Instance.Settings.AdInterest is { Length: > 0 } game && _random.Chance(Interesting) ? ad with { Game = game } : ad;
+        return Settings.AdInterest is { Length: > 0 } game && _random.Chance(Interesting) ? ad with { Game = game } : ad;
     }
 
     private bool HasTime(E_AdType type)
