@@ -46,7 +46,7 @@ public sealed class TestSceneManager : Behaviour
     /// <returns>0 for what is none.</returns>
     private int Chapter => int.TryParse(_chapterInput.Text, out var chapter) && chapter is > 0 and <= DataManager.MAX_GAME_CHAPTERS ? chapter : 0;
 
-    private string Name => LocalizationManager.GetKeyValue($"chapter_name_{Chapter}");
+    private string Name => Text($"chapter_name_{Chapter}");
 
     private void DownloadButton()
     {
