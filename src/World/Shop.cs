@@ -28,37 +28,37 @@ internal static class Shop
         if (Quiet(player, now) is { } quiet)
             yield return quiet;
         if (Calendar.Tournament(now) is var tournament && tournament.Holds(now))
-            yield return Write($"{PackPrefix}{E_ShopItemType.tournament_thunder}", Packs.Bolts(0), tournament.End - now);
+            yield return Write($"{PackPrefix}{E_ShopItemType.tournament_thunder}", PackContents.Bolts(0), tournament.End - now);
         yield return OfferOfDay(now);
         if (player.wallet.piggyBank > 0)
             yield return Write(E_ShopItemType.dynamic_piggy_bank, [new(E_RewardType.coin, player.wallet.piggyBank)], UntilMidnight(now));
-        foreach (var (pack, contents) in Packs.Fixed)
+        foreach (var (pack, contents) in PackContents.Fixed)
             if (pack != E_ShopItemType.pack_remove_ads || !player.wallet.adsRemoved)
                 yield return Write($"{pack}", contents, null);
     }
 
     private static Item? OfHoliday(DateTime now) => Holidays.At(now) is { Pack.Length: > 0 } holiday
-        ? Write($"{holiday.Pack}_xl_{holiday.Period.End.Year}", Packs.Holiday, holiday.Period.End - now)
+        ? Write($"{holiday.Pack}_xl_{holiday.Period.End.Year}", PackContents.Holiday, holiday.Period.End - now)
         : null;
 
     private static Item? Starter(Player player, DateTime now) => player.starterOffer.AddHours(StarterHours) is var end && now < end
-        ? Write(E_ShopItemType.dynamic_starter_pack, Packs.Starter, end - now)
+        ? Write(E_ShopItemType.dynamic_starter_pack, PackContents.Starter, end - now)
         : null;
 
     private static Item? Quiet(Player player, DateTime now) => player.quietOffer.AddHours(QuietHours) is var end && now < end && !player.wallet.adsRemoved
-        ? Write(E_ShopItemType.dynamic_remove_ads, Packs.PeaceAndQuiet, end - now)
+        ? Write(E_ShopItemType.dynamic_remove_ads, PackContents.PeaceAndQuiet, end - now)
         : null;
 
     private static Item OfferOfDay(DateTime now)
     {
-        var (pack, contents) = Packs.OfDay(DateOnly.FromDateTime(now));
+        var (pack, contents) = PackContents.OfDay(DateOnly.FromDateTime(now));
         return Write(pack, contents, UntilMidnight(now));
     }
 
     private static TimeSpan UntilMidnight(DateTime now) => now.Date.AddDays(1) - now;
 
-    private static Item Write(E_ShopItemType pack, Content[] contents, TimeSpan left) => Write($"{pack}", contents, left);
-    private static Item Write(string name, Content[] contents, TimeSpan? left) =>
+    private static Item Write(E_ShopItemType pack, PackContent[] contents, TimeSpan left) => Write($"{pack}", contents, left);
+    private static Item Write(string name, PackContent[] contents, TimeSpan? left) =>
         new(name, [.. contents.Select(content => new Line(RewardNames.Item(content.Item), content.Amount))], left is { } time ? (int)time.TotalSeconds : null);
 
     /// <param name="expires">In seconds. An offer without it reads as ended.</param>
@@ -128,7 +128,7 @@ internal static class Shop
             wallet.Give(E_RewardType.coin, wallet.piggyBank);
             wallet.piggyBank = 0;
         }
-        foreach (var content in Packs.ContentsOf(pack) ?? [])
+        foreach (var content in PackContents.ContentsOf(pack) ?? [])
             wallet.Give(content.Item, content.Amount);
         if (pack == E_ShopItemType.dynamic_starter_pack)
             player.starterOffer = DateTime.UnixEpoch;

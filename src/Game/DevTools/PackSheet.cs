@@ -48,20 +48,7 @@ public static class PackSheet
         var isFixed = type <= E_ShopItemType.pack_coins_13340;
         var pack = isFixed ? new FixedPackData() : new DynamicPackData();
         (pack.shopItemType, pack.itemTranslationKey) = (type, ShopDataSO.GetItemTranslationKey(type));
-        pack.itemsList = type switch
-        {
-            E_ShopItemType.pack_remove_ads => Items((E_RewardType.none, 1)),
-            E_ShopItemType.dynamic_remove_ads => Items((E_RewardType.coin, 500), (E_RewardType.none, 1)),
-            E_ShopItemType.dynamic_piggy_bank => Items((E_RewardType.coin, 1500)),
-            >= E_ShopItemType.pack_coins_240 and <= E_ShopItemType.pack_coins_13340 => Items((E_RewardType.coin, 13340)),
-            >= E_ShopItemType.pack_thunder_s and <= E_ShopItemType.pack_thunder_xl or >= E_ShopItemType.tournament_thunder => Items((E_RewardType.thunder, 960)),
-            >= E_ShopItemType.dynamic_undo and <= E_ShopItemType.dynamic_undo_xl => Items((E_RewardType.undo, 70)),
-            >= E_ShopItemType.dynamic_thunder and <= E_ShopItemType.dynamic_thunder_xl => Items((E_RewardType.thunder, 350)),
-            >= E_ShopItemType.dynamic_wands and <= E_ShopItemType.dynamic_wands_xl => Items((E_RewardType.magic_wand, 56)),
-            >= E_ShopItemType.dynamic_shuffle and <= E_ShopItemType.dynamic_shuffle_xl => Items((E_RewardType.shuffle, 70)),
-            >= E_ShopItemType.dynamic_coins and <= E_ShopItemType.dynamic_coins_xl => Items((E_RewardType.coin, 10500)),
-            _ => Items((E_RewardType.coin, 9000), (E_RewardType.thunder, 32), (E_RewardType.undo, 30), (E_RewardType.magic_wand, 30), (E_RewardType.shuffle, 30)),
-        };
+        pack.itemsList = [.. ContentsOf(type).Select(static content => new ShopPackItemData { itemType = content.Item, amount = content.Amount })];
         var isSmall = type is >= E_ShopItemType.pack_coins_240 and <= E_ShopItemType.pack_coins_13340;
         var height = isSmall ? 680 : isFixed || type == E_ShopItemType.dynamic_piggy_bank ? 550 : pack.itemsList.Count == 1 ? 650 : 720;
         card.Centred(621, 1344, isSmall ? 568 : 1162, height - 20);
@@ -74,11 +61,10 @@ public static class PackSheet
             card.Add(new ShopFixedPackController(pack));
     }
 
-    private static List<ShopPackItemData> Items(params ReadOnlySpan<(E_RewardType Type, int Amount)> items)
+    private static PackContent[] ContentsOf(E_ShopItemType type) => type switch
     {
-        List<ShopPackItemData> list = [];
-        foreach (var (type, amount) in items)
-            list.Add(new() { itemType = type, amount = amount });
-        return list;
-    }
+        E_ShopItemType.dynamic_piggy_bank => [new(E_RewardType.coin, 1500)],
+        E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c => [new(E_RewardType.coin, 500)],
+        _ => PackContents.ContentsOf(type)!,
+    };
 }

@@ -1,15 +1,14 @@
-using Morvane.Rules;
 using static Morvane.Rules.E_RewardType;
 
-namespace Morvane.World;
+namespace Morvane.Rules;
 
-internal readonly record struct Content(E_RewardType Item, int Amount);
+public readonly record struct PackContent(E_RewardType Item, int Amount);
 
 /// <summary>What is in the packs of the shop.</summary>
-internal static class Packs
+public static class PackContents
 {
     /// <summary>Always there, in the order of the shop's shelves.</summary>
-    public static readonly IReadOnlyList<(E_ShopItemType Pack, Content[] Contents)> Fixed =
+    public static readonly IReadOnlyList<(E_ShopItemType Pack, PackContent[] Contents)> Fixed =
     [
         (E_ShopItemType.pack_super, Basket(600, 2, 2)),
         (E_ShopItemType.pack_mega, Basket(1400, 5, 5)),
@@ -27,10 +26,13 @@ internal static class Packs
         (E_ShopItemType.pack_coins_13340, [new(coin, 13340)]),
     ];
 
-    public static readonly Content[] Starter = Basket(1000, 5, 5), PeaceAndQuiet = [new(coin, 500), new(none, 1)], Holiday = Basket(6000, 20, 20);
+    public static readonly PackContent[] Starter = Basket(1000, 5, 5), PeaceAndQuiet = [new(coin, 500), new(none, 1)];
+
+    /// <summary>In three sizes. The shop shows the largest.</summary>
+    private static readonly PackContent[][] _holiday = [Basket(1000, 4, 4), Basket(2800, 10, 10), Basket(6000, 20, 20)];
 
     /// <summary>One of them a day. Each comes in three sizes.</summary>
-    private static readonly (E_ShopItemType Smallest, Func<int, Content[]> Contents)[] _offers =
+    private static readonly (E_ShopItemType Smallest, Func<int, PackContent[]> Contents)[] _offers =
     [
         // The store sells the two smaller ones as one.
         (E_ShopItemType.dynamic_undo, size => [new(undo, 10 * Math.Max(size, 3))]),
@@ -43,24 +45,24 @@ internal static class Packs
 
     private static readonly int[] _sizes = [1, 3, 7], _bolts = [160, 320, 640];
 
-    private static Content[] Basket(int coins, int thunders, int others) =>
+    private static PackContent[] Basket(int coins, int thunders, int others) =>
         [new(coin, coins), new(thunder, thunders), new(undo, others), new(magic_wand, others), new(shuffle, others)];
 
-    public static (E_ShopItemType Pack, Content[] Contents) OfDay(DateOnly day)
+    public static (E_ShopItemType Pack, PackContent[] Contents) OfDay(DateOnly day)
     {
         var (smallest, contents) = _offers[day.DayNumber % _offers.Length];
         return Sized(smallest, contents, day.DayNumber / _offers.Length % _sizes.Length);
     }
 
     /// <summary>What a pack holds that can be bought; none for one that the server never sold under this name.</summary>
-    public static Content[]? ContentsOf(E_ShopItemType pack)
+    public static PackContent[]? ContentsOf(E_ShopItemType pack)
     {
         if (Fixed.FirstOrDefault(known => known.Pack == pack) is { Contents: { } contents })
             return contents;
         if (pack is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
             return Bolts(pack - E_ShopItemType.tournament_thunder);
         if (pack is >= E_ShopItemType.holiday_black_friday and <= E_ShopItemType.holiday_independence_xl)
-            return Holiday;
+            return _holiday[$"{pack}".EndsWith("_xl", StringComparison.Ordinal) ? 2 : $"{pack}".EndsWith("_l", StringComparison.Ordinal) ? 1 : 0];
         return pack switch
         {
             E_ShopItemType.dynamic_starter_pack => Starter,
@@ -70,7 +72,9 @@ internal static class Packs
         };
     }
 
-    public static Content[] Bolts(int size) => [new(thunder, _bolts[size])];
+    public static PackContent[] Holiday => _holiday[^1];
 
-    private static (E_ShopItemType Pack, Content[] Contents) Sized(E_ShopItemType smallest, Func<int, Content[]> contents, int size) => (smallest + size, contents(_sizes[size]));
+    public static PackContent[] Bolts(int size) => [new(thunder, _bolts[size])];
+
+    private static (E_ShopItemType Pack, PackContent[] Contents) Sized(E_ShopItemType smallest, Func<int, PackContent[]> contents, int size) => (smallest + size, contents(_sizes[size]));
 }
