@@ -38,7 +38,7 @@ public sealed partial class AdsMediatorManager
         }
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         AudioManager.Instance?.MuteMasterAudio(true);
-        FirebaseManager.CrashlyticsCustomKey("ad_location", _place = adPlace);
+        NotePlace(adPlace);
         (_ISAdAfterCloseAction, _showingISasRA) = (afterCloseAction, false);
         best.ShowAd();
     }

@@ -35,9 +35,7 @@ public sealed partial class AdsMediatorManager
             afterCloseAction?.Invoke();
             return;
         }
-        _place = adLocation;
-        if (adLocation.Length > 0)
-            FirebaseManager.CrashlyticsCustomKey("ad_location", adLocation);
+        NotePlace(adLocation);
         (_rewardedAdAfterCloseAction, _rewardedAdEarnedRewardAction) = (afterCloseAction, earnedRewardAction);
         _showingISasRA = best.Type == E_AdType.interstitial;
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);

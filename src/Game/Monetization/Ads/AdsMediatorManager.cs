@@ -14,7 +14,6 @@ public sealed partial class AdsMediatorManager : Behaviour
     private AdCard? _card;
 
     /// <summary>The moment in the game for which an ad was asked last.</summary>
-    private string _place = "";
     private AdDebugger? _debugger;
     private TaskSlot _opening = null!, _afterReward = null!;
 
@@ -73,6 +72,16 @@ public sealed partial class AdsMediatorManager : Behaviour
     }
 
     public void AllowCallbacks() => _cancelCallbacks = false;
+
+    /// <summary>The moment in the game at which the last ad came.</summary>
+    public string LastPlace { get; private set; } = "";
+
+    private void NotePlace(string place)
+    {
+        LastPlace = place;
+        if (place.Length > 0)
+            FirebaseManager.CrashlyticsCustomKey("ad_location", place);
+    }
 
     /// <summary>Nobody waits any more for the end of the ad.</summary>
     public void ClearCallbacks() => _rewardedAdAfterCloseAction = _rewardedAdEarnedRewardAction = null;
@@ -152,7 +161,7 @@ public sealed partial class AdsMediatorManager : Behaviour
                 _card.Closed += earned => Close(slot, earned);
                 TellStatus(slot.Type, E_AdStatus.opened);
                 _card.Begin();
-                ANRVigilor.Instance?.ShowAd(slot.Type, _place, ad.Game);
+                ANRVigilor.Instance?.ShowAd(slot.Type, LastPlace, ad.Game);
                 RegisterRevenue(slot.Type, ad);
                 yield break;
             }

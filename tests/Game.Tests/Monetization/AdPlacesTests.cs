@@ -1,0 +1,99 @@
+using Morvane.Engine;
+using Morvane.Game.Tests.Events;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>Which ad comes at which place of the game, and which is gone for whoever has bought them away.</summary>
+public sealed class AdPlacesTests : IDisposable
+{
+    private readonly Pilot _pilot = Veterans.Start(64, "2027-03-16 14:00");
+
+    private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
+
+    public void Dispose() => _pilot.Dispose();
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Each_place_has_its_ad(bool adsRemoved)
+    {
+        _pilot.Add("lose", "takes the wrong tiles", _ => Lose());
+        _pilot.Add("finish", "ends the level as its last tile does", static _ => Finish());
+        Begin();
+        Interrupts("Level Start", "tap PlayButton");
+        Interrupts("After Ribbon animation", "finish");
+        _pilot.Do("wait for game_result_final 15", "wait 2");
+        Interrupts("Collect Reward", "tap LevelButton");
+        Interrupts("Before NoMoreMoves", "lose");
+        Pays("Revive", "tap Revive");
+        Interrupts("Before NoMoreMoves", "lose");
+        Interrupts("NoMoreMoves", "tap Replay");
+        Interrupts("Before NoMoreMoves", "lose");
+        Pays("SkipLevel", "tap Skip");
+        _pilot.Do("wait for game_result_final 15", "wait 2");
+        _pilot.GoHome();
+        Pays("HolidayGift", "tap HolidayGift");
+        _pilot.Do("wait 6", "tap CLAIM", "wait 4");
+        Pays("CoinsAfterShop", "tap plus_white", "wait 3", "tap BackButton", "wait 1.5", "tap WATCH AN AD");
+        _pilot.Do("wait 3", "key escape", "wait 1");
+        Pays("DailyReward", "tap DailyGift", "wait 2", "tap 621,1390", "wait 4", "tap COLLECT x2");
+        _pilot.Do("wait 3", "clock +1d");
+        _pilot.ComeBack();
+        Begin();
+        // Nobody is greeted by one on the first return of a day.
+        Expect("", "minimise", "clock +5m", "restore");
+        Interrupts("After soft close", "minimise", "clock +5m", "restore");
+        Interrupts("Load Daily Challenge", "tap DailyChallengeButton");
+        _pilot.Do("wait for playing 9", "wait 1");
+        Pays("BoosterAd", "tap magic_wand");
+        GoHome();
+        Interrupts("Level Start on Levels Overview", "tap ChaptersButton", "wait 1.5", "tap Subchapter 1_1", "wait 1.5", "tap LEVEL 1");
+
+        void Begin()
+        {
+            _pilot.Do("ads on");
+            Inventory.AreAdsRemoved = adsRemoved;
+        }
+
+        void Interrupts(string place, params string[] way) => Expect(adsRemoved ? "" : place, way);
+        void Pays(string place, params string[] way) => Expect(place, way);
+    }
+
+    /// <summary>After a pause that is long enough.</summary>
+    private void Expect(string place, params string[] way)
+    {
+        _pilot.Do("clock +10m", "wait 4");
+        _pilot.Do(way);
+        var shown = _pilot.WaitFor(static () => Ads.IsAdBeingShown, 4);
+        Assert.Equal(place, shown ? Ads.LastPlace : "");
+        if (!shown)
+            return;
+        _pilot.Wait(AdCard.RewardTime + 1);
+        if (_pilot.Sight.Find("AdCard") is not null)
+            _pilot.Do("tap close");
+        _pilot.Wait(1.5f);
+    }
+
+    private void GoHome() => _pilot.Do("wait for playing 9", "wait 1", "tap BackButton", "wait for dashboard 5", "wait 2");
+
+    private static string? Finish()
+    {
+        var board = MorvaneBoardManager.Instance!;
+        board.HideBoard(p_saveState: false);
+        board.FinishLevel(cancelAd: false);
+        return null;
+    }
+
+    private string? Lose()
+    {
+        _pilot.Do("wait for playing 9", "wait 1");
+        while (!Gameplay.gameFailedQueueIsFull)
+        {
+            MorvaneBoardManager.Instance!.levelLoader.matchableControl.GetAllBoardTiles().Where(tile => tile.IsUncovered)
+                .MinBy(tile => Gameplay.tilesCachedQueue.Count(queued => queued.Type == tile.Type))!.DirectSelect();
+            _pilot.Wait(0.4f);
+        }
+        return null;
+    }
+}
