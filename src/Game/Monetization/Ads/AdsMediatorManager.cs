@@ -13,7 +13,6 @@ public sealed partial class AdsMediatorManager : Behaviour
     private AdWaterfall _interstitials = null!, _rewarded = null!;
     private AdCard? _card;
 
-    /// <summary>The moment in the game for which an ad was asked last.</summary>
     private AdDebugger? _debugger;
     private TaskSlot _opening = null!, _afterReward = null!;
 
