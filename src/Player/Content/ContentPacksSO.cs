@@ -1,4 +1,3 @@
-using Morvane.Base;
 using Morvane.Rules;
 
 namespace Morvane.Player;
@@ -11,7 +10,9 @@ public sealed class ContentPacksSO
     /// <summary>The first chapters come with it.</summary>
     private const int ChaptersInGame = 2;
 
-    public ContentPacksData contentPacksData = new();
+    private readonly StoredRecord<ContentPacksData> _file = new(FileName);
+
+    public ContentPacksData contentPacksData => _file.Record;
 
     public ContentPacksSO()
     {
@@ -23,22 +24,19 @@ public sealed class ContentPacksSO
 
     public void LoadData()
     {
-        if (Json.TryRead<ContentPacksData>(SaveLoadManager.LoadFile(FileName, "Data"), out var saved))
-        {
-            contentPacksData = saved;
+        if (_file.Read())
             return;
-        }
         Log.Breadcrumb("Exception while loading data. The file is empty or damaged");
         ResetData();
     }
 
-    public void ResetData() => contentPacksData = new ContentPacksData
+    public void ResetData() => _file.Replace(new ContentPacksData
     {
         chaptersDataList = [.. Enumerable.Range(1, DataManager.MAX_GAME_CHAPTERS)
             .Select(chapter => new ContentPackChapterStatus { chapterIndex = chapter, isDownloaded = chapter <= ChaptersInGame })],
-    };
+    });
 
-    public void SaveData() => SaveLoadManager.SaveFile(Json.Write(contentPacksData), FileName, "Data");
+    public void SaveData() => _file.Save();
 
     /// <param name="position">The chapter less 1.</param>
     public void SetDownloadedChapterStatus(int position)

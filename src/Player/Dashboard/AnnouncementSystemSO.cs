@@ -9,7 +9,7 @@ public sealed class AnnouncementSystemSO
 {
     public const string ANNOUNCEMENTS_FILE_NAME = "Announcements.qdrz";
 
-    private Announcements _localAnns = new();
+    private readonly StoredRecord<Announcements> _file = new(ANNOUNCEMENTS_FILE_NAME);
 
     /// <summary>One of them asks the game to stay offline.</summary>
     public bool ForceOffline { get; private set; }
@@ -17,12 +17,11 @@ public sealed class AnnouncementSystemSO
     public bool HasNotShownAnns => NextToShow is not null;
 
     /// <summary>None when the player has seen all.</summary>
-    public Announcement? NextToShow => _localAnns.anns.Find(static announcement => !announcement.shown);
+    public Announcement? NextToShow => _file.Record.anns.Find(static announcement => !announcement.shown);
 
     public IEnumerator<Wait> LoadAnnouncementsData()
     {
-        if (!Json.TryRead(SaveLoadManager.LoadFile(ANNOUNCEMENTS_FILE_NAME, "Data"), out _localAnns!))
-            _localAnns = new Announcements();
+        _file.Read();
         ForceOffline = false;
         yield return Wait.Frame;
     }
@@ -32,7 +31,7 @@ public sealed class AnnouncementSystemSO
     {
         Log.Breadcrumb($"{announcements.Count()}");
         var ids = announcements.Select(static entry => entry["id"].Text).ToHashSet();
-        _localAnns.anns.RemoveAll(known => !ids.Contains(known.id));
+        _file.Record.anns.RemoveAll(known => !ids.Contains(known.id));
         ForceOffline = false;
         foreach (var entry in announcements)
         {
@@ -49,9 +48,9 @@ public sealed class AnnouncementSystemSO
 
     private void Take(JsonData entry)
     {
-        var known = _localAnns.anns.Find(known => known.id == entry["id"].Text);
+        var known = _file.Record.anns.Find(known => known.id == entry["id"].Text);
         if (known is null)
-            _localAnns.anns.Add(known = new Announcement { id = entry["id"].Text });
+            _file.Record.anns.Add(known = new Announcement { id = entry["id"].Text });
         (known.title, known.description) = (entry["title"].Text, entry["description"].Text);
         (known.gift_type, known.gift_amount) = (GetRewardType(entry["gift_type"].Text), entry["gift_amount"].Int);
         (known.annType, known.force_offline) = (GetAnnType(known.gift_type), entry["force_offline"].Bool);
@@ -74,15 +73,15 @@ public sealed class AnnouncementSystemSO
     /// <summary>The server may have taken it back meanwhile.</summary>
     public void MarkAnnouncementAsShown(string id)
     {
-        _localAnns.anns.Find(announcement => announcement.id == id)?.shown = true;
+        _file.Record.anns.Find(announcement => announcement.id == id)?.shown = true;
         SaveAnnouncementsData();
     }
 
-    public void SaveAnnouncementsData() => SaveLoadManager.SaveFile(Json.Write(_localAnns), ANNOUNCEMENTS_FILE_NAME, "Data");
+    public void SaveAnnouncementsData() => _file.Save();
 
     public void DeleteAnnouncementData()
     {
-        SaveLoadManager.DeleteFile(ANNOUNCEMENTS_FILE_NAME, "Data");
-        _localAnns = new Announcements();
+        _file.Delete();
+        _file.Replace(new Announcements());
     }
 }

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
 
@@ -28,10 +27,12 @@ public sealed partial class PlayerInventorySO
     /// <summary>The last subchapter's, for the dashboard.</summary>
     public SubchapterRewardData? _cachedSubchapterReward;
 
+    private readonly StoredRecord<PlayerInventory> _file = new(PLAYER_INVENTORY_FILE_NAME);
+
     /// <summary>Stands for the stock of a booster that can't be stocked.</summary>
     private int _none;
 
-/// <summary>Nobody wins more; what a damaged file says beyond it would turn negative with the next gift.</summary>
+    /// <summary>Nobody wins more; what a damaged file says beyond it would turn negative with the next gift.</summary>
     private const int Most = 500_000_000;
 
     public static Signal PlayerCoinsUpdated { get; } = new();
@@ -39,7 +40,7 @@ public sealed partial class PlayerInventorySO
     public static Signal<E_BoosterName> PlayerBoosterUpdated { get; } = new();
     public static Signal PlayerPiggyBankCoinsUpdated { get; } = new();
 
-    public PlayerInventory Inventory { get; private set; } = new();
+    public PlayerInventory Inventory => _file.Record;
     public int Coins => Inventory.coins;
     public int Wisdom => Inventory.wisdom;
     public int ZenSilver => Inventory.zenSilver;
@@ -74,37 +75,38 @@ public sealed partial class PlayerInventorySO
     public IEnumerator<Wait> LoadPlayerInventory()
     {
         Reset();
-        var text = SaveLoadManager.LoadFile(PLAYER_INVENTORY_FILE_NAME, "Data");
         yield return Wait.Frame;
-        if (Json.TryRead<PlayerInventory>(text, out var saved))
-            Inventory = Bounded(saved);
+        if (_file.Read())
+            Bound(Inventory);
         else
             Log.Debug("playerInventory Null or Empty");
         PayOwedCoins();
-        IsUnknown = saved is null && DataManager.Instance.IsPlayerRegistered;
+        IsUnknown = !_file.WasFound && DataManager.Instance.IsPlayerRegistered;
         foreach (var booster in _stocked)
             TellStock(booster);
     }
 
-    private static PlayerInventory Bounded(PlayerInventory saved)
+    private static void Bound(PlayerInventory saved)
     {
         var boosters = saved.boosters;
-        Bound(ref saved.coins);
-        Bound(ref saved.wisdom);
-        Bound(ref saved.piggyBankCoins);
-        Bound(ref saved.zenSilver);
-        Bound(ref boosters.booster_undo);
-        Bound(ref boosters.booster_magic_wand);
-        Bound(ref boosters.booster_shuffle);
-        Bound(ref boosters.booster_thunder);
-        return saved;
-
-        static void Bound(ref int amount) => amount = Math.Clamp(amount, 0, Most);
+        Keep(ref saved.coins);
+        Keep(ref saved.wisdom);
+        Keep(ref saved.piggyBankCoins);
+        Keep(ref saved.zenSilver);
+        Keep(ref boosters.booster_undo);
+        Keep(ref boosters.booster_magic_wand);
+        Keep(ref boosters.booster_shuffle);
+        Keep(ref boosters.booster_thunder);
+        static void Keep(ref int amount) => amount = Math.Clamp(amount, 0, Most);
     }
 
-    public void SavePlayerInventory() => SaveLoadManager.SaveFile(Json.Write(Inventory), PLAYER_INVENTORY_FILE_NAME, "Data");
+    public void SavePlayerInventory() => _file.Save();
 
-    public void Reset() => (Inventory, cachedPiggyBankCoins) = (new PlayerInventory(), 0);
+    public void Reset()
+    {
+        _file.Replace(new PlayerInventory());
+        cachedPiggyBankCoins = 0;
+    }
 
     /// <param name="updateUI">False where coins still fly to their counter: see <see cref="RunDelayedCoinsUpdate"/>.</param>
     public void IncreaseCoins(int amount, bool updateUI, bool save)
@@ -179,7 +181,7 @@ public sealed partial class PlayerInventorySO
 
     public void DeleteLocalInventory()
     {
-        SaveLoadManager.DeleteFile(PLAYER_INVENTORY_FILE_NAME, "Data");
+        _file.Delete();
         HasReachedMaxPiggyBankOnThisLevel = false;
     }
 

@@ -5,32 +5,25 @@ using Morvane.Rules;
 namespace Morvane.Player;
 
 /// <summary>How the player likes to play. Loaded before everything else, saved whole after each change.</summary>
-public sealed partial class PlayerSettingsSO
+public sealed partial class PlayerSettingsSO : SettingsData
 {
     public const string FileName = "playerSettings.json";
-
-    public bool music, sfx, vibrations, thunderOnlyDuringTournaments, confirmUsingBoosters, autoComplete, pushNotifications,
-        queueBarOnTop, tileAnimations, breakingBlocksAnimation;
-
-    /// <summary>The last push token that the server knows.</summary>
-    public string firebaseToken = "";
-
-    /// <summary>The name of the language's member in <see cref="E_GameLanguage"/>; empty until one is chosen.</summary>
-    public string language = "";
-    public E_ScoreSystem scoreSystem;
-    public E_TilesetName selectedTileset;
-    public E_TileIntroAnimation introAnimation;
-
-    /// <summary>That of the level being loaded.</summary>
-    public E_GameDifficulty gameDifficulty;
-
-    // What the consent flow knows.
-    public bool isUserFromEU, usercentricsFirstTimeCall, usercentricsResponse;
 
     /// <summary>From the last login; not saved.</summary>
     public bool CMPValueOn1, CMPPersonalized;
 
-    public PlayerSettingsSO() => Take(new SettingsData());
+    private readonly StoredRecord<SettingsData> _file = new(FileName, folder: "");
+
+    /// <summary>The last push token that the server knows.</summary>
+    public new string firebaseToken
+    {
+        get => MorvaneGame.App.Secrets.Read(base.firebaseToken) ?? "";
+        set => base.firebaseToken = value.Length == 0 ? "" : MorvaneGame.App.Secrets.Protect(value);
+    }
+
+    // Two have other names in the file.
+    public bool breakingBlocksAnimation { get => breakingBlockAnimation; set => breakingBlockAnimation = value; }
+    public E_TilesetName selectedTileset { get => tileset; set => tileset = value; }
 
     public static Signal OnScoreSystemChanged { get; } = new();
     public static Signal QueueBarChangedSides { get; } = new();
@@ -40,18 +33,12 @@ public sealed partial class PlayerSettingsSO
 
     public IEnumerator<Wait> LoadPlayerSettings()
     {
-        var text = SaveLoadManager.LoadFile(FileName, "");
         yield return Wait.Frame;
         // Settings without a player are left over from one whose data was deleted.
         var isNew = !DataManager.Instance.PlayerInfoSaved && !DataManager.Instance.PlayerCredentialsExists;
-        if (isNew || !Json.TryRead<SettingsData>(text, out var saved))
-        {
-            if (text.Length == 0)
-                Log.Debug("playerSettings is Null or Empty");
-            saved = new SettingsData();
-        }
-        Take(saved);
-        UsercentricsInteraction = saved.usercentricsInteraction;
+        if (!_file.Read())
+            Log.Debug("playerSettings is Null or Empty");
+        Take(isNew ? new SettingsData() : _file.Record);
         SetAudioSwitches();
         yield return Wait.Frame;
     }
@@ -64,50 +51,25 @@ public sealed partial class PlayerSettingsSO
     {
         Take(new SettingsData());
         (CMPValueOn1, CMPPersonalized) = (false, false);
-        UsercentricsInteraction = NoInteraction;
-        Preferences.Delete(AD_INTEREST);
     }
 
     private void Take(SettingsData saved)
     {
-        (music, sfx, vibrations) = (saved.music, saved.sfx, saved.vibrations);
-        (thunderOnlyDuringTournaments, confirmUsingBoosters) = (saved.thunderOnlyDuringTournaments, saved.confirmUsingBoosters);
-        (autoComplete, pushNotifications, queueBarOnTop) = (saved.autoComplete, saved.pushNotifications, saved.queueBarOnTop);
+        CopyFrom(saved);
         // Both are on until the player has turned them off by hand.
-        tileAnimations = saved.tileAnimations || !TileAnimationsSettingHasBeenManuallySet;
-        breakingBlocksAnimation = saved.breakingBlockAnimation || !BreakingBlocksAnimationsHasBeenManuallySet;
-        firebaseToken = MorvaneGame.App.Secrets.Read(saved.firebaseToken) ?? "";
-        (language, scoreSystem) = (saved.language, saved.scoreSystem);
-        selectedTileset = Enum.IsDefined(saved.tileset) ? saved.tileset : E_TilesetName.original;
-        introAnimation = Known(saved.introAnimation);
-        gameDifficulty = saved.gameDifficulty;
-        (isUserFromEU, usercentricsFirstTimeCall) = (saved.isUserFromEU, saved.usercentricsFirstTimeCall);
-        usercentricsResponse = saved.usercentricsResponse;
+        tileAnimations |= !TileAnimationsSettingHasBeenManuallySet;
+        breakingBlockAnimation |= !BreakingBlocksAnimationsHasBeenManuallySet;
+        tileset = Enum.IsDefined(tileset) ? tileset : E_TilesetName.original;
+        introAnimation = Known(introAnimation);
+        UsercentricsInteraction = usercentricsInteraction;
     }
 
-    public void SavePlayerSettings() => SaveLoadManager.SaveFile(Json.Write(new SettingsData
+    public void SavePlayerSettings()
     {
-        music = music,
-        sfx = sfx,
-        language = language,
-        thunderOnlyDuringTournaments = thunderOnlyDuringTournaments,
-        confirmUsingBoosters = confirmUsingBoosters,
-        autoComplete = autoComplete,
-        pushNotifications = pushNotifications,
-        queueBarOnTop = queueBarOnTop,
-        tileAnimations = tileAnimations,
-        breakingBlockAnimation = breakingBlocksAnimation,
-        firebaseToken = firebaseToken.Length == 0 ? "" : MorvaneGame.App.Secrets.Protect(firebaseToken),
-        scoreSystem = scoreSystem,
-        tileset = selectedTileset,
-        introAnimation = introAnimation,
-        vibrations = vibrations,
-        gameDifficulty = gameDifficulty,
-        isUserFromEU = isUserFromEU,
-        usercentricsFirstTimeCall = usercentricsFirstTimeCall,
-        usercentricsResponse = usercentricsResponse,
-        usercentricsInteraction = UsercentricsInteraction,
-    }), FileName, "");
+        usercentricsInteraction = UsercentricsInteraction;
+        _file.Replace(this);
+        _file.Save();
+    }
 
     /// <summary>By the names of the server, with what the profile shows.</summary>
     internal Dictionary<string, string> ForServer(PlayerProfileData profile)

@@ -29,7 +29,7 @@ public sealed partial class DailyChallengeSO
     public bool openSelectedMonthFromProfile;
     public DateTime selectedMonthFromProfileDate;
 
-    private DailyChallengeData _dailyChallengeRegistry = new();
+    private readonly StoredRecord<DailyChallengeData> _file = new(DAILY_CHALLENGE_DATA_FILENAME);
 
     public DateTime FirstDailyChallengeDate { get; } = new(2023, 1, 1);
 
@@ -51,14 +51,14 @@ public sealed partial class DailyChallengeSO
     public ChallengeDayData? GetChallgendeDayData(DateTime date) => FindDay(date.Year, (E_Month)date.Month, date.Day);
 
     internal IEnumerable<DateOnly> WonDays =>
-        from year in _dailyChallengeRegistry.years from month in year.months from day in month.days
+        from year in _file.Record.years from month in year.months from day in month.days
         where day.completed select new DateOnly(year.year, (int)month.month, day.day);
 
     private ChallengeDayData? FindDay(int year, E_Month month, int day) =>
-        _dailyChallengeRegistry.FindMonth(year, month)?.days.Find(entry => entry.day == day);
+        _file.Record.FindMonth(year, month)?.days.Find(entry => entry.day == day);
 
     public bool IsMonthCompleted(int year, E_Month month) =>
-        _dailyChallengeRegistry.FindMonth(year, month) is { } entry && AllDaysWon(year, entry);
+        _file.Record.FindMonth(year, month) is { } entry && AllDaysWon(year, entry);
 
     private static bool AllDaysWon(int year, ChallengeMonthData month) =>
         month.days.Count == DateTime.DaysInMonth(year, (int)month.month) && month.days.TrueForAll(day => day.completed);
@@ -68,7 +68,7 @@ public sealed partial class DailyChallengeSO
     public void RegisterDailyChallengeDayInfo(int day, E_Month month, int year, int totalTiles, int remainingTiles, bool markAsCompleted,
         bool triggerMonthTrophy)
     {
-        var months = _dailyChallengeRegistry.YearOf(year).months;
+        var months = _file.Record.YearOf(year).months;
         if (months.Find(entry => entry.month == month) is not { } inMonth)
             months.Add(inMonth = new ChallengeMonthData { month = month });
         if (inMonth.days.Find(entry => entry.day == day) is { } known)
@@ -115,12 +115,8 @@ public sealed partial class DailyChallengeSO
 
     public IEnumerator<Wait> LoadDailyChallengeData()
     {
-        var text = SaveLoadManager.LoadFile(DAILY_CHALLENGE_DATA_FILENAME, "Data");
-        if (!Json.TryRead(text, out _dailyChallengeRegistry!))
-        {
+        if (!_file.Read())
             Log.Debug("daily challenge file is Null or Empty");
-            _dailyChallengeRegistry = new DailyChallengeData();
-        }
         ReportDayLeftOver();
         yield return Wait.Frame;
     }
@@ -128,17 +124,21 @@ public sealed partial class DailyChallengeSO
     /// <summary>The player's profile shows the same months.</summary>
     public void SaveDailyChallengeData()
     {
-        Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData = _dailyChallengeRegistry;
+        Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData = _file.Record;
         Profile.SavePlayerProfile();
-        SaveLoadManager.SaveFile(Json.Write(_dailyChallengeRegistry), DAILY_CHALLENGE_DATA_FILENAME, "Data");
+        _file.Save();
     }
 
-    public void Reset() => (_dailyChallengeRegistry, justEarnedMedal) = (new DailyChallengeData(), false);
+    public void Reset()
+    {
+        _file.Replace(new DailyChallengeData());
+        justEarnedMedal = false;
+    }
 
     public void DeleteAllData()
     {
         SaveLoadManager.DeleteDirectory(DAILY_CHALLENGE_DIRECTORY);
-        SaveLoadManager.DeleteFile(DAILY_CHALLENGE_DATA_FILENAME, "Data");
+        _file.Delete();
         MorvaneGame.App.Preferences.Delete(UnreportedDay);
     }
 }

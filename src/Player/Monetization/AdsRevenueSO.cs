@@ -1,4 +1,3 @@
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -36,21 +35,22 @@ public sealed class AdsRevenueSO
     /// <summary>Seconds since the first session in which watched ads are reported.</summary>
     private const int ReportTime = 30 * 24 * 60 * 60, ReportTimeInDevelopment = 1800;
 
-    private AdsRevenueAccumulatedData _adsRevenueAccumulatedData = new();
-    private AdsRevenueRegistryData? _adsRevenueRegistryData;
+    private readonly StoredRecord<AdsRevenueAccumulatedData> _total = new(ADS_REVENUE_ACCUMULATED_FILE_NAME);
+    private readonly StoredRecord<AdsRevenueRegistryData> _lastDay = new(ADS_REVENUE_REGISTRY_FILE_NAME);
 
-    public double AccumulatedRevenue => _adsRevenueAccumulatedData.accumulatedRevenue;
+    public double AccumulatedRevenue => _total.Record.accumulatedRevenue;
 
     public IEnumerator<Wait> C_LoadAdsAccumulatedRevenueFile()
     {
-        _adsRevenueAccumulatedData = Load<AdsRevenueAccumulatedData>(ADS_REVENUE_ACCUMULATED_FILE_NAME);
+        _total.Read();
+        _lastDay.Read();
         yield return Wait.Frame;
     }
 
     public void AddAdRegistry(E_AdType adType, double revenue)
     {
         Accumulate(adType, revenue);
-        var (now, ads) = (LocalTime.Now, (_adsRevenueRegistryData ??= Load<AdsRevenueRegistryData>(ADS_REVENUE_REGISTRY_FILE_NAME)).ads);
+        var (now, ads) = (LocalTime.Now, _lastDay.Record.ads);
         ads.RemoveAll(ad => LocalTime.Read(ad.date) < now.AddMinutes(-TIME_LIMIT));
         ads.Add(new AdRevenueRegistry { adType = adType, date = LocalTime.Write(now), revenue = revenue });
         if (ads.Count(ad => ad.adType == E_AdType.interstitial) >= AMOUNT_OF_IS_TO_SEND_EVENT)
@@ -58,12 +58,12 @@ public sealed class AdsRevenueSO
             EventsManager.LogTotalRevenueFromAds24h(ads.Sum(ad => ad.revenue));
             ads.Clear();
         }
-        SaveLoadManager.SaveFile(Json.Write(_adsRevenueRegistryData), ADS_REVENUE_REGISTRY_FILE_NAME, "Data");
+        _lastDay.Save();
     }
 
     private void Accumulate(E_AdType adType, double revenue)
     {
-        var all = _adsRevenueAccumulatedData;
+        var all = _total.Record;
         all.accumulatedRevenue += revenue;
         all.accumulatedRevenueForWatchedN += revenue;
         if (adType != E_AdType.banner)
@@ -75,9 +75,6 @@ public sealed class AdsRevenueSO
             EventsManager.WatchedNAds(WatchedAds, all.accumulatedRevenueForWatchedN);
             (all.totalISAndRATriggered, all.accumulatedRevenueForWatchedN) = (0, 0);
         }
-        SaveLoadManager.SaveFile(Json.Write(all), ADS_REVENUE_ACCUMULATED_FILE_NAME, "Data");
+        _total.Save();
     }
-
-    private static T Load<T>(string file) where T : class, new() =>
-        Json.TryRead<T>(SaveLoadManager.LoadFile(file, "Data"), out var saved) ? saved : new T();
 }

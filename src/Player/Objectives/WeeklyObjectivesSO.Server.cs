@@ -18,10 +18,10 @@ public sealed partial class WeeklyObjectivesSO
     public void UpdateObjectivesData(JsonData answer)
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
-        _objectivesLists.allTimeObjectives = PopulateObjectivesList(answer["alltime"]);
-        _objectivesLists.currentWeekEndTime = LocalTime.Write(LocalTime.In(answer["weekly_ends"].Double));
-        _objectivesLists.weeklyObjectivesData = PopulateObjectivesList(answer["weekly"]);
-        var (allTime, weekly) = (HasClaimable(_objectivesLists.allTimeObjectives), HasClaimable(WeeklyObjectives));
+        _file.Record.allTimeObjectives = PopulateObjectivesList(answer["alltime"]);
+        _file.Record.currentWeekEndTime = LocalTime.Write(LocalTime.In(answer["weekly_ends"].Double));
+        _file.Record.weeklyObjectivesData = PopulateObjectivesList(answer["weekly"]);
+        var (allTime, weekly) = (HasClaimable(_file.Record.allTimeObjectives), HasClaimable(WeeklyObjectives));
         if (allTime != MustShowAllTimeExclamationMark)
             MustShowAllTimeExclamationMark = allTime;
         if (weekly != MustShowWeeklyExclamationMark)
@@ -50,7 +50,7 @@ public sealed partial class WeeklyObjectivesSO
             if (objective is { objectiveType: complete_country, part: 1 })
                 objective.completedLevels = [.. Enumerable.Range(13, Math.Clamp(objective.progress, 0, objective.goal))];
             if (objective.week != 0)
-                _objectivesLists.currentWeekIndex = objective.week;
+                _file.Record.currentWeekIndex = objective.week;
             list.Add(objective);
         }
         return list;
@@ -61,7 +61,7 @@ public sealed partial class WeeklyObjectivesSO
     public bool ObjectiveCollect(E_ObjectiveType objective, int part, int week, E_ObjectiveTemporality temporality)
     {
         var weekly = temporality == E_ObjectiveTemporality.weekly;
-        var list = weekly ? WeeklyObjectives : _objectivesLists.allTimeObjectives;
+        var list = weekly ? WeeklyObjectives : _file.Record.allTimeObjectives;
         if (weekly)
             part = 0;
         var entry = list.Find(entry => entry.objectiveType == objective && entry.part == part && entry.week == week);

@@ -1,4 +1,3 @@
-using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
 
@@ -10,35 +9,35 @@ public sealed partial class WeeklyObjectivesSO
     public const string OBJECTIVES_FILE_NAME = "objectives.qdrz",
         FORCE_GET_OBJECTIVES = "force_player_to_get_objectives_after_an_account_recover";
 
-    private ObjectivesListsData _objectivesLists = new();
+    private readonly StoredRecord<ObjectivesListsData> _file = new(OBJECTIVES_FILE_NAME);
 
     /// <summary>Something can be claimed, or no longer.</summary>
     public static Signal ObjectivesHaveChanged { get; } = new();
 
-    public List<ObjectiveData> AllTimeUnclaimedObjectives => _objectivesLists.allTimeObjectives.FindAll(entry => !entry.claimed);
+    public List<ObjectiveData> AllTimeUnclaimedObjectives => _file.Record.allTimeObjectives.FindAll(entry => !entry.claimed);
     public List<ObjectiveData> AllTimeCompletedAndUnclaimedObjectives =>
-        _objectivesLists.allTimeObjectives.FindAll(entry => entry.completed && !entry.claimed);
+        _file.Record.allTimeObjectives.FindAll(entry => entry.completed && !entry.claimed);
     public List<ObjectiveData> AllTimeUncompletedCompletedAndUnclaimedObjectives =>
-        _objectivesLists.allTimeObjectives.FindAll(entry => !entry.completed && !entry.claimed);
-    internal List<ObjectiveData> AllTimeObjectives => _objectivesLists.allTimeObjectives;
-    public List<ObjectiveData> WeeklyObjectives => _objectivesLists.weeklyObjectivesData;
+        _file.Record.allTimeObjectives.FindAll(entry => !entry.completed && !entry.claimed);
+    internal List<ObjectiveData> AllTimeObjectives => _file.Record.allTimeObjectives;
+    public List<ObjectiveData> WeeklyObjectives => _file.Record.weeklyObjectivesData;
 
     public bool MustShowAllTimeExclamationMark
     {
-        get => _objectivesLists.mustShowAllTimeExclamationMark;
+        get => _file.Record.mustShowAllTimeExclamationMark;
         set
         {
-            _objectivesLists.mustShowAllTimeExclamationMark = value;
+            _file.Record.mustShowAllTimeExclamationMark = value;
             MarkChanged(value);
         }
     }
 
     public bool MustShowWeeklyExclamationMark
     {
-        get => _objectivesLists.mustShowWeeklyExclamationMark;
+        get => _file.Record.mustShowWeeklyExclamationMark;
         set
         {
-            _objectivesLists.mustShowWeeklyExclamationMark = value;
+            _file.Record.mustShowWeeklyExclamationMark = value;
             MarkChanged(value);
         }
     }
@@ -47,10 +46,10 @@ public sealed partial class WeeklyObjectivesSO
     public bool WeeklyObjectivesButtonShouldBeShown => Progress.LastAvailableLevel > 9;
 
     /// <summary>The server's week that is counted now.</summary>
-    public int CurrentWeekIndex => _objectivesLists.currentWeekIndex;
+    public int CurrentWeekIndex => _file.Record.currentWeekIndex;
 
     /// <summary>Whole seconds; -1 when the week is over or unknown.</summary>
-    public int CurrentWeekTimeLeft => Math.Max(LocalTime.SecondsUntil(LocalTime.Read(_objectivesLists.currentWeekEndTime)), -1);
+    public int CurrentWeekTimeLeft => Math.Max(LocalTime.SecondsUntil(LocalTime.Read(_file.Record.currentWeekEndTime)), -1);
 
     /// <summary>After an account came back, only the server knows its objectives.</summary>
     public bool ForcePlayerToGetObjectivesAfterAnAccountRecover
@@ -69,15 +68,11 @@ public sealed partial class WeeklyObjectivesSO
 
     public IEnumerator<Wait> LoadObjectivesData()
     {
-        var text = SaveLoadManager.LoadFile(OBJECTIVES_FILE_NAME, "Data");
         yield return Wait.Frame;
-        if (Json.TryRead<ObjectivesListsData>(text, out var saved))
-        {
-            _objectivesLists = saved;
+        if (_file.Read())
             yield break;
-        }
         Log.Debug("objectives file is Null or Empty");
-        _objectivesLists = new ObjectivesListsData { allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives() };
+        _file.Record.allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
         if (!ForcePlayerToGetObjectivesAfterAnAccountRecover)
             CountWhatIsDone();
         AskForSave();
@@ -100,14 +95,14 @@ public sealed partial class WeeklyObjectivesSO
     }
 
     /// <summary>Only the manager calls this, at the end of a frame; everybody else asks it to.</summary>
-    public void SaveObjectivesData() => SaveLoadManager.SaveFile(Json.Write(_objectivesLists), OBJECTIVES_FILE_NAME, "Data");
+    public void SaveObjectivesData() => _file.Save();
 
     private static void AskForSave() => WeeklyObjectivesManager.Instance.SetSaveObjectives();
 
     public void DeleteAllData()
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
-        SaveLoadManager.DeleteFile(OBJECTIVES_FILE_NAME, "Data");
+        _file.Delete();
         WeeklyObjectivesManager.Instance.DropSave();
     }
 
@@ -120,8 +115,8 @@ public sealed partial class WeeklyObjectivesSO
     /// <summary>The next week begins here, until the server says when it really does.</summary>
     public void WeekHasFinished()
     {
-        _objectivesLists.currentWeekIndex++;
-        _objectivesLists.currentWeekEndTime = LocalTime.Write(LocalTime.In(WeeklyObjectivesManager.WeekLength));
+        _file.Record.currentWeekIndex++;
+        _file.Record.currentWeekEndTime = LocalTime.Write(LocalTime.In(WeeklyObjectivesManager.WeekLength));
         AskForSave();
     }
 

@@ -1,4 +1,3 @@
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -26,7 +25,7 @@ public sealed class AccountConnectSO
 
     private const string GOES_ON_ELSEWHERE = "signed_in_elsewhere";
 
-    private ConnectData _accountConnectData = new();
+    private readonly StoredRecord<ConnectData> _file = new(ACCOUNT_CONNECT_DATA_FILE_NAME);
 
     public AppleDataSO Apple { get; } = new();
     public GoogleDataSO Google { get; } = new();
@@ -52,28 +51,24 @@ public sealed class AccountConnectSO
     /// <summary>The reward for the first link is paid.</summary>
     public bool LoginRewarded
     {
-        get => _accountConnectData.connectRewarded;
+        get => _file.Record.connectRewarded;
         set
         {
-            _accountConnectData.connectRewarded = value;
+            _file.Record.connectRewarded = value;
             SaveAccountConnectData();
         }
     }
 
     public IEnumerator<Wait> LoadAccountConnectData()
     {
-        var text = SaveLoadManager.LoadFile(ACCOUNT_CONNECT_DATA_FILE_NAME, "Data");
         yield return Wait.Frame;
-        if (!Json.TryRead(text, out _accountConnectData!))
-        {
+        if (!_file.Read())
             Log.Debug("accountConnect file is Null or Empty");
-            _accountConnectData = new ConnectData();
-        }
         Apple.LoadAppleData();
         Google.LoadGoogleData();
     }
 
-    public void SaveAccountConnectData() => SaveLoadManager.SaveFile(Json.Write(_accountConnectData), ACCOUNT_CONNECT_DATA_FILE_NAME, "Data");
+    public void SaveAccountConnectData() => _file.Save();
 
     /// <summary>Forgets who signed in. The reward stays paid.</summary>
     public void DeleteData()

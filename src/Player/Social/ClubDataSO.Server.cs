@@ -82,11 +82,11 @@ public sealed partial class ClubDataSO
             ClubProfileArrived.Raise();
             return;
         }
-        _clubDataExtended.playersClubData = profile;
+        _file.Record.playersClubData = profile;
         var leads = profile.membersList.Exists(static member => member is { isPlayersProfile: 1, role: E_ClubPlayerRoleType.leader });
         var isNew = leads && !IsPlayerClanLeader;
         if (isNew)
-            _clubDataExtended.playersRoleType = E_ClubPlayerRoleType.leader;
+            _file.Record.playersRoleType = E_ClubPlayerRoleType.leader;
         SaveClubData();
         ClubProfileArrived.Raise();
         if (isNew)
@@ -130,7 +130,7 @@ public sealed partial class ClubDataSO
     {
         var own = club.Copy();
         own.clubId = id;
-        (_clubDataExtended.playersClubData, _clubDataExtended.playersRoleType) = (own, role);
+        (_file.Record.playersClubData, _file.Record.playersRoleType) = (own, role);
         SaveClubData();
     }
 
@@ -146,7 +146,7 @@ public sealed partial class ClubDataSO
         Log.Debug($"[ClubDataSaved] {changed.autoLeaveDays}");
         var former = PlayersClubData;
         (changed.membersCount, changed.clubWisdom, changed.helps, changed.membersList) = (former.membersCount, former.clubWisdom, former.helps, former.membersList);
-        _clubDataExtended.playersClubData = changed;
+        _file.Record.playersClubData = changed;
         SaveClubData();
         OwnClubChanged.Raise();
     }

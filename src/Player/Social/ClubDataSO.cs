@@ -1,4 +1,3 @@
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -8,7 +7,7 @@ public sealed partial class ClubDataSO
 {
     public const string CLUB_DATA_FILE_NAME = "player_club_data.qdrz", NOTIFY_PLAYER_WAS_KICKED_KEY = "notify_player_was_kicked";
 
-    private ClubDataExtended _clubDataExtended = new();
+    private readonly StoredRecord<ClubDataExtended> _file = new(CLUB_DATA_FILE_NAME);
     private int _saveCallInLoadingScreen;
 
     /// <summary>The club that is looked at.</summary>
@@ -20,9 +19,9 @@ public sealed partial class ClubDataSO
     /// <summary>What the server has told last of the club that is looked at.</summary>
     public ClubData clubProfileRequestedData { get; private set; } = new();
 
-    public ClubData PlayersClubData => _clubDataExtended.playersClubData;
+    public ClubData PlayersClubData => _file.Record.playersClubData;
     public bool IsPlayerInAClub => !string.IsNullOrEmpty(PlayersClubData.name);
-    public E_ClubPlayerRoleType PlayersCurrentRoleType => _clubDataExtended.playersRoleType;
+    public E_ClubPlayerRoleType PlayersCurrentRoleType => _file.Record.playersRoleType;
     public bool IsPlayerClanLeader => PlayersCurrentRoleType == E_ClubPlayerRoleType.leader;
 
     /// <summary>The player is still to be told of having lost the club.</summary>
@@ -40,7 +39,7 @@ public sealed partial class ClubDataSO
 
     public void UpdatePlayersClubRole(E_ClubPlayerRoleType role)
     {
-        _clubDataExtended.playersRoleType = role;
+        _file.Record.playersRoleType = role;
         SaveClubData();
     }
 
@@ -48,7 +47,7 @@ public sealed partial class ClubDataSO
     public void UpdateClub(int clubId, string name, int color, int icon)
     {
         if (clubId <= 0)
-            _clubDataExtended.playersClubData = new ClubData();
+            _file.Record.playersClubData = new ClubData();
         else
             (PlayersClubData.clubId, PlayersClubData.name, PlayersClubData.emblemColor, PlayersClubData.emblemIcon) = (clubId, name, color, icon);
         SaveClubData();
@@ -63,20 +62,17 @@ public sealed partial class ClubDataSO
 
     public IEnumerator<Wait> LoadClubInfo()
     {
-        ResetData();
-        var text = SaveLoadManager.LoadFile(CLUB_DATA_FILE_NAME, "Data");
         yield return Wait.Frame;
-        if (Json.TryRead<ClubDataExtended>(text, out var saved))
-            _clubDataExtended = saved;
+        _file.Read();
     }
 
     /// <summary>The first save of a start comes with half of what the server tells of the club; from the second on all is known.</summary>
     public void SaveClubData()
     {
         if (GameManager.CurrentGameState != E_CurrentGameState.none || ++_saveCallInLoadingScreen >= 2)
-            SaveLoadManager.SaveFile(Json.Write(_clubDataExtended), CLUB_DATA_FILE_NAME, "Data");
+            _file.Save();
     }
 
-    public void ResetData() => _clubDataExtended = new ClubDataExtended();
-    public void DeleteLocalClubData() => SaveLoadManager.DeleteFile(CLUB_DATA_FILE_NAME, "Data");
+    public void ResetData() => _file.Replace(new ClubDataExtended());
+    public void DeleteLocalClubData() => _file.Delete();
 }

@@ -22,8 +22,11 @@ public sealed class PlayerProfileSO
     /// <summary>The player was told to choose a name: his profile leads on to where he can.</summary>
     public bool mustOpenEditProfile;
 
-    public PlayerProfileData selfPlayerProfileData = new();
     public PlayerProfileData? otherPlayerProfileData;
+
+    private readonly StoredRecord<PlayerProfileData> _file = new(PLAYER_PROFILE_FILE_NAME, folder: "");
+
+    public PlayerProfileData selfPlayerProfileData => _file.Record;
 
     /// <summary>The own name or avatar was set.</summary>
     public static Signal onPlayerProfileUpdated { get; } = new();
@@ -52,13 +55,9 @@ public sealed class PlayerProfileSO
 
     public IEnumerator<Wait> LoadPlayerProfile()
     {
-        var text = SaveLoadManager.LoadFile(PLAYER_PROFILE_FILE_NAME, "");
         yield return Wait.Frame;
-        if (!Json.TryRead(text, out selfPlayerProfileData!))
-        {
+        if (!_file.Read())
             Log.Debug("playerProfile file is Null or Empty");
-            selfPlayerProfileData = new PlayerProfileData();
-        }
         LoadCurrentProfilePicture();
         selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
     }
@@ -66,11 +65,11 @@ public sealed class PlayerProfileSO
     private static int SecondsSinceFirstSession =>
         int.CreateSaturating((LocalTime.Now - GameManager.Instance.FirstSessionDateTime).TotalSeconds);
 
-    public void SavePlayerProfile() => SaveLoadManager.SaveFile(Json.Write(selfPlayerProfileData), PLAYER_PROFILE_FILE_NAME, "");
+    public void SavePlayerProfile() => _file.Save();
 
     public void DeletePlayerProfileData()
     {
-        SaveLoadManager.DeleteFile(PLAYER_PROFILE_FILE_NAME, "");
+        _file.Delete();
         Log.Debug("[PlayerProfileSO] Deleted Player Profile Data");
     }
 
@@ -158,13 +157,13 @@ public sealed class PlayerProfileSO
     public void TakeOwnProfile(JsonData answer)
     {
         var former = selfPlayerProfileData;
-        selfPlayerProfileData = new PlayerProfileData(answer)
+        _file.Replace(new PlayerProfileData(answer)
         {
             playerNameHasBeenSetLocalyAlready = former.playerNameHasBeenSetLocalyAlready,
             lastClaimedCrownLevel = former.lastClaimedCrownLevel,
             lastClaimedCrownSeason = former.lastClaimedCrownSeason,
             avatarIndexFallback = former.avatarIndexFallback,
-        };
+        });
         KeepTrophies(former);
         SavePlayerProfile();
         ProfileReceived(isSelf: true, internetConnection: true);
