@@ -7,24 +7,29 @@ namespace Morvane.Server;
 
 /// <summary>One game at the other end of a socket. Its messages are taken one after the other, and answered in that order.</summary>
 /// <param name="work">Is told that there is something to bring to disk.</param>
-/// <param name="allow">Has the last word on a first message.</param>
-internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSlim work, Func<string, bool> allow)
+internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSlim work, Guest guest)
 {
-    private const int LongestMessage = 1 << 16, MessagesASecond = 500, MostUnread = 10_000;
+    private const int LongestMessage = 1 << 16, MessagesASecond = 500, MostAnswers = 10_000;
 
-    private static readonly TimeSpan _patienceWithFirst = TimeSpan.FromSeconds(10);
+    /// <summary>Letters that wait for him before he is heard again: some answers are long, and he might never read them.</summary>
+    private const int MostUnread = 1 << 20;
 
-    private readonly Channel<string> _answers = Channel.CreateBounded<string>(MostUnread);
+    /// <summary>With the first message, and with the end.</summary>
+    private static readonly TimeSpan _patience = TimeSpan.FromSeconds(10);
+
+    private readonly Channel<string> _answers = Channel.CreateBounded<string>(MostAnswers);
     private readonly CancellationTokenSource _end = new();
+    private int _unread;
 
     public async Task Serve(CancellationToken stop)
     {
         // Who doesn't read what he is told, or is sent away, is not waited for.
         var visit = new Visit(message =>
         {
+            Interlocked.Add(ref _unread, message.Length);
             if (!_answers.Writer.TryWrite(message))
                 _end.Cancel();
-        }, () => _answers.Writer.TryComplete());
+        }, () => _answers.Writer.TryComplete()) { MayRegister = guest.MayRegister };
         using var stopping = stop.Register(() => _answers.Writer.TryComplete());
         var speaking = Speak(stop);
         try
@@ -36,6 +41,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
             // The line is gone. The game will come back, and say again what was not answered.
         }
         world.Leave(visit);
+        _end.CancelAfter(_patience);
         await speaking;
         _end.Dispose();
     }
@@ -45,7 +51,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
         var (buffer, length, first) = (new byte[1024], 0, true);
         var (second, count) = (Environment.TickCount64 / 1000, 0);
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
-        patience.CancelAfter(_patienceWithFirst);
+        patience.CancelAfter(_patience);
         while (!visit.IsClosed)
         {
             var got = await socket.ReceiveAsync(buffer.AsMemory(length), first ? patience.Token : _end.Token);
@@ -61,11 +67,14 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
                 continue;
             }
             var message = Encoding.UTF8.GetString(buffer, 0, length);
-            (length, var isFirst, first) = (0, first, false);
-            if (isFirst && !allow(message))
-                return;
+            (length, first) = (0, false);
+            var spent = visit.Spent;
             world.Take(visit, message);
             work.Release();
+            if (guest.Pay(visit.Spent - spent) is { Ticks: > 0 } wait)
+                await Task.Delay(wait, _end.Token);
+            while (Volatile.Read(ref _unread) > MostUnread)
+                await Task.Delay(20, _end.Token);
 
             // Nobody plays so fast; a replay does no harm by taking its time.
             if (Environment.TickCount64 / 1000 is var now && now != second)
@@ -80,7 +89,10 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
         try
         {
             await foreach (var message in _answers.Reader.ReadAllAsync(_end.Token))
+            {
                 await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _end.Token);
+                Interlocked.Add(ref _unread, -message.Length);
+            }
             await socket.CloseOutputAsync(stop.IsCancellationRequested ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure, null, _end.Token);
             // The other side answers, or is gone soon.
             _end.CancelAfter(2000);

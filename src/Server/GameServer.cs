@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Net;
 using System.Security.Cryptography.X509Certificates;
 using Microsoft.AspNetCore.Builder;
@@ -16,14 +15,11 @@ namespace Morvane.Server;
 /// <summary>The world behind a web socket, for many games at once.</summary>
 public sealed class GameServer : IAsyncDisposable
 {
-    private const int SocketsOfOneAddress = 200;
-
     private readonly ServerSettings _settings;
     private readonly GameWorld _world;
     private readonly WebApplication _web;
     private readonly WebFiles _files;
-    private readonly ConcurrentDictionary<IPAddress, int> _guests = [];
-    private readonly RegistrationLimit _registrations = new();
+    private readonly Guests _guests = new();
     private readonly SemaphoreSlim _work = new(0);
     private readonly CancellationTokenSource _stop = new();
     private readonly Action<string> _tell;
@@ -141,17 +137,20 @@ public sealed class GameServer : IAsyncDisposable
             await _files.Answer(context);
             return;
         }
-        var guest = context.Connection.RemoteIpAddress ?? IPAddress.None;
-        // From this machine itself comes whatever stands in front of the server.
-        if (_guests.AddOrUpdate(guest, 1, (_, count) => count + 1) <= SocketsOfOneAddress || IPAddress.IsLoopback(guest))
+        if (_guests.Enter(context.Connection.RemoteIpAddress) is not { } guest)
+        {
+            context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
+            return;
+        }
+        try
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
-            await new Connection(_world, socket, _work, message => _registrations.Allow(guest, message)).Serve(_web.Lifetime.ApplicationStopping);
+            await new Connection(_world, socket, _work, guest).Serve(_web.Lifetime.ApplicationStopping);
         }
-        else
-            context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
-        if (_guests.AddOrUpdate(guest, 0, (_, count) => count - 1) == 0)
-            _guests.TryRemove(new(guest, 0));
+        finally
+        {
+            _guests.Leave(guest);
+        }
     }
 
     public async ValueTask DisposeAsync()

@@ -38,7 +38,7 @@ internal sealed class WebFiles(GameWorld world)
         else if (world.Page(path.Trim('/'), language, agreed: agreed) is { } page)
         {
             response.ContentType = "text/html; charset=utf-8";
-            response.Headers.ContentSecurityPolicy = "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'";
+            response.Headers.ContentSecurityPolicy = "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'";
             response.Headers["Referrer-Policy"] = "no-referrer";
             await response.WriteAsync(page);
         }

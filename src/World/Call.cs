@@ -21,9 +21,14 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
 
     public string Request => request.Request;
 
+    /// <summary>Days for which a game may have been played before it first met the world.</summary>
+    private const int Unmet = 14;
+
     /// <summary>The player's own day when it happened. A game without a connection tells it days later, but never before.</summary>
-    public DateOnly Today { get; } = DateOnly.FromDateTime(
-        DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) && told < world.Now.AddHours(14) ? told : world.Now);
+    public DateOnly Today => DateOnly.FromDateTime(
+        !DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) || told >= Now.AddHours(14) ? Now
+        : (Player.diary.began - told).TotalDays > Unmet ? Player.diary.began
+        : told);
 
     /// <summary>What the player has by the game's own files; only with some requests, and only at home.</summary>
     public HomeCopy? Home => home;

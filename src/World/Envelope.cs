@@ -11,7 +11,7 @@ namespace Morvane.World;
 public sealed class Envelope
 {
     /// <summary>No honest message comes near it.</summary>
-    private const int Longest = 1 << 16;
+    private const int Longest = 1 << 16, LongestName = 40;
 
     private const string SignatureStart = ",\"request_signature\":\"", End = "\"}";
     private const int SignatureLength = 40, Tail = 22 + SignatureLength + 2;
@@ -52,7 +52,8 @@ public sealed class Envelope
         var signature = text.Substring(text.Length - End.Length - SignatureLength, SignatureLength);
         if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(Sha1.Hex(text[..^Tail] + "}" + salt)), Encoding.UTF8.GetBytes(signature)))
             return null;
-        return Members(text) is { } members && members.GetValueOrDefault("request") is not null && members.GetValueOrDefault("request_id") is not null
+        return Members(text) is { } members && members.GetValueOrDefault("request") is { Length: <= LongestName }
+            && int.TryParse(members.GetValueOrDefault("request_id"), CultureInfo.InvariantCulture, out _)
             ? new(members, signature)
             : null;
     }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Morvane.Base;
 using Morvane.World.Clubs;
 using Morvane.World.People;
@@ -77,11 +78,12 @@ public sealed class GameWorld : IDisposable
             if (visit.IsClosed)
                 return;
             // Whatever the request sets off is told after its answer.
-            var at = _letters.Count;
+            var (at, began) = (_letters.Count, Stopwatch.GetTimestamp());
             if (Envelope.Read(message, Settings.Salt) is { } request && Requests.Answer(this, visit, request, home) is { } answer)
                 _letters.Insert(at, (visit, answer));
             else
                 visit.Close();
+            visit.Spent += Stopwatch.GetElapsedTime(began);
         }
     }
 

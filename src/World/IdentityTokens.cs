@@ -31,7 +31,7 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
     public bool IsGood(string provider, string subject, string token, DateTime now)
     {
         if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(Decode(body), out var claims)
-            || claims["sub"].Text != subject || DateTime.UnixEpoch.AddSeconds(claims["exp"].Double) < now)
+            || claims["sub"].Text != subject || !(claims["exp"].Double >= (now - DateTime.UnixEpoch).TotalSeconds))
             return false;
         var (signed, given) = (Encoding.ASCII.GetBytes($"{head}.{body}"), Bytes(signature));
         if (claims["iss"].Text == Own)

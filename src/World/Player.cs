@@ -40,6 +40,9 @@ internal sealed class Player
     public int club;
     public List<int> applications = [];
 
+    /// <summary>Clubs that he has founded, joined or asked today.</summary>
+    public DailyLimit clubs = new();
+
     /// <summary>When he last asked his club for help, and when he last read what is said there.</summary>
     public DateTime askedForHelp, readClub;
 

@@ -78,7 +78,7 @@ internal static class Requests
     public static string? Answer(GameWorld world, Visit visit, Envelope request, HomeCopy? home)
     {
         if (request.Request == "user_register")
-            return Answer(world, visit, request, Accounts.Register);
+            return visit.MayRegister() ? Answer(world, visit, request, Accounts.Register) : null;
         if (request.Request == "user_auth")
             return Accounts.MayEnter(world, visit, request) ? Answer(world, visit, request, Accounts.LogIn) : null;
         if (visit.Player == 0)

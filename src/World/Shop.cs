@@ -6,6 +6,9 @@ namespace Morvane.World;
 /// <summary>What is for sale, and what a purchase brings.</summary>
 internal static class Shop
 {
+    /// <summary>Its number and what was bought, by their names.</summary>
+    private const int LongestOrder = 200;
+
     private const int StarterHours = 48, QuietHours = 72, ZenPassCoins = 500;
 
     /// <summary>The level after which the player is first offered something, and when more follows.</summary>
@@ -99,7 +102,7 @@ internal static class Shop
     /// <summary>No receipt travels with a purchase: only a world of play money can believe it.</summary>
     public static void Buy(Call call)
     {
-        if (!call.World.Settings.PlayMoney)
+        if (!call.World.Settings.PlayMoney || call["external_id"].Length + call["item"].Length > LongestOrder)
             return;
         call.Tell("external_id", call["external_id"]);
         var (player, wallet, name) = (call.Player, call.Player.wallet, call["item"]);

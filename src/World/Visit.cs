@@ -5,6 +5,12 @@ namespace Morvane.World;
 /// <param name="close">The world doesn't want to go on.</param>
 public sealed class Visit(Action<string> send, Action close)
 {
+    /// <summary>Asked for each new player.</summary>
+    public Func<bool> MayRegister { get; init; } = static () => true;
+
+    /// <summary>The time for which the world has worked on its requests.</summary>
+    public TimeSpan Spent { get; internal set; }
+
     /// <summary>0 until the login.</summary>
     internal int Player;
 

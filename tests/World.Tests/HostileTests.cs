@@ -21,6 +21,7 @@ public sealed class HostileTests : IDisposable
         Signed("""{"request":{"a":1},"request_id":"1"}"""),
         Signed("""{"request_id":"1"}"""),
         Signed("""["request","hello"]"""),
+        Signed("""{"request":"hello","request_id":"many letters"}"""),
         Envelope.Write("club_chat", 1, [new("text", new string('a', 70_000))], default, Guest.Salt),
     ];
 
@@ -59,6 +60,7 @@ public sealed class HostileTests : IDisposable
     [InlineData("account_disconnect provider=google user_id=VICTIM")]
     [InlineData("account_recover provider=google id=VICTIM token=x.y.z")]
     [InlineData("account_recover provider=google id=VICTIM token=e30.e30.")]
+    [InlineData("account_recover provider=google id=7 token=e30.eyJzdWIiOiI3IiwiZXhwIjoxZTMwMH0.e30")]
     [InlineData("club_kick user_id=VICTIM")]
     [InlineData("club_accept user_id=VICTIM")]
     [InlineData("club_help user_id=VICTIM")]
@@ -94,6 +96,26 @@ public sealed class HostileTests : IDisposable
         var all = guest.Ask("user_reload");
         return string.Join(' ', new[] { "coins", "wisdom", "zen_silver", "piggy_bank", "inventory", "tilesets", "avatars", "levels", "settings", "club_id" }
             .Select(member => all[member].ToString()));
+    }
+
+    /// <summary>A game may have been played before it first met the world, but not for years.</summary>
+    [Fact]
+    public void The_past_brings_no_gifts()
+    {
+        var guest = _test.Guest();
+        for (var day = 1; day <= 400; day++)
+            guest.Send(Envelope.Write("daily_gift", day, [new("item", "coins"), new("amount", "50")], _test.Now.AddDays(day - 400), Guest.Salt));
+        Assert.InRange(guest.Ask("user_reload")["coins"].Int, 50, 16 * 50);
+    }
+
+    [Fact]
+    public void Nobody_fills_the_world_with_clubs_or_a_chat_with_his_coming_and_going()
+    {
+        var guest = _test.Guest();
+        var answers = Enumerable.Range(0, 100).Select(number => guest.Ask("club_create", ("club_name", $"Club {number}"))).ToList();
+        Assert.InRange(answers.Count(static answer => answer["club_id"].Exists), 10, 30);
+        _test.Now += TimeSpan.FromDays(1);
+        Assert.True(guest.Ask("club_create", ("club_name", "Another")) is { } next && next["club_id"].Exists);
     }
 
     [Fact]

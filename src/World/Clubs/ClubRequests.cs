@@ -8,9 +8,12 @@ internal static class ClubRequests
 {
     private const int MostApplications = 10;
 
+    /// <summary>In a day. Each is written into the book of the club, and most into its chat.</summary>
+    private const int MostEntries = 30;
+
     public static void Create(Call call)
     {
-        if (Read(call) is not { } rules)
+        if (Read(call) is not { } rules || !MayEnter(call))
         {
             call.Refuse(Errors.ClubNotFound);
             return;
@@ -49,12 +52,14 @@ internal static class ClubRequests
             ClubChoices.AutoLeaveDays.Contains(autoLeave) ? autoLeave : 7);
     }
 
+    private static bool MayEnter(Call call) => call.Player.clubs.Allow("", DateOnly.FromDateTime(call.Now), MostEntries);
+
     /// <summary>Joins at once, or asks to where the leader wants to be asked.</summary>
     public static void Join(Call call)
     {
         var (world, player, now) = (call.World, call.Player, call.Now);
         if (ClubBook.Find(world, call.Int("club_id")) is not { } club || !club.MayJoin(player, now)
-            || club.byRequest && player.applications.Count >= MostApplications)
+            || club.byRequest && player.applications.Count >= MostApplications || !MayEnter(call))
         {
             // Any answer would tell the game that it worked.
             call.Refuse(Errors.ClubNotFound);

@@ -1,0 +1,96 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+
+namespace Morvane.Server;
+
+/// <summary>
+/// Who is there, by address. It keeps one of them from taking all of the world's time, from filling it with players and from guessing
+/// at devices.
+/// </summary>
+internal sealed class Guests
+{
+    private const int MostSockets = 200;
+
+    private readonly Dictionary<IPAddress, Guest> _known = [];
+    private long _hour;
+
+    /// <returns>None if there are too many of that address.</returns>
+    public Guest? Enter(IPAddress? address)
+    {
+        // From this machine itself comes whatever stands in front of the server.
+        if (address is null || IPAddress.IsLoopback(address))
+            return new(mayRegister: int.MaxValue);
+        lock (_known)
+        {
+            ForgetThoseOfLastHour();
+            address = HomeOf(address);
+            if (!_known.TryGetValue(address, out var guest))
+                _known[address] = guest = new(mayRegister: 20);
+            return guest.Sockets < MostSockets ? guest.Enter() : null;
+        }
+    }
+
+    public void Leave(Guest guest)
+    {
+        lock (_known)
+            guest.Sockets--;
+    }
+
+    private void ForgetThoseOfLastHour()
+    {
+        if (Environment.TickCount64 / 3_600_000 is var hour && hour == _hour)
+            return;
+        _hour = hour;
+        foreach (var (address, guest) in _known.ToList())
+            if (guest.Sockets == 0)
+                _known.Remove(address);
+            else
+                guest.Renew();
+    }
+
+    /// <summary>With IPv6 each home has more addresses than anybody can count.</summary>
+    private static IPAddress HomeOf(IPAddress address) => address switch
+    {
+        { IsIPv4MappedToIPv6: true } => address.MapToIPv4(),
+        { AddressFamily: AddressFamily.InterNetworkV6 } => new([.. address.GetAddressBytes().Take(8), .. new byte[8]]),
+        _ => address,
+    };
+}
+
+/// <param name="mayRegister">New players in an hour.</param>
+internal sealed class Guest(int mayRegister)
+{
+    /// <summary>Seconds of the world's time: many at once, for games that come back after weeks, but few for long.</summary>
+    private const double Most = 10, ASecond = 0.2;
+
+    private readonly Lock _hand = new();
+    private int _registrations;
+    private double _left = Most;
+    private long _last = Stopwatch.GetTimestamp();
+
+    public int Sockets { get; set; }
+
+    public Guest Enter()
+    {
+        Sockets++;
+        return this;
+    }
+
+    public void Renew() => _registrations = 0;
+
+    public bool MayRegister() => Interlocked.Increment(ref _registrations) <= mayRegister;
+
+    /// <summary>The world has worked for him.</summary>
+    /// <returns>How long his next request has to wait.</returns>
+    public TimeSpan Pay(TimeSpan work)
+    {
+        lock (_hand)
+        {
+            var now = Stopwatch.GetTimestamp();
+            _left = Math.Min(Most, _left + ASecond * Stopwatch.GetElapsedTime(_last, now).TotalSeconds) - work.TotalSeconds;
+            _last = now;
+            return _left < 0 ? TimeSpan.FromSeconds(-_left / ASecond) : TimeSpan.Zero;
+        }
+    }
+}

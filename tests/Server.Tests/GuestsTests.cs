@@ -1,0 +1,36 @@
+using System.Net;
+
+namespace Morvane.Server.Tests;
+
+/// <summary>What one address can take from all the others.</summary>
+public class GuestsTests
+{
+    /// <summary>Two addresses, and whether they are one home.</summary>
+    [Theory]
+    [InlineData("203.0.113.7", "203.0.113.7", true)]
+    [InlineData("203.0.113.7", "::ffff:203.0.113.7", true)]
+    [InlineData("203.0.113.7", "203.0.113.8", false)]
+    [InlineData("2001:db8:1:2::1", "2001:db8:1:2:ffff:eeee:dddd:cccc", true)]
+    [InlineData("2001:db8:1:2::1", "2001:db8:1:3::1", false)]
+    public void A_home_shares_its_places_and_its_new_players(string first, string second, bool isOne)
+    {
+        var guests = new Guests();
+        for (var socket = 0; socket < 200; socket++)
+            Assert.NotNull(guests.Enter(IPAddress.Parse(first)));
+        var other = guests.Enter(IPAddress.Parse(second));
+        Assert.Equal(isOne, other is null);
+        if (other is null)
+            return;
+        Assert.Equal(20, Enumerable.Range(0, 100).Count(_ => other.MayRegister()));
+        guests.Leave(other);
+    }
+
+    [Fact]
+    public void Who_keeps_the_world_busy_has_to_wait()
+    {
+        var guest = new Guests().Enter(IPAddress.Parse("203.0.113.7"))!;
+        for (var request = 0; request < 90; request++)
+            Assert.Equal(TimeSpan.Zero, guest.Pay(TimeSpan.FromSeconds(0.1)));
+        Assert.True(guest.Pay(TimeSpan.FromSeconds(5)).TotalSeconds > 10);
+    }
+}
