@@ -22,6 +22,7 @@ public class TextLayoutTests
     [InlineData(300, "a mother-in-law came", "a mother-in-|law came")]
     [InlineData(300, "1\u00A0250\u00A0coins for all", "1\u00A0250\u00A0coins |for all")]
     [InlineData(300, "Donaudampfschifffahrt", "Donaudampf|schifffahrt")]
+    [InlineData(300, "over 12 345 678 of 12 tiles", "over |12 345 678 |of 12 tiles")]
     [InlineData(300, "", "")]
     public void Lines_break_where_a_reader_expects(float width, string text, string expected) =>
         Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50 }, width))));

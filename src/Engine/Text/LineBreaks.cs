@@ -38,6 +38,11 @@ internal static class LineBreaks
 
     private static bool IsHiragana(char c) => c is >= 'ぁ' and <= 'ゖ';
 
+    /// <summary>Figures in groups are one number: 10 000.</summary>
+    /// <param name="at">What would begin the next line.</param>
+    public static bool PartsNumber(ReadOnlySpan<char> text, int at) => at > 1 && text[at - 1] == ' ' && char.IsAsciiDigit(text[at - 2])
+        && text[at..] is [>= '0' and <= '9', >= '0' and <= '9', >= '0' and <= '9', ..];
+
     /// <summary>Chinese and Japanese. Korean has spaces, and reads better when its words stay whole.</summary>
     private static bool IsDense(char c) =>
         c is (>= '\u2E80' and <= '\u312F') or (>= '\u3190' and <= '\u9FFF') or (>= '\uF900' and <= '\uFAFF') or (>= '\uFF00' and <= '\uFFEF')

@@ -78,7 +78,7 @@ internal sealed class TextLayout
                 End(i, i + 1, solid);
                 continue;
             }
-            if (i > first && LineBreaks.Allowed(text[start - 1], text[start]))
+            if (i > first && LineBreaks.Allowed(text[start - 1], text[start]) && !LineBreaks.PartsNumber(text, start))
             {
                 (breakAt, solidAtBreak) = (i, solid);
                 if (byPhrases && LineBreaks.EndsPhrase(text[start - 1], text[start]))

@@ -116,7 +116,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     internal static string TitleOf(ObjectiveData objective)
     {
         var plural = objective.goal > 1 && _withPlural.Contains(objective.objectiveType) ? "s" : "";
-        return Text($"objective_{objective.objectiveType}{plural}", ("num", Notation.SpacedNumber(objective.goal).Replace(' ', '\u00A0')))
+        return Text($"objective_{objective.objectiveType}{plural}", ("num", Notation.SpacedNumber(objective.goal)))
             // The first part is the second chapter: the first one is over too soon.
             .Replace("{country_name}", objective.objectiveType == complete_country ? Text($"chapter_name_{objective.part + 1}") : "");
     }

@@ -13,7 +13,7 @@ public static class Rewards
     public static string Count(E_RewardType reward, int amount) => Count(PlayerInventorySO.GetDisplayableAmount(reward, amount));
 
     public static string Count(int shown) =>
-        Text("number_counting_format", ("num", Notation.SpacedNumber(shown).Replace(' ', '\u00A0')));
+        Text("number_counting_format", ("num", Notation.SpacedNumber(shown)));
 
     /// <summary>Lets it fly to where it is kept, which shows itself for that.</summary>
     public static void Fly(E_RewardType reward, int amount, SceneObject from)

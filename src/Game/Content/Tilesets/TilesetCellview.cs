@@ -42,7 +42,7 @@ public sealed class TilesetCellview(Action changed) : Behaviour
         _selected.Active = isInUse;
         _select.Object.Active = !isInUse && tileset.purchased;
         _buy.Object.Active = !isInUse && !tileset.purchased;
-        _buy.Label!.Text = Notation.SpacedNumber(Price).Replace(' ', '\u00A0');
+        _buy.Label!.Text = Notation.SpacedNumber(Price);
         Tilesets.GetTilesetPreview(tileset.name, preview => _preview.Sprite = preview);
     }
 

@@ -87,8 +87,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     /// <summary>Writes the number of a level, on the dashboard in large figures.</summary>
     public void SetLevel(int level)
     {
-        // However long the words are, the number stays whole.
-        var number = Notation.SpacedNumber(level).Replace(' ', '\u00A0');
+        var number = Notation.SpacedNumber(level);
         SetLabel(Text("level_value_upper").Replace("{level_value}",
             levelButtonLocation == E_LevelButtonLocation.Dashboard ? $"<size=136%>{number}</size>" : number));
     }

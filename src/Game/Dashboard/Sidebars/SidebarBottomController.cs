@@ -83,7 +83,7 @@ public sealed partial class SidebarBottomController : Sidebar
     private UIElementAnimation AddButton(string name, string key, Picture icon, Action tapped)
     {
         var button = _row.AddRoundButton(icon, tapped, 92).Centred(621, 2496).Pin(Side.Bottom).Named(name);
-        button.AddLabel(Text(key), Look.Text).AutoFit(24, 36).Centred(92, 216, 330, 60);
+        button.AddLabel(Text(key), Look.Text).AutoFit(24, 36).Centred(92, 216, 330, 60).TakesTouch = true;
         return button.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 

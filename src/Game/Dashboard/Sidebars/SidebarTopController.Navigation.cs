@@ -14,12 +14,18 @@ public sealed partial class SidebarTopController
     public static Signal BackButtonPressed { get; } = new();
 
     /// <summary>Gear and back button share a place: who clicks twice wants it once.</summary>
-    private const float DoubleClick = 0.28f;
-
     public void OpenSettingsScreen()
     {
-        Gate.EnableCanvasInteractionByTime(DoubleClick);
+        Gate.EnableCanvasInteractionByTime(ScreenBase.DoubleClick);
         Places.Enter(E_CurrentGameState.settings);
+    }
+
+    private void GoBack()
+    {
+        _place?.Back?.Invoke(this);
+        // Some places close the gate themselves, and for longer.
+        if (Gate.IsInteractable)
+            Gate.EnableCanvasInteractionByTime(ScreenBase.DoubleClick);
     }
 
     /// <summary>The map gives the buttons back when it stands.</summary>
@@ -77,7 +83,7 @@ public sealed partial class SidebarTopController
             : GameManager.CurrentGameState == E_CurrentGameState.chapter_overview ? E_CurrentGameState.game_result_final
             : GameManager.PreviousGameState);
         Screens.CloseCurrentScreen();
-        Gate.EnableCanvasInteractionByTime(0.2f);
+        Gate.EnableCanvasInteractionByTime(ScreenBase.DoubleClick);
     }
 
     public void CloseSubchapterOverview()
@@ -117,8 +123,6 @@ public sealed partial class SidebarTopController
         }
         else
         {
-            if (GameManager.CurrentGameState == E_CurrentGameState.settings)
-                Gate.EnableCanvasInteractionByTime(DoubleClick);
             States.UndoQueuqueGameState();
             Screens.CloseCurrentScreen();
         }

@@ -53,7 +53,7 @@ public sealed partial class SidebarTopController : Sidebar
         [
             new(AddButton("SettingsButton", Picture.gear, 108, OpenSettingsScreen), LeadsTo: E_ScreenName.Settings),
             new(AddButton("ChaptersButton", Picture.map_scroll, 256, ChapterOverviewButton), LeadsTo: E_ScreenName.ChapterOverview),
-            new(AddButton("BackButton", Picture.back, 108, () => _place?.Back?.Invoke(this))),
+            new(AddButton("BackButton", Picture.back, 108, GoBack)),
             new(AddButton("LevelSettingsButton", Picture.gear, 256, OpenSettingsScreen), () => Level > 1, E_ScreenName.Settings),
             new(objectives, () => Objectives.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
             new(offer, () => _offer != E_ScreenName.None),

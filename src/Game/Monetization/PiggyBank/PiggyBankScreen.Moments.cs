@@ -85,7 +85,7 @@ public sealed partial class PiggyBankScreen
         ForgetPurchase();
         Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
         _youReceivedCoinsLabel.Text = Text("you_received_coins",
-            ("coin_amount", Notation.SpacedNumber(_cachedPiggyBankCoins).Replace(' ', '\u00A0')));
+            ("coin_amount", Notation.SpacedNumber(_cachedPiggyBankCoins)));
         _piggyPurchase.Run(PurchasePiggyBankAnimation, bound: Object);
     }
 

@@ -151,7 +151,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _buy.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.dynamic_piggy_bank);
     }
 
-    private static string Count(int coins) => Text("number_counting_format", ("num", Notation.SpacedNumber(coins).Replace(' ', '\u00A0')));
+    private static string Count(int coins) => Text("number_counting_format", ("num", Notation.SpacedNumber(coins)));
 
     private void ShowAmount(int coins)
     {

@@ -18,7 +18,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
     protected string TitleText => Text(ShopDataSO.GetItemTranslationKey(pack.shopItemType));
 
     internal static string Amount(ShopPackItemData item) =>
-        Text("number_counting_format", ("num", Notation.SpacedNumber(ShopDataSO.GetItemDisplayableAmount(item)).Replace(' ', '\u00A0')));
+        Text("number_counting_format", ("num", Notation.SpacedNumber(ShopDataSO.GetItemDisplayableAmount(item))));
 
     private protected void AddPrice(IRect parent, float x, float y, float width, float height) =>
         parent.AddPebble(Game.Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)

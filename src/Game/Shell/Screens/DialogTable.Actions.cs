@@ -12,7 +12,7 @@ public static partial class DialogTable
 
     /// <summary>No line ends within it.</summary>
     private static (string, Func<string>) Number(Func<int> value, string name = "{num}") =>
-        (name, () => Notation.SpacedNumber(value()).Replace(' ', '\u00A0'));
+        (name, () => Notation.SpacedNumber(value()));
 
     private static string ProviderName(E_AccountConnectProvider provider) =>
         Enum.IsDefined(provider) ? Text($"{provider}".ToLowerInvariant()) : "{provider_name}";

@@ -12,7 +12,7 @@ public abstract class ScreenBase : Behaviour
     private const float Dimmed = 0.7f;
 
     /// <summary>Seconds until an opened screen can be used: a double click is meant for what has opened it, not for what has come under the pointer.</summary>
-    private const float DoubleClick = 0.3f;
+    internal const float DoubleClick = 0.3f;
 
     /// <summary>Seconds after which it opens also without all of its pictures.</summary>
     private const float Patience = 2;
