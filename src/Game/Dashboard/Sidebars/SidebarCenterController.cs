@@ -19,6 +19,9 @@ public sealed partial class SidebarCenterController : Sidebar
 
     private const float RoomOfTheBar = 120;
 
+    /// <summary>A window that is lower than this on the canvas.</summary>
+    private const float Low = 2480;
+
     private TaskSlot _resultScreenHandle = null!;
     private CanvasGroup _dashboardFade = null!;
     private MorvaneLogoAnimations _logo = null!;
@@ -82,7 +85,7 @@ public sealed partial class SidebarCenterController : Sidebar
         dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
         _waysIntoLevels = page.AddRect("Ways").Fill();
         dashboardLevelButton = _waysIntoLevels.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
-            .At(230, 1789, 782, 276).Pin(Side.Bottom);
+            .Centred(621, 1927, 782, 276).Pin(Side.Bottom);
         dashboardLevelButton.Button.Named("PlayButton");
         dashboardLevelButton.ShowButton(false);
         dailyChallengeManager = _waysIntoLevels.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
@@ -98,6 +101,8 @@ public sealed partial class SidebarCenterController : Sidebar
         // They stand above the bar at the foot of the page, if there is one.
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
         _waysIntoLevels.AnchoredPosition = new(0, (hasBar ? 0 : -RoomOfTheBar) - (wide ? 70 : 0));
+        // In a low window the columns reach down to it: both sides need room for its border.
+        dashboardLevelButton.Rect.LocalScale = new(!wide && _head.Height < Low ? 0.92f : 1);
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
