@@ -26,6 +26,7 @@ public static class GameStart
     internal static void Prepare(App app)
     {
         MorvaneGame.Begin(app);
+        app.MakeButton = static face => face.AddGameButton(new MultiTargetButton());
         app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
         Art.Start(app);
         app.Content.Sources.Add(new ChapterPacks(app.Content));

@@ -100,6 +100,9 @@ public sealed class App : IDisposable
     /// <summary>Those that are enabled, the newest last.</summary>
     internal List<Button> MainButtons { get; } = [];
 
+    /// <summary>Makes a button of a thing. A program whose buttons have something in common sets it before its first scene.</summary>
+    public Func<SceneObject, Button> MakeButton { get; set; } = static face => face.Add(new Button());
+
     /// <summary>None in a test.</summary>
     public IWindow? Window { get; internal set; }
 

@@ -32,7 +32,7 @@ public static class Build
     public static Button OnTap(this Visual face, Action tapped)
     {
         face.TakesTouch = true;
-        var button = face.Object.Add(new Button());
+        var button = face.App.MakeButton(face.Object);
         button.Tapped += tapped;
         return button;
     }

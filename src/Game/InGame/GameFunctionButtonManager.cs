@@ -10,7 +10,7 @@ namespace Morvane.Game;
 public partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
 {
     private LockedBoosterModeSelector _lockedButtonSelector = null!;
-    private MultiTargetButton _myButton = null!;
+    private Button _myButton = null!;
     private TaskSlot _waitForAd = null!;
     private int _thisBoosterAmount;
     private bool _afterAdActionCalled, _rewardedAdEarned;

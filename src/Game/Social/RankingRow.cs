@@ -20,7 +20,7 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
     protected override void OnCreated()
     {
         _card = Rect.AddPicture(Picture.card_white).Fill();
-        _card.OnTap(Open).targetConfigs.pressEffect = E_ButtonEffects.None;
+        ((MultiTargetButton)_card.OnTap(Open)).targetConfigs.pressEffect = E_ButtonEffects.None;
         _medal = _card.AddPicture(Picture.place_1).Centred(78, 74, 124, 124);
         _medal.KeepAspect = true;
         _place = _card.AddLabel("", Look.Heading).AutoFit(30, 58).Centred(78, 71, 116, 80);

@@ -42,6 +42,17 @@ public sealed class ButtonTests : IDisposable
     }
 
     [Fact]
+    public void A_button_of_the_engine_is_one_of_the_game()
+    {
+        var plain = _play.Rect.AddButton(Color.White, "AGAIN", () => _taps++).Centred();
+        using var heard = _pilot.App.Audio.Record();
+        _pilot.Do("tap AGAIN");
+        Assert.Equal((1, true), (_taps, heard.Loudness(0, 0.1f) > 0));
+        Gate.EnableCanvasInteraction(false);
+        Assert.False(plain.Usable);
+    }
+
+    [Fact]
     public void The_newest_timed_block_says_when_the_gate_opens()
     {
         Gate.EnableCanvasInteractionByTime(2);

@@ -2,24 +2,13 @@ using Morvane.Engine;
 
 namespace Morvane.Game;
 
+/// <summary>What a button of the game can do beyond `OnTap`, which makes all of them.</summary>
 public static class GameButtons
 {
-    /// <summary>
-    /// Makes a button of it, with all that stands on it. Inside the game this stands in for the engine's call of the same name,
-    /// so that every button moves, sounds and can be blocked like all others.
-    /// </summary>
-    public static MultiTargetButton OnTap(this Visual face, Action tapped)
-    {
-        face.TakesTouch = true;
-        var button = new MultiTargetButton();
-        button.Tapped += tapped;
-        return face.Object.AddGameButton(button);
-    }
-
     /// <summary>A place that answers without showing it, such as the ground behind a window.</summary>
     public static MultiTargetButton OnQuietTap(this Visual place, Action tapped)
     {
-        var button = place.OnTap(tapped);
+        var button = (MultiTargetButton)place.OnTap(tapped);
         (button.Feel, button.targetConfigs.pressEffect, button.targetConfigs.tapSound) = (Feel.None, E_ButtonEffects.None, E_AudioClipType.none);
         return button;
     }
