@@ -5,7 +5,7 @@ namespace Morvane.Game;
 public enum E_GoldenTileTournamentScreenMode { Active, Finished }
 
 /// <summary>The tournament of the players: its rivals, the crowns of the season, and in the end what it has brought.</summary>
-public sealed partial class GoldenTileTournamentScreen : ScreenBase
+public sealed partial class GoldenTileTournamentScreen : TournamentScreen
 {
     private TaskSlot _flowersAnimation = null!;
 
@@ -21,20 +21,17 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
     public E_GoldenTileTournamentScreenMode ScreenMode { get; private set; }
     public UIRect FlowersIcon => _crowns.FlowersIcon;
 
-    private static MasterCanvasManager Gate => MasterCanvasManager.Instance!;
-
     /// <summary>The bolts can be bought once in each tournament.</summary>
     private static bool ShowsOffer => Tournaments.GoldenTileTournamentActive
         && GoldenTileTournament is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Has(E_ScreenName.Shop);
 
     protected override void OnEnabled()
     {
+        base.OnEnabled();
         Instance = this;
         Hear(TournamentsAPI.GoldenTournamentDataReceived, InitializeScreen);
-        Hear(TournamentsAPI.GoldenTournamentResultReceived, InitializeScreenOrShowEmptyResponsePopup);
+        Hear(TournamentsAPI.GoldenTournamentResultReceived, InitializeScreenOrShowPopupIfEmptyResponse);
         Hear(GameManager.GameStateChanged, CheckForProfileScreen);
-        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
-        Hear(GoldenTileTournamentSO.TournamentFinished, UpdateTournamentTimer);
     }
 
     private void CheckForProfileScreen(E_CurrentGameState previous, E_CurrentGameState current) =>
@@ -56,33 +53,19 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
             return;
         }
         ScreenMode = E_GoldenTileTournamentScreenMode.Active;
-        _loader.StartLoader(0.3f);
-        (_content.Alpha, _foot.Active) = (0, false);
-        Gate.KillCanvasInteractionByTime();
-        Gate.EnableCanvasInteraction(false);
+        AskAndWait();
+    }
+
+    protected override void Ask()
+    {
         if (GoldenTileTournament.HasPendingRewards)
             APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: false);
         else
             APIManager.TournamentAPI.GoldenTournament();
     }
 
-    private void InitializeScreenOrShowEmptyResponsePopup(bool isEmptyResponse)
+    protected override void ShowTournament()
     {
-        if (!isEmptyResponse)
-            InitializeScreen();
-        else if (isScreenOpen)
-        {
-            _loader.StopLoader();
-            Gate.EnableCanvasInteraction(true);
-            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.empty_tournament_response, LeaveScreen);
-        }
-    }
-
-    private void InitializeScreen()
-    {
-        if (!isScreenOpen)
-            return;
-        _loader.StopLoader();
         _profileScreenWasBefore = false;
         // Results that did not come are asked for at the next opening: until then the last rankings are all there is.
         var isNew = GoldenTileTournament.TakeTournamentResult();
@@ -93,22 +76,12 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
         ShowTime(finished || GoldenTileTournament.HasPendingRewards);
         ShowRankings(finished);
         if (isNew)
-            App.Tasks.Call(1, ShowResult, Object);
+            ShowResultIn(1, E_ScreenName.GoldenTileTournamentEnd);
         else
         {
-            _foot.Active = finished;
+            Foot.Active = finished;
             Gate.EnableCanvasInteraction(true);
         }
-        _content.FadeTo(1, 0.2f).On(this);
-    }
-
-    private void ShowResult()
-    {
-        _foot.Active = true;
-        Gate.EnableCanvasInteraction(true);
-        SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
-        if (isScreenOpen)
-            ScreensManager.Instance!.ShowScreen(E_ScreenName.GoldenTileTournamentEnd);
     }
 
     private void ShowSeason(string season)
@@ -126,28 +99,6 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
         _crowns.ScrollToCrown(GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.PreviousFlowersValue) + 2, 0);
     }
 
-    private void ShowTime(bool finished)
-    {
-        _clock.Active = !finished;
-        _sheet.OffsetMin = _sheet.OffsetMin with { Y = finished ? FootHeight : 0 };
-        if (finished)
-        {
-            _timeLeft.Text = Text("finished_upper");
-            return;
-        }
-        UpdateTournamentTimer();
-    }
-
-    private void UpdateTournamentTimer()
-    {
-        if (!isScreenOpen || !_clock.Active)
-            return;
-        var seconds = LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate);
-        _timeLeft.Text = Notation.ShortDate(seconds);
-        if (seconds <= 0)
-            LeaveScreen();
-    }
-
     private void ShowRankings(bool finished)
     {
         List<GoldenTileTournamentRankingsItem> rows = [.. GoldenTileTournament.RankingList];
@@ -163,12 +114,6 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
         _seenPosition = own.position;
     }
 
-    private static void LeaveScreen()
-    {
-        GameManager.Instance.UndoQueuqueGameState();
-        ScreensManager.Instance!.CloseCurrentScreen();
-    }
-
     /// <summary>What every way out of the screen does.</summary>
     public static void Leave()
     {
@@ -179,7 +124,7 @@ public sealed partial class GoldenTileTournamentScreen : ScreenBase
     }
 
     /// <summary>Out of a finished tournament: with its crown, or into the end of the season.</summary>
-    public void ContinueButtonPressed()
+    protected override void ContinueButtonPressed()
     {
         ScreenMode = E_GoldenTileTournamentScreenMode.Active;
         _seenPosition = 0;

@@ -1,0 +1,124 @@
+using Morvane.Engine;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// What the two tournaments have in common. They end at the same time; until then the screen counts down to it, afterwards it
+/// shows once what the tournament has brought, and leads on.
+/// </summary>
+public abstract class TournamentScreen : ScreenBase
+{
+    private const float FootHeight = 286;
+
+    private CanvasGroup _content = null!;
+    private LoaderController _loader = null!;
+    private Label _timeLeft = null!;
+    private UIRect _clock = null!;
+
+    /// <summary>Where the rankings are. It makes room for the <see cref="Foot"/>.</summary>
+    protected UIRect Sheet { get; set; } = null!;
+
+    /// <summary>The way out of results.</summary>
+    protected UIRect Foot { get; private set; } = null!;
+
+    protected static MasterCanvasManager Gate => MasterCanvasManager.Instance!;
+
+    /// <summary>Builds all but the foot, with a <see cref="Sheet"/> and the time.</summary>
+    protected abstract void BuildTournament(UIRect content);
+
+    /// <summary>Asks the server for the results, if there are any to be seen, else for the rankings.</summary>
+    protected abstract void Ask();
+
+    /// <summary>Shows what the server has answered.</summary>
+    protected abstract void ShowTournament();
+
+    protected abstract void ContinueButtonPressed();
+
+    protected override void Build(UIRect page)
+    {
+        var content = page.AddRect("Tournament").Fill();
+        _content = content.Add<CanvasGroup>();
+        BuildTournament(content);
+        Foot = content.AddRect("Foot").At(0, 2688 - FootHeight, 1242, FootHeight).Pin(Engine.Side.Bottom);
+        Foot.AddPebble(Look.Jade, Text("continue_upper"), ContinueButtonPressed, size: 84).At(311, 44, 620, 184);
+        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+    }
+
+    protected void AddTime(Row row)
+    {
+        var time = row.AddPill("", Picture.clock);
+        (_timeLeft, _clock) = (time.Object.GetAll<Label>()[0], time.Object.GetAll<Image>()[^1].Rect);
+    }
+
+    protected override void OnEnabled()
+    {
+        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTimer);
+        Hear(GoldenTileTournamentSO.TournamentFinished, UpdateTimer);
+    }
+
+    protected void AskAndWait()
+    {
+        _loader.StartLoader(0.3f);
+        (_content.Alpha, Foot.Active) = (0, false);
+        Gate.KillCanvasInteractionByTime();
+        Gate.EnableCanvasInteraction(false);
+        Ask();
+    }
+
+    protected void InitializeScreen()
+    {
+        if (!isScreenOpen)
+            return;
+        _loader.StopLoader();
+        ShowTournament();
+        _content.FadeTo(1, 0.2f).On(this);
+    }
+
+    protected void InitializeScreenOrShowPopupIfEmptyResponse(bool isEmptyResponse)
+    {
+        if (!isEmptyResponse)
+            InitializeScreen();
+        else if (isScreenOpen)
+        {
+            _loader.StopLoader();
+            Gate.EnableCanvasInteraction(true);
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.empty_tournament_response, LeaveScreen);
+        }
+    }
+
+    /// <summary>Lets the player see the last rankings before the window tells what they have brought.</summary>
+    protected void ShowResultIn(float delay, E_ScreenName window) => App.Tasks.Call(delay, () =>
+    {
+        Foot.Active = true;
+        Gate.EnableCanvasInteraction(true);
+        SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
+        if (isScreenOpen)
+            ScreensManager.Instance!.ShowScreen(window);
+    }, Object);
+
+    protected void ShowTime(bool finished)
+    {
+        _clock.Active = !finished;
+        Sheet.OffsetMin = Sheet.OffsetMin with { Y = finished ? FootHeight : 0 };
+        if (finished)
+            _timeLeft.Text = Text("finished_upper");
+        else
+            UpdateTimer();
+    }
+
+    private void UpdateTimer()
+    {
+        if (!isScreenOpen || !_clock.Active)
+            return;
+        var seconds = LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate);
+        _timeLeft.Text = Notation.ShortDate(seconds);
+        if (seconds <= 0)
+            LeaveScreen();
+    }
+
+    protected static void LeaveScreen()
+    {
+        GameManager.Instance.UndoQueuqueGameState();
+        ScreensManager.Instance!.CloseCurrentScreen();
+    }
+}
