@@ -12,14 +12,17 @@ public sealed class SettingsScreen : ScreenBase
 
     private Row _purchases = null!;
     private Button _restore = null!;
+    private ScrollView _scroll = null!;
+    private Column _cards = null!;
+    private FitsWindow _panel = null!;
 
     protected override void Build(UIRect page)
     {
         var panel = page.AddPanel().At(44, 214, 1154, 2446);
         panel.AddRibbon(Text("settings_upper")).At(217, -74);
-        var scroll = panel.AddScroll().Fill(new Edges(20, 84, 20, 30));
+        var scroll = _scroll = panel.AddScroll().Fill(new Edges(20, 84, 20, 30));
         scroll.Fade = 60;
-        var cards = scroll.Content.AddColumn(spacing: 28).At(20, 32).Fitted();
+        var cards = _cards = scroll.Content.AddColumn(spacing: 28).At(20, 32).Fitted();
 
         AddSwitches(cards,
             (Picture.music, "music_settings", () => Settings.music, Settings.ToggleMusic),
@@ -55,8 +58,15 @@ public sealed class SettingsScreen : ScreenBase
         foot.AddLabel($"v {MorvaneGame.Version}", Look.Note).At(8, 0);
         _playerId = foot.AddLabel("", Look.Note).At(1066, 0).Pin(Side.Right);
 
-        scroll.Content.Height = cards.Rect.Height + 62;
-        panel.Object.Add(new FitsWindow(scroll.Content.Height + 114, 242));
+        _panel = panel.Object.Add(new FitsWindow(0, 242));
+        FitCards();
+    }
+
+    /// <summary>The panel ends where they end.</summary>
+    private void FitCards()
+    {
+        _scroll.Content.Height = _cards.Rect.Height + 62;
+        _panel.Height = _scroll.Content.Height + 114;
     }
 
     private void AddSwitches(Column cards, params ReadOnlySpan<(Picture Icon, string Text, Func<bool> Value, Action Toggle)> switches)
@@ -90,6 +100,7 @@ public sealed class SettingsScreen : ScreenBase
     {
         _purchases.Object.Active = !Inventory.AreAdsRemoved;
         _restore.Object.Active = IAPManager.Instance.Store.KeepsAny;
+        FitCards();
         foreach (var (line, value) in _switches)
             line.On = value();
         _language.Text = Text($"language_{LocalizationManager.currentLanguageType.GetDescription()}");
