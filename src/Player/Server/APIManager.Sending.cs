@@ -94,7 +94,7 @@ public sealed partial class APIManager
     }
 
     /// <summary>Asks for the player's data, outside of the replay.</summary>
-    private static void AskForReload() => Instance.webSocketManager.Send(Build(UserReload).RequestMessage);
+    public static void AskForReload() => Instance.webSocketManager.Send(Build(UserReload).RequestMessage);
 
     /// <summary>
     /// After each login: sends what is stored, as it was made, and asks for the player's data last, so that all of it is in them.

@@ -13,6 +13,9 @@ public sealed class EditTilesetScreen : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _init = null!;
 
+    /// <summary>Where the player was when he bought a set: there he sees that it is his.</summary>
+    private double _place;
+
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
 
     protected override void Build(UIRect page)
@@ -50,7 +53,7 @@ public sealed class EditTilesetScreen : ScreenBase
         _loader.StopLoader();
         _column.Object.Active = true;
         Refresh();
-        _column.Progress = 0;
+        (_column.Progress, _place) = (_place, 0);
         foreach (var card in _cards.Where(_ => Tilesets.AnimateCellViews))
             card.Object.ScaleTo(1, 0.6f).From(0).Ease(Ease.OutBack).Delay(0.1f);
         Tilesets.AnimateCellViews = false;
@@ -70,6 +73,7 @@ public sealed class EditTilesetScreen : ScreenBase
     {
         if (!isScreenOpen)
             return;
+        _place = _column.Progress;
         ScreensManager.Instance?.ShowScreen(E_ScreenName.NewTilesetPurchased);
         Refresh();
     }

@@ -11,6 +11,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     private UIRect _header = null!, _rays = null!, _preview = null!, _tapToContinue = null!;
     private Image _picture = null!;
     private TaskSlot _animation = null!;
+    private Particles _confetti = null!, _twinkle = null!;
     private bool _canCloseNewTilesetPurchaseScreen;
 
     protected override void Build(UIRect page)
@@ -28,6 +29,8 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         _picture = _preview.AddImage(null).Sized(1200, 400).Centred(5, 5);
         foreach (var (x, y, size) in _sparkles)
             _preview.AddPicture(Picture.spark).Sized(size, size).Centred(x - 616, y - 1295);
+        _twinkle = _preview.AddRect("Twinkle").Centred(5, 5, 1240, 700).AddEffect(Emissions.Twinkle);
+        _confetti = page.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
         _tapToContinue = page.AddRect("Continue").Centred(621, 2006, 10, 10);
         _tapToContinue.AddLabel(Text("press_to_continue"), Look.Heading).With(label => (label.Color, label.Size) = (Look.Paper, 66)).Centred(5, 5);
     }
@@ -35,6 +38,8 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     public override void ShowScreen(bool open)
     {
         _animation.Kill();
+        _confetti.Stop();
+        _twinkle.Stop();
         if (open)
         {
             _picture.Sprite = null;
@@ -52,9 +57,15 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     {
         _rays.ScaleTo(1, 0.25f).Ease(Ease.OutBack);
         yield return Wait.For(_header.ScaleTo(1, 0.25f).Ease(Ease.OutBack));
+        _confetti.Play();
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti);
         yield return Wait.For(_preview.ScaleTo(1, 0.5f).Ease(Ease.OutBack));
+        VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(_preview);
+        _twinkle.Play();
         yield return Wait.For(_tapToContinue.ScaleTo(1, 0.2f).Ease(Ease.OutBack));
         _canCloseNewTilesetPurchaseScreen = true;
+        yield return Wait.Seconds(1.5f);
+        _confetti.Stop();
     }
 
     private void CloseNewTilesetPurchaseScreen()
