@@ -62,15 +62,15 @@ public sealed partial class PlayerProgressSO
         });
         SaveChapter(FindChapter(chaptersStatus, levelFinished)!);
 
-        var win = new Win(levelFinished, stars, challengeRewardType, challengeRewardAmount);
+        var win = new Win(levelFinished, stars, challengeRewardType, challengeRewardAmount, collectedGoldenTiles);
         if (collectedGoldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {
             ObjectivesRegister.PlayedGoldenTournament();
             MorvaneGame.App.Preferences.Set(UnreportedWin, Json.Write(win));
-            MorvaneGame.App.Tasks.Run(Tournaments.AskForConnection(reachable =>
+            MorvaneGame.App.Tasks.Run(Tournaments.AskForConnection(collectedGoldenTiles, counted =>
             {
                 MorvaneGame.App.Preferences.Delete(UnreportedWin);
-                Report(win, reachable ? collectedGoldenTiles : 0);
+                Report(win, counted);
             }));
         }
         else
@@ -83,19 +83,16 @@ public sealed partial class PlayerProgressSO
         MorvaneGame.App.Tasks.Run(GoToNextLevel(levelFinished));
     }
 
-    private sealed record Win(int level, int stars, E_RewardType rewardType, int rewardAmount);
+    private sealed record Win(int level, int stars, E_RewardType rewardType, int rewardAmount, int goldenTiles);
 
-    private static void Report(Win win, int goldenTiles = 0, string zenWeek = "")
-    {
-        GoldenTileTournament.CollectTiles(goldenTiles);
-        APIManager.GameplayAPI.LevelCompleteRegular(win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
-    }
+    private static void Report(Win win, int goldenTiles = 0, string zenWeek = "") => APIManager.GameplayAPI.LevelCompleteRegular(
+        win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
 
-    /// <summary>The game ended before the server could be asked.</summary>
+    /// <summary>The game ended before the server could be asked: in doubt the golden tiles count.</summary>
     private static void ReportWinLeftOver()
     {
         if (Json.TryRead<Win>(MorvaneGame.App.Preferences.GetText(UnreportedWin), out var win))
-            Report(win);
+            Report(win, win.goldenTiles);
         MorvaneGame.App.Preferences.Delete(UnreportedWin);
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
@@ -87,8 +88,8 @@ public sealed partial class DailyChallengeSO
         }
         if (goldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {
-            MorvaneGame.App.Preferences.Set(UnreportedDay, day.DateFormated);
-            MorvaneGame.App.Tasks.Run(Tournaments.AskForConnection(reachable => Report(day.DateFormated, reachable ? goldenTiles : 0)));
+            MorvaneGame.App.Preferences.Set(UnreportedDay, $"{day.DateFormated} {goldenTiles}");
+            MorvaneGame.App.Tasks.Run(Tournaments.AskForConnection(goldenTiles, counted => Report(day.DateFormated, counted)));
         }
         else
             Report(day.DateFormated);
@@ -102,14 +103,13 @@ public sealed partial class DailyChallengeSO
     private static void Report(string date, int goldenTiles = 0)
     {
         MorvaneGame.App.Preferences.Delete(UnreportedDay);
-        GoldenTileTournament.CollectTiles(goldenTiles);
         APIManager.GameplayAPI.LevelCompleteDailyChallenge(date, goldenTiles);
     }
 
-    /// <summary>The game ended before the server could be asked.</summary>
+    /// <summary>The game ended before the server could be asked: in doubt the golden tiles count.</summary>
     private static void ReportDayLeftOver()
     {
-        if (MorvaneGame.App.Preferences.GetText(UnreportedDay) is { Length: > 0 } date)
-            Report(date);
+        if (MorvaneGame.App.Preferences.GetText(UnreportedDay).Split(' ') is [{ Length: > 0 } date, .. var tiles])
+            Report(date, tiles is [var number] && int.TryParse(number, CultureInfo.InvariantCulture, out var count) ? count : 0);
     }
 }

@@ -42,16 +42,19 @@ public sealed class TournamentsSO
         && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !ZenEvent.HasPendingRewards && CurrentLevelIsNew;
 
     /// <summary>Golden tiles count only for who has a connection, so the server is asked before they are reported.</summary>
-    public IEnumerator<Wait> AskForConnection(Action<bool> answer)
+    /// <param name="report">Gets those that count.</param>
+    public IEnumerator<Wait> AskForConnection(int goldenTiles, Action<int> report)
     {
         bool? reachable = null;
         APIManager.InternetChecker(_ => reachable = true, () => reachable = false, showNoInternetPopup: false);
         // Neither may come: another check takes the place of this one.
         var end = MorvaneGame.App.Clock.Seconds + LongestCheck;
         yield return Wait.Until(() => reachable is not null || MorvaneGame.App.Clock.Seconds > end);
-        if (reachable == true)
-            UpdatePlayersParticipationWhenServerResponds = true;
-        answer(reachable == true);
+        if (reachable != true)
+            goldenTiles = 0;
+        UpdatePlayersParticipationWhenServerResponds |= goldenTiles > 0;
+        GoldenTileTournament.CollectTiles(goldenTiles);
+        report(goldenTiles);
     }
 
     private static bool CurrentLevelIsNew =>

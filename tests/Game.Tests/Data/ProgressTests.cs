@@ -197,7 +197,7 @@ public sealed class ProgressTests : IDisposable
     [InlineData("answers", " golden_tiles_collected=6")]
     [InlineData("is silent", "")]
     [InlineData("can't be reached", "")]
-    [InlineData("was not asked in time", "")]
+    [InlineData("was not asked in time", " golden_tiles_collected=6")]
     public void A_win_in_a_tournament_is_told_once(string server, string golden)
     {
         ComeTo(61);

@@ -43,6 +43,19 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void A_kill_right_after_the_win_costs_no_golden_tile()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        pilot.Do($"level {Progress.LastAvailableLevel}", "wait for playing 10", "win 3 9");
+        Assert.False(GoldenTileTournament.PlayerIsParticipating);
+        pilot.ComeBack();
+        Assert.True(GoldenTileTournament.PlayerIsParticipating);
+        pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
+        Assert.Equal(9, GoldenTileTournament.RankingList.Single(static row => row.is_self).score);
+    }
+
+    [Fact]
     public void A_season_ends_with_the_crown_that_its_flowers_earned()
     {
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");
