@@ -66,9 +66,6 @@ public sealed class GameWorld : IDisposable
             return IdentityTokens.Vouch(provider, name, Now);
     }
 
-    /// <summary>The players who are there.</summary>
-    internal IReadOnlyCollection<int> Online => _visits.Keys;
-
     /// <summary>Takes a message. The answer leaves with the next <see cref="Commit"/>.</summary>
     /// <param name="home">Only at home: see <see cref="HomeCopy"/>.</param>
     public void Take(Visit visit, string message, HomeCopy? home = null)

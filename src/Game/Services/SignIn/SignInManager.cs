@@ -6,6 +6,7 @@ namespace Morvane.Game;
 public abstract class SignInManager(E_AccountConnectProvider provider) : Behaviour
 {
     private IdentityPicker? _picker;
+    private SimpleDialog? _dialog;
 
     /// <summary>One service at a time asks who is there.</summary>
     private static bool _signInProcessStarted;
@@ -56,8 +57,16 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         () =>
         {
             Leave();
-            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+            TellOffline();
         });
+
+    /// <summary>While the game loads, nobody else has a place for messages.</summary>
+    private void TellOffline()
+    {
+        var dialog = PopUpsManager.Instance?.simpleDialog ?? (_dialog ??= Object.AddScreen(new SimpleDialog()));
+        dialog.SetSimpleDialog(E_SimpleDialogType.no_internet_connection);
+        dialog.ShowScreen(true);
+    }
 
     /// <returns>Whether the player was being asked.</returns>
     public bool Leave()
