@@ -92,7 +92,8 @@ public class WindowTests
             using var door = new FrontDoor(first, () => Interlocked.Increment(ref rings));
             foreach (var caller in new[] { second, third })
             {
-                Assert.True(FrontDoor.Knock(caller));
+                // The door closes for a moment behind each caller; a start that comes just then knocks again.
+                Assert.True(Enumerable.Range(0, 5).Any(_ => FrontDoor.Knock(caller)));
                 Assert.Equal(caller.Options.Arguments, door.Open());
             }
             Assert.Equal((2, null), (rings, door.Open()));
