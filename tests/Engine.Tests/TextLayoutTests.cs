@@ -32,24 +32,17 @@ public class TextLayoutTests
     [InlineData("「あっ」と", "「あっ」|と")]
     [InlineData("한국어 말", "한국어 |말")]
     [InlineData("第12回", "第|12|回")]
-    public void Signs_without_spaces_part_between_but_never_before_a_full_stop(string text, string expected)
-    {
-        var parts = "";
-        for (var i = 0; i < text.Length; i++)
-            parts += (i > 0 && LineBreaks.Allowed(text[i - 1], text[i]) ? "|" : "") + text[i];
-        Assert.Equal(expected, parts);
-    }
+    public void Signs_without_spaces_part_between_but_never_before_a_full_stop(string text, string expected) =>
+        Assert.Equal(expected, Part(text, LineBreaks.Allowed));
+
+    private static string Part(string text, Func<char, char, bool> between) =>
+        string.Concat(text.Select((sign, i) => i > 0 && between(text[i - 1], sign) ? $"|{sign}" : $"{sign}"));
 
     [Theory]
     [InlineData("この言語のフォントがありません。もう一度選んでください。", "この|言語の|フォントがありません。|もう|一度選んでください。")]
     [InlineData("新しいバージョンがあります", "新しい|バージョンがあります")]
-    public void Japanese_lines_end_with_a_phrase_where_they_can(string text, string expected)
-    {
-        var parts = "";
-        for (var i = 0; i < text.Length; i++)
-            parts += (i > 0 && LineBreaks.EndsPhrase(text[i - 1], text[i]) ? "|" : "") + text[i];
-        Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), parts));
-    }
+    public void Japanese_lines_end_with_a_phrase_where_they_can(string text, string expected) =>
+        Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Part(text, LineBreaks.EndsPhrase)));
 
     [Theory]
     [InlineData("Play", 300, 100)]
