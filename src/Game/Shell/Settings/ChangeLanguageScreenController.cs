@@ -7,7 +7,7 @@ namespace Morvane.Game;
 /// <summary>All languages of the game by their names in the present one. A confirmed choice starts the game again.</summary>
 public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
 {
-    private const float Width = 1030, RowHeight = 146, View = 13.4f * RowHeight;
+    private const float Width = 1030, RowHeight = 146;
 
     private List<SortedLanguageData> _languages = [];
     private ListView _list = null!;
@@ -17,13 +17,15 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
 
     protected override void Build(UIRect page)
     {
-        var window = page.AddWindow(Text("choose_language_upper"), Width, View + 412, CloseScreen);
         _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, NameOf(language)))
             .OrderBy(language => language.languageName, StringComparer.InvariantCulture)];
-        _list = window.AddList(this).At(52, 142, 892, View).Pin(Side.TopAndBottom);
-        var groove = window.AddBox(Color.Hex("#EBD3AC"), 6).At(966, 154, 12, View - 24).Pin(Side.TopAndBottom);
+        // As high as the window lets it be.
+        var view = _languages.Count * RowHeight;
+        var window = page.AddWindow(Text("choose_language_upper"), Width, view + 412, CloseScreen);
+        _list = window.AddList(this).At(52, 142, 892, view).Pin(Side.TopAndBottom);
+        var groove = window.AddBox(Color.Hex("#EBD3AC"), 6).At(966, 154, 12, view - 24).Pin(Side.TopAndBottom);
         (_list.Fade, _list.Bar) = (70, groove.AddBox(Color.Hex("#C08A52"), 6).Rect);
-        window.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButton, size: 62).At((Width - 560) / 2, View + 182, 560, 164).Pin(Side.Bottom);
+        window.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButton, size: 62).At((Width - 560) / 2, view + 182, 560, 164).Pin(Side.Bottom);
     }
 
     /// <summary>What a language calls itself is left out where the machine can't write it.</summary>
