@@ -1,7 +1,7 @@
 namespace Morvane.Player;
 
 /// <summary>The tournament of the clubs as it is saved.</summary>
-public sealed class ClubTournamentData
+public sealed class ClubTournamentData : IPartInTournament
 {
     public string startDate = "";
     public string endDate = "";
@@ -10,12 +10,10 @@ public sealed class ClubTournamentData
     public int newPosition;
     public List<ClubTournamentRankingsItem> rankingsList = [];
     public List<ClubTournamentClubmateItem> clubmatesList = [];
-    public bool playerIsParticipating;
-    public int currentPosition;
-    public bool playerHasCompletedTournament;
-
-    /// <summary>It ended while the player took part, and the results are still to be seen.</summary>
-    public bool tournamentHasFinished;
+    public bool playerIsParticipating { get; set; }
+    public int currentPosition { get; set; }
+    public bool playerHasCompletedTournament { get; set; }
+    public bool tournamentHasFinished { get; set; }
 }
 
 /// <summary>One club in the tournament.</summary>

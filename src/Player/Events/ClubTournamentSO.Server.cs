@@ -5,8 +5,6 @@ namespace Morvane.Player;
 // What the server tells of the tournament. Dates come in seconds from now.
 public sealed partial class ClubTournamentSO
 {
-    private JsonData _results;
-
     public int EndOfTournamentPosition { get; private set; }
 
     /// <summary>What the whole club has got.</summary>
@@ -22,21 +20,11 @@ public sealed partial class ClubTournamentSO
     {
         var position = tournament["position"].Int;
         Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
-        // The results stay open until their answer is here: the game may end before.
         var claimsAtOnce = accountRestored && HasPendingRewards;
-        if (HasPendingRewards && !claimsAtOnce)
-        {
-            (Record.playerIsParticipating, Record.playerHasCompletedTournament) = (true, false);
-            Record.newPosition = position;
-        }
+        if (TakeCourse(tournament, HasPendingRewards && !claimsAtOnce, eventLength) is { } dates)
+            (Record.startDate, Record.endDate) = dates;
         else
-        {
-            var (starts, ends) = (tournament["tournament_starts"].Int, tournament["tournament_ends"].Int);
-            Record.startDate = LocalTime.Write(LocalTime.In(starts));
-            Record.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + eventLength));
-            Record.playerIsParticipating = position > 0;
-            Record.playerHasCompletedTournament &= PlayerIsParticipating;
-        }
+            Record.newPosition = position;
         Record.currentPosition = position;
         WasInAClubBefore = HasPendingRewards || !TheresATournamentInProgress || tournament["can_participate"].Int == 1;
         SaveClubTournameData();
@@ -62,16 +50,13 @@ public sealed partial class ClubTournamentSO
         SaveClubTournameData();
     }
 
-    /// <summary>Keeps the results until they are shown. Whoever doesn't come to see them asks again.</summary>
-    public void TournamentResult(JsonData answer) => _results = answer;
+    public void TournamentResult(JsonData answer) => KeepResults(answer);
 
     /// <summary>Pays the player's share and notes that he has it in one step, so that no end of the program can part the two.</summary>
     /// <returns>False while there are no results, and when they were taken before.</returns>
     public bool TakeTournamentResult()
     {
-        var answer = _results;
-        _results = default;
-        if (!HasPendingRewards || !answer["rankings"].Exists)
+        if (!TakeResults(out var answer))
             return false;
         Record.rankingsList = ReadClubs(answer);
         Record.clubmatesList = ReadClubmates(answer);

@@ -6,7 +6,7 @@ namespace Morvane.Player;
 /// The tournament in which clubs are ranked by the golden tiles of their members. It has no clock of its own: it begins and ends
 /// with the tournament of the players.
 /// </summary>
-public sealed partial class ClubTournamentSO : TournamentPosition
+public sealed partial class ClubTournamentSO : Tournament
 {
     public const string CLUB_TOURNAMENT_FILENAME = "club_tournament_data.qdrz";
 
@@ -22,12 +22,10 @@ public sealed partial class ClubTournamentSO : TournamentPosition
     public static Signal PlayerParticipationCompleted { get; } = new();
 
     private ClubTournamentData Record => _file.Record;
+    private protected override IPartInTournament Part => Record;
 
     public E_ClubTournamentScreenTab CurrentScreenTab { get; set; }
-    public bool PlayerIsParticipating => Record.playerIsParticipating;
-    public bool PlayerHasCompletedTournament => Record.playerHasCompletedTournament;
-    public bool HasPendingRewards => Record.tournamentHasFinished;
-    public int CurrentPlayersClubPosition => Record.currentPosition;
+    public int CurrentPlayersClubPosition => Position;
     public List<ClubTournamentRankingsItem> RankingsList => Record.rankingsList;
     public List<ClubTournamentClubmateItem> ClubmatesList => Record.clubmatesList;
 
@@ -39,12 +37,6 @@ public sealed partial class ClubTournamentSO : TournamentPosition
     public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < EndOfTournamentDate;
 
     private static DateTime DateOrNow(string text) => LocalTime.TryRead(text, out var date) ? date : LocalTime.Now;
-
-    private protected override int Position
-    {
-        get => Record.currentPosition;
-        set => Record.currentPosition = value;
-    }
 
     public void SetNewPosition(int position) => MoveTo(position);
 

@@ -1,20 +1,18 @@
 namespace Morvane.Player;
 
 /// <summary>The tournament of the players as it is saved.</summary>
-public sealed class GoldenTileTournamentData
+public sealed class GoldenTileTournamentData : IPartInTournament
 {
     public string tournamentStartDate = "";
     public string tournamentEndDate = "";
 
     /// <summary>A word of the server that finds the texts and pictures of the season.</summary>
     public string season = "";
-    public int currentPosition = 100;
-    public bool playerIsParticipating;
-    public bool playerHasCompletedTournament;
+    public int currentPosition { get; set; } = 100;
+    public bool playerIsParticipating { get; set; }
+    public bool playerHasCompletedTournament { get; set; }
     public bool eventStarted;
-
-    /// <summary>It ended while the player took part, and the results are still to be seen.</summary>
-    public bool tournamentHasFinished;
+    public bool tournamentHasFinished { get; set; }
     public List<GoldenTileTournamentRankingsItem> rankingsList = [];
 
     /// <summary>Those of the season.</summary>

@@ -7,8 +7,6 @@ public sealed partial class GoldenTileTournamentSO
 {
     private const int LevelToFetchCrowns = 50;
 
-    private JsonData _results;
-
     /// <summary>What the last results have paid.</summary>
     public TournamentReward EndTournamentReward { get; private set; } = new();
     public int EndOfTournamentPosition { get; private set; }
@@ -21,34 +19,22 @@ public sealed partial class GoldenTileTournamentSO
     public void SetServerTournamentData(JsonData tournament, bool accountRestored)
     {
         var position = tournament["position"].Int;
-        var starts = tournament["tournament_starts"].Int;
         Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         SeasonFinished = tournament["season_has_finished"].Int == 1;
         Record.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
-        Record.eventStarted = starts <= 0;
+        Record.eventStarted = tournament["tournament_starts"].Int <= 0;
         UpdateSeasonDates(tournament);
 
-        // The results stay open until their answer is here: the game may end before.
         var claimsAtOnce = HasPendingRewards && accountRestored;
         if (accountRestored && (position > 0 || HasPendingRewards || Record.currentFlowers >= 1))
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        if (HasPendingRewards && !claimsAtOnce)
+        if (TakeCourse(tournament, HasPendingRewards && !claimsAtOnce, tournament["event_length"].Int) is { } dates)
+            (Record.tournamentStartDate, Record.tournamentEndDate) = dates;
+        else if (SeasonFinished && IsInLoadingScene)
         {
-            (Record.playerIsParticipating, Record.playerHasCompletedTournament) = (true, false);
-            if (SeasonFinished && IsInLoadingScene)
-            {
-                claimsAtOnce = true;
-                Profile.LastClaimedCrownLevel = -1;
-                Profile.SavePlayerProfile();
-            }
-        }
-        else
-        {
-            var ends = tournament["tournament_ends"].Int;
-            Record.tournamentStartDate = LocalTime.Write(LocalTime.In(starts));
-            Record.tournamentEndDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + tournament["event_length"].Int));
-            Record.playerIsParticipating = position > 0;
-            Record.playerHasCompletedTournament &= PlayerIsParticipating;
+            claimsAtOnce = true;
+            Profile.LastClaimedCrownLevel = -1;
+            Profile.SavePlayerProfile();
         }
 
         TakeSeason(tournament);
@@ -77,8 +63,7 @@ public sealed partial class GoldenTileTournamentSO
         SaveGoldenTileTournamentData();
     }
 
-    /// <summary>Keeps the results until they are shown. Whoever doesn't come to see them asks again.</summary>
-    public void SetTournamentResult(JsonData answer) => _results = answer;
+    public void SetTournamentResult(JsonData answer) => KeepResults(answer);
 
     /// <summary>
     /// Pays the results and closes the tournament in one step, so that no end of the program can part the two.
@@ -86,9 +71,7 @@ public sealed partial class GoldenTileTournamentSO
     /// <returns>False while there are none.</returns>
     public bool TakeTournamentResult()
     {
-        var answer = _results;
-        _results = default;
-        if (!HasPendingRewards || !answer["rankings"].Exists)
+        if (!TakeResults(out var answer))
             return false;
         Record.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["is_self"].Int == 1))];
         if (RankingList.FindLast(row => row.is_self || row.user_id == DataManager.Instance.UserId) is { } own)

@@ -3,7 +3,7 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>The tournament in which players are ranked by their golden tiles.</summary>
-public sealed partial class GoldenTileTournamentSO : TournamentPosition
+public sealed partial class GoldenTileTournamentSO : Tournament
 {
     public const string GOLDEN_TILE_TOURNAMENT_FILENAME = "golden_tile_tournament_data.qdrz";
 
@@ -22,11 +22,9 @@ public sealed partial class GoldenTileTournamentSO : TournamentPosition
     public static Signal PlayerParticipationCompleted { get; } = new();
 
     private GoldenTileTournamentData Record => _file.Record;
+    private protected override IPartInTournament Part => Record;
 
-    public bool PlayerIsParticipating => Record.playerIsParticipating;
-    public bool PlayerHasCompletedTournament => Record.playerHasCompletedTournament;
-    public bool HasPendingRewards => Record.tournamentHasFinished;
-    public int CurrentPlayerPosition => Record.currentPosition;
+    public int CurrentPlayerPosition => Position;
     public List<GoldenTileTournamentRankingsItem> RankingList => Record.rankingsList;
     public DateTime TournamentStartDate => LocalTime.Read(Record.tournamentStartDate);
     public DateTime TournamentEndDate => LocalTime.Read(Record.tournamentEndDate);
@@ -38,12 +36,6 @@ public sealed partial class GoldenTileTournamentSO : TournamentPosition
     {
         get => Record.hasPurchasedSpecialBoltsOffer;
         set => Record.hasPurchasedSpecialBoltsOffer = value;
-    }
-
-    private protected override int Position
-    {
-        get => Record.currentPosition;
-        set => Record.currentPosition = value;
     }
 
     /// <summary>Golden tiles in the tournament that runs, or whose results are still to be seen.</summary>

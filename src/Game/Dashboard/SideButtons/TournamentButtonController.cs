@@ -75,17 +75,14 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     public void SetButton()
     {
-        var (joined, waits, own, now) = type == E_TournamentType.GoldenTilesTournament
-            ? (GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.HasPendingRewards,
-                (TournamentPosition)GoldenTileTournament, GoldenTileTournament.CurrentPlayerPosition)
-            : (ClubTournament.PlayerIsParticipating, ClubTournament.HasPendingRewards, ClubTournament, ClubTournament.CurrentPlayersClubPosition);
-        if (waits)
+        Tournament tournament = type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament : ClubTournament;
+        if (tournament.HasPendingRewards)
             SetTournamentButton(SocialEventState.Ended, 0);
-        else if (!joined)
+        else if (!tournament.PlayerIsParticipating)
             SetTournamentButton(SocialEventState.NotInEvent, 0);
         else
             // A better place is first shown as it was, to be improved before the player's eyes.
-            SetTournamentButton(SocialEventState.InEvent, own.PlayerHasReachedNewPosition ? own.PlayerPreviousPosition : now);
+            SetTournamentButton(SocialEventState.InEvent, tournament.PlayerHasReachedNewPosition ? tournament.PlayerPreviousPosition : tournament.Position);
     }
 
     public void SetTournamentButton(SocialEventState state, int place)
