@@ -1,5 +1,3 @@
-using System.Numerics;
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Game.Tests;
@@ -35,47 +33,11 @@ public sealed class ClubScreenTests : IDisposable
         Assert.DoesNotContain(Requests.Sent, request => request.StartsWith("club_join", StringComparison.Ordinal));
     }
 
-    /// <summary>Taps anywhere, words in any field, the back key, and a server that is there or isn't.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void Rough_hands_among_people_break_nothing(int seed)
-    {
-        var (random, seen) = (new RandomSource(seed), new HashSet<E_ScreenName>());
-        for (var i = 0; i < 400; i++)
-        {
-            seen.Add(ScreensManager.Instance!.currentScreenName);
-            if (GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.Instance!.AreAllScreensClosed)
-                Tap(_pilot.App.Camera.WorldToScreen(SidebarsManager.Instance!.sidebarBottomGroupController.Object.GetAll<Button>()[random.Range(0, 3)].Object.Position));
-            else if (random.Range(0, 12) == 0)
-                _pilot.Do("key escape");
-            else if (random.Range(0, 40) == 0)
-                _pilot.Do($"server {(random.Range(0, 2) == 0 ? "silent" : "on")}");
-            else if (random.Range(0, 4) > 0 && Buttons() is { Count: > 0 } buttons)
-                Tap(_pilot.App.Camera.WorldToScreen(buttons[random.Range(0, buttons.Count)].Rect.WorldBounds.Centre));
-            else
-                Tap(new(random.Range(0f, _pilot.App.Camera.Screen.X), random.Range(0f, _pilot.App.Camera.Screen.Y)));
-            if (_pilot.App.TextInput.Active)
-                _pilot.Do("type Tea :) <b>", "key enter");
-            _pilot.Wait(random.Range(0.05f, 0.7f));
-        }
-        Assert.True(seen.Count > 5, string.Join(' ', seen));
-        _pilot.Do("server on");
-        for (var i = 0; i < 12 && !(GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.Instance!.AreAllScreensClosed); i++)
-            _pilot.Do("wait 3", "key escape");
-        _pilot.Do("wait 1");
-        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, MasterCanvasManager.Instance!.IsInteractable));
-
-        static List<Button> Buttons() => (PopUpsManager.Instance!.simpleDialog is { isScreenOpen: true } dialog ? dialog : ScreensManager.Instance!.CurrentScreen)!
-            .Object.GetAll<Button>().FindAll(static button => button.Object.ActiveInTree);
-
-        void Tap(Vector2 pixel)
-        {
-            _pilot.App.Pointer.Press(pixel);
-            _pilot.Frame();
-            _pilot.App.Pointer.Release(pixel);
-        }
-    }
+    public void Rough_hands_among_people_break_nothing(int seed) =>
+        Assert.True(RoughHands.Play(_pilot, seed, 400, "ProfileButton", "ClubButton", "LeaderboardsButton").Count > 5);
 
     [Fact]
     public void A_long_talk_has_only_the_lines_in_view()

@@ -1,0 +1,60 @@
+using System.Numerics;
+using Morvane.Base;
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests;
+
+/// <summary>Impatient people among screens: taps anywhere, words in any field, the back key, and a server that is there or isn't.</summary>
+internal static class RoughHands
+{
+    /// <param name="doors">Through which they leave home, by the names of the buttons.</param>
+    /// <returns>What they have seen.</returns>
+    public static HashSet<E_ScreenName> Play(Pilot pilot, int seed, int steps, params string[] doors)
+    {
+        var (random, seen) = (new RandomSource(seed), new HashSet<E_ScreenName>());
+        for (var i = 0; i < steps; i++)
+        {
+            // They have agreed to leave, or to another language.
+            if (pilot.App.QuitAsked)
+                pilot.Restart();
+            Assert.True(pilot.WaitFor(static () => ScreensManager.Instance?.AreAllScreensClosed is not null, 20));
+            seen.Add(ScreensManager.Instance!.currentScreenName);
+            if (IsHome && pilot.Sight.Find(doors[random.Range(0, doors.Length)]) is { } door)
+                Tap(pilot.App.Camera.WorldToScreen(door.Position));
+            else if (random.Range(0, 12) == 0)
+                pilot.Do("key escape");
+            else if (random.Range(0, 40) == 0)
+                pilot.Do($"server {(random.Range(0, 2) == 0 ? "silent" : "on")}");
+            else if (random.Range(0, 4) > 0 && Buttons() is { Count: > 0 } buttons)
+                Tap(pilot.App.Camera.WorldToScreen(buttons[random.Range(0, buttons.Count)].Rect.WorldBounds.Centre));
+            else
+                Tap(new(random.Range(0f, pilot.App.Camera.Screen.X), random.Range(0f, pilot.App.Camera.Screen.Y)));
+            if (!pilot.App.QuitAsked && pilot.App.TextInput.Active)
+                pilot.Do("type Tea :) <b>", "key enter");
+            for (var pause = random.Range(0.05f, 0.7f); pause > 0 && !pilot.App.QuitAsked;)
+                pause -= pilot.Frame();
+        }
+
+        if (pilot.App.QuitAsked)
+            pilot.Restart();
+        // Wherever they are, the back key leads home, and all buttons answer.
+        pilot.Do("server on");
+        for (var i = 0; i < 12 && !(IsHome && MasterCanvasManager.Instance!.IsInteractable); i++)
+            pilot.Do("wait 3", "key escape");
+        pilot.Do("wait 1");
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, MasterCanvasManager.Instance!.IsInteractable));
+        return seen;
+
+        static List<Button> Buttons() => (PopUpsManager.Instance?.simpleDialog is { isScreenOpen: true } dialog ? dialog : ScreensManager.Instance!.CurrentScreen)?
+            .Object.GetAll<Button>().FindAll(static button => button.Object.ActiveInTree) ?? [];
+
+        void Tap(Vector2 pixel)
+        {
+            pilot.App.Pointer.Press(pixel);
+            pilot.Frame();
+            pilot.App.Pointer.Release(pixel);
+        }
+    }
+
+    private static bool IsHome => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.Instance!.AreAllScreensClosed;
+}
