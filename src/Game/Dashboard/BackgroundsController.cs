@@ -20,6 +20,7 @@ public sealed class BackgroundsController : Behaviour
     private const float Distance = 8.9173f;
 
     private const float FadeTime = 0.2f, SmallWhileMoving = 0.6f;
+    private const string Switch = "background_level_reveal";
 
     /// <summary>Behind the garden.</summary>
     private const int BackdropOrder = -40, PictureOrder = -30, NewPictureOrder = -20, DarknessOrder = -10;
@@ -192,7 +193,7 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>As it is when nothing moves.</summary>
     private void Settle()
     {
-        App.Tweens.Kill("background_level_reveal");
+        App.Tweens.Kill(Switch);
         App.Tweens.Kill(_newChapterBackground);
         _coming.Address = null;
         ShowSky(false);
@@ -200,6 +201,9 @@ public sealed class BackgroundsController : Behaviour
         _chapterBackground.Object.LocalPosition = _newChapterBackground.Object.LocalPosition = Vector2.Zero;
         Fit();
     }
+
+    /// <summary>The player doesn't want to watch the pictures change places.</summary>
+    public void FinishSwitch() => App.Tweens.Kill(Switch, complete: true);
 
     /// <summary>Both step back, the old one leaves to the left as the new one comes from the right, and that steps forward.</summary>
     private Sequence SwitchPlaces()
@@ -209,7 +213,7 @@ public sealed class BackgroundsController : Behaviour
         var away = MathF.Max(Distance, App.Camera.ViewSize.X);
         (next.LocalPosition, next.LocalScale) = (new Vector2(away, 0), small);
         ShowSky(true);
-        return App.Tweens.Sequence().Id("background_level_reveal")
+        return App.Tweens.Sequence().Id(Switch)
             .Insert(0, last.ScaleTo(small, 1).Ease(Ease.InOutCubic))
             .Insert(1, last.MoveTo(new Vector2(-away, 0), 1).Ease(Ease.InOutCubic))
             .Insert(1, next.MoveTo(Vector2.Zero, 1).Ease(Ease.InOutCubic))

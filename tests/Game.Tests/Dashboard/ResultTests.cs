@@ -65,12 +65,14 @@ public partial class ResultTests
         Assert.Equal($"LEVEL {level + 1}", SidebarCenterController.Instance.resultScreenGroup.resultScreenLevelButton.Button.Label!.PlainText);
     }
 
-    /// <summary>They tap wherever the way on may be.</summary>
-    [Fact]
-    public void Who_is_in_a_hurry_plays_the_next_board_four_seconds_after_the_last_tile()
+    /// <summary>They tap wherever the way on may be. After the second level a gift opens, and the next part of the way is presented.</summary>
+    [Theory]
+    [InlineData(14)]
+    [InlineData(20)]
+    public void Who_is_in_a_hurry_plays_the_next_board_four_seconds_after_the_last_tile(int level)
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 14", "lay letuce", "wait for playing 10", "wait 1");
+        pilot.Do($"reach {level}", "lay letuce", "wait for playing 10", "wait 1");
         var game = Gameplay;
         var board = MorvaneBoardManager.Instance!;
         while (board.levelLoader.AllTiles.Find(tile => tile.IsUncovered) is { } tile)

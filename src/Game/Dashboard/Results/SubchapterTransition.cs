@@ -8,6 +8,13 @@ namespace Morvane.Game;
 /// <summary>Presents the next part of the way: its picture slides in, then its name and its levels come and go.</summary>
 public sealed class SubchapterTransition : Behaviour
 {
+    private const string Lines = "Result_screen_NewSubchapterTransitionSequence";
+
+    /// <summary>Seconds in which a second click may still be meant for the button.</summary>
+    private const float DoubleClick = 0.5f;
+
+    private double _begun;
+    private bool _hurries;
     private UIRect _page = null!;
     private CanvasGroup _fade = null!;
     private Line _chapter = null!, _subchapter = null!, _levels = null!;
@@ -56,18 +63,30 @@ public sealed class SubchapterTransition : Behaviour
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         GameManager.Instance.MoveToGameState(subchapterChange);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType.MoveToNextSubchapter);
-        yield return Wait.Seconds(0.75f);
+        (_begun, _hurries) = (App.Clock.Seconds, false);
+        yield return Rest(0.75f);
 
         BackgroundsController.Instance?.SetChapterBackground(Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter,
-            E_BackgroundAnimation.FloatingSwitch);
+            _hurries ? E_BackgroundAnimation.Fade : E_BackgroundAnimation.FloatingSwitch);
         Write(Progress.CurrentlyPlayingLevel);
-        yield return Wait.Seconds(2.75f);
+        yield return Rest(2.75f);
 
-        Play();
-        yield return Wait.Seconds(3.25f);
+        if (!_hurries)
+            Play();
+        yield return Rest(3.25f);
+        App.Tweens.Kill(Lines);
+        BackgroundsController.Instance?.FinishSwitch();
         _page.Active = false;
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
         GameManager.Instance.MoveToGameState(game);
+    }
+
+    /// <summary>A tap ends it, and all that would follow.</summary>
+    private Wait Rest(float seconds)
+    {
+        var end = App.Clock.Seconds + seconds;
+        return Wait.Until(() => App.Clock.Seconds >= end || (_hurries |= ABTests.ShouldSkipAnimationsOnResultScreenByTapping
+            && App.Pointer.Down && App.Clock.Seconds > _begun + DoubleClick));
     }
 
     public void Write(int level)
@@ -83,7 +102,7 @@ public sealed class SubchapterTransition : Behaviour
     private void Play()
     {
         (_page.Active, _fade.Alpha) = (true, 0);
-        var sequence = App.Tweens.Sequence().On(this).Id("Result_screen_NewSubchapterTransitionSequence")
+        var sequence = App.Tweens.Sequence().On(this).Id(Lines)
             .Insert(0, _fade.FadeTo(1, 1).Ease(Ease.Linear));
         _chapter.AddTo(sequence, 0, 1);
         _subchapter.AddTo(sequence, 0.75f, 0.5f);
