@@ -93,7 +93,7 @@ public class WindowTests
             foreach (var caller in new[] { second, third })
             {
                 // The door closes for a moment behind each caller; a start that comes just then knocks again.
-                Assert.True(Enumerable.Range(0, 5).Any(_ => FrontDoor.Knock(caller)));
+                Assert.Contains(Enumerable.Range(0, 5), _ => FrontDoor.Knock(caller));
                 Assert.Equal(caller.Options.Arguments, door.Open());
             }
             Assert.Equal((2, null), (rings, door.Open()));
