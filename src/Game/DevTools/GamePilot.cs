@@ -137,12 +137,13 @@ public static class GamePilot
 
     private static string? Open(Pilot pilot, string name)
     {
+        if (Places.Of(name) is { } place)
+        {
+            Places.Enter(place.State);
+            return null;
+        }
         if (!Enum.TryParse<E_ScreenName>(name, ignoreCase: true, out var screen) || ScreensManager.Instance?.Find(screen) is null)
             throw new PilotException($"There is no screen {name}");
-        // Places have a state of nearly the same name.
-        var state = Array.Find(Enum.GetValues<E_CurrentGameState>(), state => $"{state}".Replace("_", "").Equals(name, StringComparison.OrdinalIgnoreCase));
-        if (state != E_CurrentGameState.none)
-            GameManager.Instance.EnqueueGameState(state);
         ScreensManager.Instance.ShowScreen(screen);
         return null;
     }

@@ -17,6 +17,21 @@ public class ReadmeTests
     }
 
     [Fact]
+    public void One_row_makes_it_a_place_with_bars_and_a_way_back()
+    {
+        Places.Add(PlaceRow.Of<ThankYouScreen>());
+        using var pilot = Play.Home();
+        foreach (var back in new[] { "key escape", "tap BackButton" })
+        {
+            Places.Enter<ThankYouScreen>();
+            pilot.Do("wait for CLAIM 1", "wait 1");
+            Assert.Throws<PilotException>(() => pilot.Do("tap SettingsButton"));
+            pilot.Do(back, "wait 1");
+            Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, ScreensManager.Instance!.AreAllScreensClosed));
+        }
+    }
+
+    [Fact]
     public void The_readme_shows_the_code_that_is_tested()
     {
         var here = Path.GetDirectoryName(Here())!;

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>All places, each in one row. What isn't said of one is as for most: see <see cref="PlaceRow"/>.</summary>
 public static class Places
 {
-    private static readonly PlaceRow[] _rows =
+    private static readonly List<PlaceRow> _rows =
     [
         new(dashboard) { Top = "++--+++-", Bottom = "+++-", CoversHome = false, Back = null, BackKey = Leaving.Game },
         new(game) { Top = "--++--+-", CoversHome = false, Back = static bar => bar.BackToDashboardButton(), BackKey = Leaving.Level },
@@ -37,15 +37,19 @@ public static class Places
         new(clubEdit, E_ScreenName.ClubEdit) { Top = ".......-", Bottom = "....", CoversHome = false, Back = static bar => bar.CloseClubEdit() },
     ];
 
-    private static readonly Dictionary<E_CurrentGameState, PlaceRow> _byState = _rows.ToDictionary(static place => place.State);
-    private static readonly Dictionary<E_ScreenName, PlaceRow> _byScreen =
-        _rows.Where(static place => place.Screen != E_ScreenName.None).ToDictionary(static place => place.Screen);
-
     /// <summary>None for states between two places.</summary>
-    public static PlaceRow? Of(E_CurrentGameState state) => _byState.GetValueOrDefault(state);
+    public static PlaceRow? Of(E_CurrentGameState state) => _rows.Find(place => place.State == state);
 
     /// <summary>None for windows, which lie above a place.</summary>
-    public static PlaceRow? Of(E_ScreenName screen) => _byScreen.GetValueOrDefault(screen);
+    public static PlaceRow? Of(E_ScreenName screen) => screen == E_ScreenName.None ? null : _rows.Find(place => place.Screen == screen);
+
+    /// <summary>By the name of its screen, or of that screen's class if it has no other.</summary>
+    public static PlaceRow? Of(string name) => _rows.Find(place => place.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>For a test that brings a place of its own.</summary>
+    internal static void Add(PlaceRow place) => _rows.Add(place);
+
+    public static void Enter<TScreen>() where TScreen : ScreenBase => Enter(Of(typeof(TScreen).Name)!.State);
 
     /// <summary>Goes there from wherever the player is; the way back leads there again.</summary>
     public static void Enter(E_CurrentGameState state)

@@ -69,10 +69,12 @@ public static class ScreenTable
     };
 
     internal static bool Has(E_ScreenName name) =>
-        _makers.ContainsKey(name) && (name is not (DevelopersPanel or E_ScreenName.DEV_HardSelectABTests) || GameManager.Instance.InDevelopment);
+        MakerOf(name) is not null && (name is not (DevelopersPanel or E_ScreenName.DEV_HardSelectABTests) || GameManager.Instance.InDevelopment);
 
     /// <summary>None for a name without a screen.</summary>
-    internal static ScreenBase? Make(E_ScreenName name) => Has(name) ? _makers[name]() : null;
+    internal static ScreenBase? Make(E_ScreenName name) => Has(name) ? MakerOf(name)!() : null;
+
+    private static Func<ScreenBase>? MakerOf(E_ScreenName name) => _makers.GetValueOrDefault(name) ?? Places.Of(name)?.MakeScreen;
 
     /// <summary>Whether a screen that opens hides the one below it.</summary>
     public static bool Hides(E_ScreenType below, E_ScreenType opened) => opened switch

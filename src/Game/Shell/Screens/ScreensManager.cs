@@ -66,7 +66,7 @@ public sealed class ScreensManager : Behaviour
     {
         if (p_screenName == currentScreenName)
             return;
-        Log.Breadcrumb($"[ScreenManager][ShowScreen] {p_screenName}");
+        Log.Breadcrumb($"[ScreenManager][ShowScreen] {Places.Of(p_screenName)?.Name ?? $"{p_screenName}"}");
         // It explains what lies below it, and never waits under another screen.
         if (currentScreenName == E_ScreenName.Tutorial)
             RemoveCurrentScreen();
