@@ -43,7 +43,7 @@ public class TalkTests
             for (var hour = 0; hour < 24; hour += 3)
             {
                 var asked = Now.AddHours(hour);
-                var answers = talk.Answers($"{hour}", asked, Topic.Answer).ToList();
+                var answers = talk.Answers($"{hour}", asked, Topic.Answer, hour).ToList();
                 Assert.InRange(answers.Count, 1, 3);
                 Assert.All(answers, answer => Assert.InRange(answer.At, asked.AddSeconds(10), asked.AddHours(14)));
                 var helpers = talk.Helpers($"{hour}", asked).ToList();

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
@@ -73,19 +74,24 @@ internal sealed partial class Club
     {
         var answered = new Dictionary<int, DateTime>();
         foreach (var note in notes.Where(note => note.at <= until && after - note.at < _openFor))
+        {
+            // Neighbours get different answers.
+            var number = int.Parse(note.id.AsSpan(note.id.IndexOf('-') + 1), CultureInfo.InvariantCulture);
             if (note.kind == "join")
             {
-                foreach (var line in talk.Answers(note.id, note.at, Topic.Welcome).Where(line => line.Person != note.player))
+                foreach (var line in talk.Answers(note.id, note.at, Topic.Welcome, 3 * number).Where(line => line.Person != note.player))
                     yield return line;
-                if (talk.Greeting(note.id, note.player, note.at) is { } greeting)
+                if (talk.Greeting(note.id, note.player, note.at, number) is { } greeting)
                     yield return greeting;
             }
             else if (note.kind == "text" && note.at - answered.GetValueOrDefault(note.player) > _breath)
             {
                 answered[note.player] = note.at;
-                foreach (var line in talk.Answers(note.id, note.at, note.text.Length <= 3 ? Topic.Emoticon : Topic.Answer))
+                var (topic, way) = note.text.Length <= 3 ? (Topic.Emoticon, number) : (Topic.Answer, 3 * number);
+                foreach (var line in talk.Answers(note.id, note.at, topic, way))
                     yield return line;
             }
+        }
         foreach (var request in requests)
             foreach (var (person, at) in talk.Helpers(request.id, request.asked).Take(1))
                 yield return new($"{request.id}-h", at.AddSeconds(8), person, Topic.Helped.Key(request.player), 0);

@@ -120,20 +120,20 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
     /// Who answers a real player, and when: up to three of those at the game within two minutes; if nobody is, one who comes later.
     /// </summary>
     /// <param name="line">The id of what he said, or of his joining.</param>
-    public IEnumerable<Line> Answers(string line, DateTime said, Topic topic)
+    /// <param name="way">In which the first of them says it.</param>
+    public IEnumerable<Line> Answers(string line, DateTime said, Topic topic, int way)
     {
         var luck = _luck["answer"][line];
         var there = AtPlay(said, luck).Take(1 + luck["how many"].Below(3))
             .Select((person, i) => (Person: person, At: said.AddSeconds(12 + 35 * i + 30 * luck[i].Part))).ToList();
         if (there.Count == 0)
             there = [.. Next(said, luck, 1).Take(1)];
-        var way = luck["way"].Below(topic.Ways);
         return there.Select((answer, i) => new Line($"{line}-{i}", answer.At, answer.Person, topic.Key(way + i), 0));
     }
 
-    /// <summary>A simulated member who has just joined says hello.</summary>
-    public Line? Greeting(string note, int person, DateTime joined) => people.Has(person)
-        ? new($"{note}-hello", joined.AddSeconds(15 + 20 * _luck["greets"][note].Part), person, Topic.Hello.Key(person % 2), 0)
+    /// <summary>A simulated member who has just joined says hello, as one does for the first time.</summary>
+    public Line? Greeting(string note, int person, DateTime joined, int way) => people.Has(person)
+        ? new($"{note}-hello", joined.AddSeconds(15 + 20 * _luck["greets"][note].Part), person, Topic.Hello.Key(way % 4 + way % 4 / 2), 0)
         : null;
 
     /// <summary>Some say a word with their request for help.</summary>
