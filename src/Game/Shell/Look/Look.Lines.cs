@@ -36,10 +36,11 @@ public static partial class Look
         if (!isFirst)
             line.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(134, -1, line.Width - 166, 3).Pin(Side.LeftAndRight);
         line.AddRound(icon, 46).Centred(68, height / 2 - 3);
-        var label = line.AddLabel(text, Text).With(label => (label.Align, label.Size) = (Align.Left, 45));
+        var size = height > LineHeight ? 52 : 45;
+        var label = line.AddLabel(text, Text).With(label => (label.Align, label.Size) = (Align.Left, size));
         // A little smaller on one line, else on two.
         var room = line.Width - 430;
-        label.Size = label.Measure().X is var width && width <= room ? 45 : 45 * room / width is >= 38 and var smaller ? MathF.Floor(smaller) : 37;
+        label.Size = label.Measure().X is var width && width <= room ? size : size * room / width is >= 38 and var smaller ? MathF.Floor(smaller) : 37;
         label.At(134, 0, room, height).Pin(Side.LeftAndRight);
         return (line, label);
     }
