@@ -74,6 +74,8 @@ internal static class Requests
         ["leaderboards"] = Leaderboards.Show,
     };
 
+    public static IEnumerable<string> All => _told.Keys.Concat(_asked.Keys);
+
     /// <returns>None if the visit is to end.</returns>
     public static string? Answer(GameWorld world, Visit visit, Envelope request, HomeCopy? home)
     {

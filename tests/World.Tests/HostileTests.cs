@@ -118,6 +118,34 @@ public sealed class HostileTests : IDisposable
         Assert.True(guest.Ask("club_create", ("club_name", "Another")) is { } next && next["club_id"].Exists);
     }
 
+    /// <summary>Each request fails this test if it fails in the world.</summary>
+    [Fact]
+    public void Whatever_is_said_the_world_has_an_answer()
+    {
+        string[] requests = [.. Requests.All], names =
+        [
+            "amount", "app_version", "authorization_code", "auto_leave", "avatar", "club_color", "club_description", "club_icon", "club_id", "club_name",
+            "currency", "date", "device_id", "external_id", "friend_code", "friend_id", "golden_tiles_collected", "id", "item", "join_type", "language",
+            "level", "multiplier", "objective", "part", "provider", "rating", "reward", "stars", "text", "tier", "tileset", "timer_challenge",
+            "timer_challenge_reward_item", "token", "type", "user_id", "username", "week", "wisdom_required", "zen_event_week",
+        ], values =
+        [
+            "", "0", "1", "-1", "2", "5", "100", "2147483647", "-2147483648", "99999999999999999999", "1e300", "NaN", "null", "0001-01-01", "9999-12-31", "2026-02-30",
+            "2026-12-20", "normal", "daily_challenge", "coins", "inventory", "booster_undo", "free", "pass", "google", "weekly", "alltime", "tileset", "pack_super",
+            "dynamic_piggy_bank", "holiday_", "2026.52", "\0\n\u202E", "'; drop table player; --", "%", "{level}", "👩‍👩‍👧‍👦", new string('a', 5000), _victim.UserId,
+        ];
+        var (random, guest) = (new Random(7), _test.Guest());
+        for (var i = 0; i < 2000; i++)
+        {
+            (string, object)[] parameters = [.. random.GetItems(names, random.Next(60)).Distinct().Select(name => (name, (object)values[random.Next(values.Length)]))];
+            guest.Ask(requests[random.Next(requests.Length)], parameters);
+            if (guest.IsSentAway)
+                guest = _test.Guest();
+            _test.Now += TimeSpan.FromMinutes(random.Next(30));
+        }
+        Assert.Equal("hello", _test.Guest(@as: _victim).Ask("hello")["response"].Text);
+    }
+
     [Fact]
     public void Names_are_short_and_hold_no_control_signs()
     {
