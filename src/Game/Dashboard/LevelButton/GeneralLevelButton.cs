@@ -35,9 +35,8 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         _confetti = confetti.Object.Add(new ParticlesRandomPlayer(confetti));
         Button = (MultiTargetButton)Rect.AddPebble(Look.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
         _face = Button.Object.Get<Image>()!;
-        // The frame on the dashboard takes room from long numbers.
-        if (levelButtonLocation == E_LevelButtonLocation.Dashboard)
-            Button.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(80, 16);
+        // Long numbers leave room for the frame on the dashboard, and for round ends elsewhere.
+        Button.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(levelButtonLocation == E_LevelButtonLocation.Dashboard ? 80 : 70, 16);
         _hardLevelBorder = AddBorder(Picture.rim_frame_coral, Picture.rim_pill_coral, Look.Coral, Picture.warning_white, Side.TopLeft);
         _timerChallengeBorder = AddBorder(Picture.rim_frame_blue, Picture.rim_pill_blue, Look.Blue, Picture.clock, Side.TopRight);
         _levelButtonUIAnimation = Button.AddAnimation(E_ElementAppearAnimationType.popUp, startHidden: false);
