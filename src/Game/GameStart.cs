@@ -39,7 +39,6 @@ public static class GameStart
         managers.Add<BackKey>();
         managers.Add<StateWatchdog>();
         managers.Add<GameSceneManager>();
-        managers.Add<EventExecutor>();
         managers.Add<LocalizationManager>();
         managers.Add<AudioManager>();
         managers.Add<APIManager>();

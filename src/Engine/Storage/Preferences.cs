@@ -33,6 +33,15 @@ public sealed class Preferences
         Values[key] = value;
     }
 
+    /// <summary>For what is either so or not: <see cref="Has"/> tells it.</summary>
+    public void Mark(string key, bool marked)
+    {
+        if (marked)
+            Set(key, 1);
+        else
+            Delete(key);
+    }
+
     public IReadOnlyCollection<string> Keys => Values.Keys;
 
     public bool Has(string key) => Values.ContainsKey(key);

@@ -32,13 +32,6 @@ public sealed class GiftBox(string colour) : Behaviour
         SetAlpha(1);
     }
 
-    /// <summary>It is gone, and what was in it stays.</summary>
-    public void Vanish()
-    {
-        App.Tweens.Kill(this);
-        SetAlpha(0);
-    }
-
     private void SetAlpha(float alpha)
     {
         foreach (var layer in _layers)

@@ -60,13 +60,7 @@ public sealed partial class PlayerInventorySO
     public bool HasReachedMaxPiggyBankOnThisLevel
     {
         get => MorvaneGame.App.Preferences.Has(PLAYER_HAS_REACHED_MAX_PIGGY_BANK);
-        set
-        {
-            if (value)
-                MorvaneGame.App.Preferences.Set(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, 1);
-            else
-                MorvaneGame.App.Preferences.Delete(PLAYER_HAS_REACHED_MAX_PIGGY_BANK);
-        }
+        set => MorvaneGame.App.Preferences.Mark(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, value);
     }
 
     /// <summary>A player who is known to the server has no wallet here: his account has just come back, or its file was lost.</summary>

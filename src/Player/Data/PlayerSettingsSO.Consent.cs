@@ -35,13 +35,13 @@ public sealed partial class PlayerSettingsSO
     public bool TileAnimationsSettingHasBeenManuallySet
     {
         get => Preferences.GetInt("tile_animations_setting_set") == 1;
-        set => Mark("tile_animations_setting_set", value);
+        set => Preferences.Mark("tile_animations_setting_set", value);
     }
 
     public bool BreakingBlocksAnimationsHasBeenManuallySet
     {
         get => Preferences.GetInt("breaking_blocks_animation_settings_set") == 1;
-        set => Mark("breaking_blocks_animation_settings_set", value);
+        set => Preferences.Mark("breaking_blocks_animation_settings_set", value);
     }
 
     public bool AllowPersonalizedAds
@@ -72,12 +72,4 @@ public sealed partial class PlayerSettingsSO
 
     /// <summary>The consent flow has changed its fields.</summary>
     public void UsercentricsUpdated() => SavePlayerSettings();
-
-    private static void Mark(string key, bool set)
-    {
-        if (set)
-            Preferences.Set(key, 1);
-        else
-            Preferences.Delete(key);
-    }
 }

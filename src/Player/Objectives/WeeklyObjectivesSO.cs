@@ -55,13 +55,7 @@ public sealed partial class WeeklyObjectivesSO
     public bool ForcePlayerToGetObjectivesAfterAnAccountRecover
     {
         get => MorvaneGame.App.Preferences.Has(FORCE_GET_OBJECTIVES);
-        set
-        {
-            if (value)
-                MorvaneGame.App.Preferences.Set(FORCE_GET_OBJECTIVES, 1);
-            else
-                MorvaneGame.App.Preferences.Delete(FORCE_GET_OBJECTIVES);
-        }
+        set => MorvaneGame.App.Preferences.Mark(FORCE_GET_OBJECTIVES, value);
     }
 
     private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };

@@ -37,13 +37,7 @@ public sealed class AccountConnectSO
     public bool GoesOnElsewhere
     {
         get => MorvaneGame.App.Preferences.Has(GOES_ON_ELSEWHERE);
-        set
-        {
-            if (value)
-                MorvaneGame.App.Preferences.Set(GOES_ON_ELSEWHERE, 1);
-            else
-                MorvaneGame.App.Preferences.Delete(GOES_ON_ELSEWHERE);
-        }
+        set => MorvaneGame.App.Preferences.Mark(GOES_ON_ELSEWHERE, value);
     }
 
     public bool IsSignedIn => Apple.UserId.Length > 0 || Google.UserId.Length > 0;

@@ -35,13 +35,7 @@ public sealed class DevelopersPanelSO
     public bool ResolverEnabled
     {
         get => GameManager.Instance.InDevelopment && Preferences.Has(RESOLVER_ENABLED);
-        set
-        {
-            if (value)
-                Preferences.Set(RESOLVER_ENABLED, 1);
-            else
-                Preferences.Delete(RESOLVER_ENABLED);
-        }
+        set => Preferences.Mark(RESOLVER_ENABLED, value);
     }
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;

@@ -41,8 +41,6 @@ public sealed partial class ClubDataSO
         SearchDataArrived.Raise();
     }
 
-    public void ForgetSearch() => clubSearchData = [];
-
     private static List<ClubDataOnJoinTab> ReadClubs(JsonData answer) => [.. answer["clubs"].Select(club => new ClubDataOnJoinTab
     {
         clubId = club["club_id"].Int,

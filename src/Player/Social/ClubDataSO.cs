@@ -28,13 +28,7 @@ public sealed partial class ClubDataSO
     public bool NotifyPlayerWasKicked
     {
         get => MorvaneGame.App.Preferences.GetInt(NOTIFY_PLAYER_WAS_KICKED_KEY) == 1;
-        set
-        {
-            if (value)
-                MorvaneGame.App.Preferences.Set(NOTIFY_PLAYER_WAS_KICKED_KEY, 1);
-            else
-                MorvaneGame.App.Preferences.Delete(NOTIFY_PLAYER_WAS_KICKED_KEY);
-        }
+        set => MorvaneGame.App.Preferences.Mark(NOTIFY_PLAYER_WAS_KICKED_KEY, value);
     }
 
     public void UpdatePlayersClubRole(E_ClubPlayerRoleType role)

@@ -31,9 +31,9 @@ public sealed class SceneSwitchTests : IDisposable
         var done = new List<string>();
         var worker = new Thread(() =>
         {
-            EventExecutor.ExecuteInUpdate(() => EventExecutor.ExecuteInUpdate(() => done.Add("later")));
-            EventExecutor.ExecuteInUpdate(() => done.Add("first"));
-            EventExecutor.ExecuteInUpdate(() => done.Add("second"));
+            _pilot.App.Jobs.Post(() => _pilot.App.Jobs.Post(() => done.Add("later")));
+            _pilot.App.Jobs.Post(() => done.Add("first"));
+            _pilot.App.Jobs.Post(() => done.Add("second"));
         });
         worker.Start();
         worker.Join();

@@ -45,7 +45,6 @@ public sealed partial class UIElementAnimation : Behaviour
     public bool IsShown { get; private set; }
 
     private bool MovesSideways => animationType is moveFromLeft or moveFromRight;
-    private bool MovesUpright => animationType is moveFromTop or moveFromBottom;
 
     protected override void OnCreated()
     {
