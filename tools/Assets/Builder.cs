@@ -53,8 +53,9 @@ internal sealed class Builder
             var place = name == "original" ? "content" : $"packs/Tileset_{name}";
             _products.Add(new($"{place}/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{name}.spriteatlas", set.Sources, set.Pack));
             var preview = name == "original" ? "original_groupB" : name;
-            _products.Add(new($"network/Tilesets_Previews/{preview}.png", [.. set.Sources, Path.Combine(folder, "previews.json")],
-                stream => set.DrawPreview(stream, pictures)));
+            string[] sources = [.. set.Sources, Path.Combine(folder, "previews.json")];
+            _products.Add(new($"network/Tilesets_Previews/{preview}.png", sources, stream => set.DrawPreview(stream, pictures)));
+            _products.Add(new($"network/Tilesets_Previews/{preview}_card.png", sources, stream => set.DrawCard(stream, pictures)));
         }
     }
 

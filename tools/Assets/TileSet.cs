@@ -64,12 +64,18 @@ internal sealed class TileSet
         writer.Save(stream);
     }
 
-    /// <summary>Five tiles in a fan, from the outside in, as the lists of sets show them.</summary>
-    public void DrawPreview(Stream stream, IReadOnlyList<string> pictures)
+    /// <summary>Five tiles in a fan, as the lists of sets show them.</summary>
+    public void DrawPreview(Stream stream, IReadOnlyList<string> pictures) => DrawFive(stream, pictures, 900, 300,
+        [(116, 166, 1.08f, -9), (784, 166, 1.08f, 9), (276, 146, 1.2f, -4), (624, 146, 1.2f, 5), (450, 142, 1.36f, 0)]);
+
+    /// <summary>The same as on a die, for collections.</summary>
+    public void DrawCard(Stream stream, IReadOnlyList<string> pictures) => DrawFive(stream, pictures, 322, 380,
+        [(95, 104, 0.78f, 0), (227, 104, 0.78f, 0), (95, 282, 0.78f, 0), (227, 282, 0.78f, 0), (161, 193, 0.86f, 0)]);
+
+    /// <param name="places">Of the first and the last, of their neighbours, and of the one in the middle, which lies on top.</param>
+    private void DrawFive(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Turn)[] places)
     {
-        (float X, float Y, float Size, float Turn)[] places =
-            [(116, 166, 1.08f, -9), (784, 166, 1.08f, 9), (276, 146, 1.2f, -4), (624, 146, 1.2f, 5), (450, 142, 1.36f, 0)];
-        using var surface = SKSurface.Create(new SKImageInfo((int)(900 * Drawing.Density), (int)(300 * Drawing.Density)));
+        using var surface = SKSurface.Create(new SKImageInfo((int)(width * Drawing.Density), (int)(height * Drawing.Density)));
         var canvas = surface.Canvas;
         canvas.Scale(Drawing.Density);
         foreach (var (place, picture) in places.Zip([0, 4, 1, 3, 2], (place, i) => (place, pictures[i])))

@@ -9,18 +9,24 @@ public sealed partial class TilesetsDataSO
 
     private readonly PictureCache _previews = new(TILESETS_PREVIEWS_FOLDER);
 
-    public bool IsTilesetPreviewDownloaded(E_TilesetName tileset) => _previews.Has(PreviewOf(tileset));
-
     /// <summary>Hands over the preview, now or when it has come.</summary>
     /// <param name="tileset">Whose.</param>
     /// <param name="updateTilesetPreview">Takes the picture.</param>
     /// <param name="missing">Called instead if it can't be had.</param>
     public void GetTilesetPreview(E_TilesetName tileset, Action<Sprite> updateTilesetPreview, Action? missing = null) =>
-        _previews.Get(PreviewOf(tileset), $"Tilesets_Previews/{PreviewOf(tileset)}.png", updateTilesetPreview, error =>
-        {
-            Log.Debug($"[TilesetsDataSO][C_DownloadSproteAndSave] error {error}");
-            missing?.Invoke();
-        });
+        Get(PreviewOf(tileset), updateTilesetPreview, missing);
+
+    /// <summary>The same stones on an upright card.</summary>
+    public void GetTilesetCard(E_TilesetName tileset, Action<Sprite> show) => Get(CardOf(tileset), show, null);
+
+    public bool IsTilesetCardDownloaded(E_TilesetName tileset) => _previews.Has(CardOf(tileset));
+
+    private void Get(string name, Action<Sprite> show, Action? missing) => _previews.Get(name, $"Tilesets_Previews/{name}.png", show, error =>
+    {
+        Log.Debug($"[TilesetsDataSO][C_DownloadSproteAndSave] error {error}");
+        missing?.Invoke();
+    });
 
     private static string PreviewOf(E_TilesetName tileset) => tileset == E_TilesetName.original ? "original_groupB" : $"{tileset}";
+    private static string CardOf(E_TilesetName tileset) => $"{PreviewOf(tileset)}_card";
 }

@@ -86,11 +86,10 @@ public sealed class TilesetCollectionItem : Behaviour
     protected override void OnCreated()
     {
         _card = Rect.AddPicture(Picture.card_white).At(0, 0, 346, 414);
-        // The stone in the middle is seen whole, its neighbours go out of the picture.
         _sky = _card.Rect.AddRect("Sky").Fill(new Edges(12, 12, 12, 22));
         _sky.Add(new Mask { Corner = 36 });
         _sky.AddBox(Color.White).Fill().Gradient = new Gradient(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"));
-        _preview = _sky.AddImage(null).Centred(161, 190, 720, 240);
+        _preview = _sky.AddImage(null).Fill();
         (_preview.SpriteOnly, _preview.KeepAspect) = (true, true);
         var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
         _question = unknown.AddLabel("?", Look.Title).Centred().With(static label => (label.Size, label.Color) = (110, Color.Hex("#BCA27B")));
@@ -108,8 +107,8 @@ public sealed class TilesetCollectionItem : Behaviour
         _preview.Sprite = null;
         if (!tileset.purchased)
             return;
-        var known = Tilesets.IsTilesetPreviewDownloaded(tileset.Item);
-        Tilesets.GetTilesetPreview(tileset.Item, preview =>
+        var known = Tilesets.IsTilesetCardDownloaded(tileset.Item);
+        Tilesets.GetTilesetCard(tileset.Item, preview =>
         {
             // Meanwhile it may show another one.
             if (!this.IsAlive() || _shown != tileset.Item)
