@@ -6,6 +6,13 @@ public sealed class TimerChallengeTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Home();
 
+    public TimerChallengeTests()
+    {
+        // Whichever event runs today, it has been explained.
+        TutorialSO.MarkSeen(TutorialSO.ZenEvent);
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+    }
+
     private static bool IsChallenge => Progress.IsCurrentLevelTimerChallenge;
     private static int TimeLeft => Gameplay.currentLevel.remainingSeconds;
 
