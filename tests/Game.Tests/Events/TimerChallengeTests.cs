@@ -66,7 +66,7 @@ public sealed class TimerChallengeTests : IDisposable
         left = TimeLeft;
         // As after a new start of the program.
         Progress.RemoveTimerChallengeFromLevel();
-        _pilot.Do("tap PlayButton", "wait for playing 10");
+        _pilot.Do("next");
         Assert.Equal((true, 75), (IsChallenge, Inventory.Coins));
         Assert.InRange(left - TimeLeft, 0, 1);
     }
