@@ -16,29 +16,33 @@ internal static class Child
     /// <summary>What a child tells. Seconds since its process began, megabytes, and hundredths of a processor's core.</summary>
     private sealed class Findings
     {
-        public bool InWindow;
-        public double Frame, Level, Tap;
+        public bool HasScreen;
+        public double Frame, Level, Tap, Work;
         public double LevelMemory, HomeMemory, MapMemory;
         public double Rest;
     }
 
     public static void Measure(float minute)
     {
-        var starts = Enumerable.Range(0, 5).Select(_ => Ask(0)).ToList();
+        List<Findings> starts = [Ask(0)];
+        if (!starts[0].HasScreen)
+        {
+            Report.Line("start, memory and rest", "", "", "not measured: there is no screen here, but xvfb-run makes one");
+            return;
+        }
+        starts.AddRange(Enumerable.Range(0, 4).Select(_ => Ask(0)));
         var longRun = Ask(minute);
-        var where = longRun.InWindow ? "in a window" : "no screen here: drawn without one";
         Time("from process start to the first frame", start => start.Frame, "0.80 s");
         Time("to a new player's first level", start => start.Level, "4.00 s");
         Time("until a new player can tap", start => start.Tap, "5.00 s");
+        Report.Line("the processor's time until then", $"{Report.Median([.. starts.Select(start => start.Work)]):0.00} s", "", "");
         Memory($"memory after {minute:0} s in that level", longRun.LevelMemory);
         Memory("memory at home", longRun.HomeMemory);
         Memory("memory on the map", longRun.MapMemory);
-        if (longRun.InWindow)
-            Report.Line("a level in which nobody moves", $"{longRun.Rest:0.0} %", "1.0 %", "of one core");
+        Report.Line("a level in which nobody moves", $"{longRun.Rest:0.0} %", "1.0 %", "of one core");
 
-        void Time(string what, Func<Findings, double> of, string aim) =>
-            Report.Line(what, $"{Report.Median([.. starts.Select(of)]):0.00} s", aim, where);
-        void Memory(string what, double megabytes) => Report.Line(what, $"{megabytes:0} MB", "250 MB", where);
+        void Time(string what, Func<Findings, double> of, string aim) => Report.Line(what, $"{Report.Median([.. starts.Select(of)]):0.00} s", aim, "");
+        void Memory(string what, double megabytes) => Report.Line(what, $"{megabytes:0} MB", "250 MB", "");
     }
 
     private static Findings Ask(float seconds)
@@ -58,16 +62,27 @@ internal static class Child
     public static int Run(float seconds)
     {
         using var home = new TemporaryFolder();
-        using var pilot = Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") });
-        var found = new Findings { InWindow = pilot.App.Window is not null };
-        Frame(pilot);
+        Pilot pilot;
+        try
+        {
+            pilot = GamePilot.Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, inWindow: true);
+        }
+        catch (CannotStartException)
+        {
+            Console.WriteLine(Json.Write(new Findings()));
+            return 0;
+        }
+        using var _ = pilot;
+        var found = new Findings { HasScreen = true };
+        pilot.Frame();
         found.Frame = SinceStart;
         while (!pilot.App.Scenes.IsLoaded(SceneNames.Level))
-            Frame(pilot);
+            pilot.Frame();
         found.Level = SinceStart;
         while (!CanTap(pilot))
-            Frame(pilot);
+            pilot.Frame();
         found.Tap = SinceStart;
+        found.Work = Process.GetCurrentProcess().TotalProcessorTime.TotalSeconds;
         if (seconds > 0)
         {
             found.LevelMemory = MemoryAfter(pilot, seconds);
@@ -82,19 +97,6 @@ internal static class Child
         }
         Console.WriteLine(Json.Write(found));
         return 0;
-    }
-
-    private static Pilot Start(AppOptions options)
-    {
-        try
-        {
-            return GamePilot.Start(options, inWindow: true);
-        }
-        catch (CannotStartException)
-        {
-            // Without a screen it plays all the same, and says so.
-            return GamePilot.Start(options);
-        }
     }
 
     /// <summary>The first level begins with a word of advice: whoever can tap that away can play.</summary>
@@ -135,15 +137,6 @@ internal static class Child
     {
         var clock = Stopwatch.StartNew();
         while (clock.Elapsed.TotalSeconds < seconds)
-            Frame(pilot);
-    }
-
-    private static void Frame(Pilot pilot)
-    {
-        pilot.Frame();
-        if (pilot.App.Window is not null)
-            return;
-        pilot.Picture().Dispose();
-        Thread.Sleep(10);
+            pilot.Frame();
     }
 }

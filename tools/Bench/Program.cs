@@ -1,33 +1,23 @@
 using System.Globalization;
 using Morvane.Bench;
 
-// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS | chat]
+// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS | NAME …], the names being those of this table.
+(string Name, Action Measure)[] all =
+[
+    ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", Talk.Measure),
+    ("puzzles", Puzzles.Measure), ("crowds", Crowds.Measure), ("sounds", Sounds.Measure), ("pictures", Pictures.Measure),
+    ("saving", Saving.Measure), ("game", () => Child.Measure(60)), ("server", () => Server.Measure(1000).Wait()),
+];
+
 if (args is ["child", ..])
     return Child.Run(float.Parse(args[1], CultureInfo.InvariantCulture));
-if (args is ["server", var players])
-{
-    Report.Head();
-    await Server.Measure(int.Parse(players, CultureInfo.InvariantCulture));
-    return 0;
-}
-if (args is ["chat"])
-{
-    Report.Head();
-    Talk.Measure();
-    return 0;
-}
-var minute = args is ["--minute", var seconds] ? float.Parse(seconds, CultureInfo.InvariantCulture) : 60;
-
 Report.Head();
-StageFrames.Measure();
-Celebrations.Measure();
-Rankings.Measure();
-Talk.Measure();
-Puzzles.Measure();
-Crowds.Measure();
-Sounds.Measure();
-Pictures.Measure();
-Saving.Measure();
-Child.Measure(minute);
-await Server.Measure(1000);
+if (args is ["server", var players])
+    await Server.Measure(int.Parse(players, CultureInfo.InvariantCulture));
+else if (args is ["--minute", var seconds])
+    Child.Measure(float.Parse(seconds, CultureInfo.InvariantCulture));
+else
+    foreach (var (name, measure) in all)
+        if (args.Length == 0 || args.Contains(name))
+            measure();
 return 0;

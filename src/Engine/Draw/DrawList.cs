@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// All that can be seen now, back to front. Made anew for each frame by one walk over the tree, and gone through backwards to
-/// find what lies under the pointer.
+/// All that can be seen now, back to front; gone through backwards to find what lies under the pointer. The tree is walked only when
+/// something came or went: in most frames things have at most moved.
 /// </summary>
 public sealed class DrawList(App app)
 {
@@ -32,6 +32,12 @@ public sealed class DrawList(App app)
     private readonly record struct Clip(Mask Mask, int Outer);
     private readonly record struct State(int Unit, int Clip, float Alpha, bool Touchable);
 
+    /// <summary>What the walk has found, in tree order: a visual, or a group or mask that makes a state for all inside it.</summary>
+    private readonly record struct Shown(Visual? Visual, Behaviour? Other, int Outer, int State);
+
+    private readonly List<Shown> _shown = [];
+    private readonly List<State> _states = [];
+    private bool _isStale = true;
     private readonly List<Unit> _units = [];
     private readonly List<Item> _items = [];
     private readonly List<Clip> _clips = [];
@@ -41,21 +47,61 @@ public sealed class DrawList(App app)
     /// <summary>How many visuals the last frame had.</summary>
     public int Count => _items.Count;
 
-    /// <summary>Walks the scenes; needed before <see cref="At"/> when things have moved since the last frame.</summary>
+    /// <summary>Needed before <see cref="At"/> when things have moved since the last frame.</summary>
     public void Collect()
     {
         app.Layouts.Settle();
+        if (_isStale)
+            Walk();
         _units.Clear();
         _items.Clear();
         _clips.Clear();
-        var start = new State(-1, -1, 1, true);
-        for (var i = 0; i < app.Scenes.Loaded.Count; i++)
-            Visit(app.Scenes.Loaded[i].Root, start);
-        Visit(app.Scenes.Lasting.Root, start);
+        var states = CollectionsMarshal.AsSpan(_states);
+        foreach (var (visual, other, outer, at) in CollectionsMarshal.AsSpan(_shown))
+        {
+            var state = states[outer];
+            if (visual is null)
+                states[at] = state.Alpha > 0 ? Inside(other!, state) : state;
+            else if (state.Alpha > 0)
+            {
+                var unit = state.Unit >= 0 ? state.Unit : AddUnit(visual.Object, app.LayerIndex(visual.Layer), visual.Order);
+                _items.Add(new Item(visual, unit, state.Clip, state.Alpha, state.Touchable));
+            }
+        }
         Sort();
     }
 
-    private void Visit(SceneObject thing, State state)
+    /// <summary>What holds for all that lies in a group or behind a mask.</summary>
+    private State Inside(Behaviour behaviour, State state)
+    {
+        switch (behaviour)
+        {
+            case CanvasGroup group:
+                return state with { Alpha = state.Alpha * group.Alpha, Touchable = state.Touchable && group.TakesTouch };
+            case SortingGroup group:
+                var layer = group.Layer is null && state.Unit >= 0 ? _units[state.Unit].Layer : app.LayerIndex(group.Layer);
+                return state with { Unit = AddUnit(group.Object, layer, group.Order), Clip = -1 };
+            default:
+                _clips.Add(new Clip((Mask)behaviour, state.Clip));
+                return state with { Clip = _clips.Count - 1 };
+        }
+    }
+
+    /// <summary>Something that shows has come, gone, or changed its place in the tree.</summary>
+    internal void Forget() => _isStale = true;
+
+    private void Walk()
+    {
+        _isStale = false;
+        _shown.Clear();
+        _states.Clear();
+        _states.Add(new State(-1, -1, 1, true));
+        for (var i = 0; i < app.Scenes.Loaded.Count; i++)
+            Visit(app.Scenes.Loaded[i].Root, 0);
+        Visit(app.Scenes.Lasting.Root, 0);
+    }
+
+    private void Visit(SceneObject thing, int state)
     {
         if (!thing.Active)
             return;
@@ -63,35 +109,22 @@ public sealed class DrawList(App app)
         // Groups first: they hold for every visual of the object, wherever it stands in the list.
         foreach (var behaviour in behaviours)
             if (behaviour is { Shows: Behaviour.Part.Group, Running: true })
-                switch (behaviour)
-                {
-                    case CanvasGroup group:
-                        state = state with { Alpha = state.Alpha * group.Alpha, Touchable = state.Touchable && group.TakesTouch };
-                        break;
-                    case SortingGroup group:
-                        var layer = group.Layer is null && state.Unit >= 0 ? _units[state.Unit].Layer : app.LayerIndex(group.Layer);
-                        state = state with { Unit = AddUnit(thing, layer, group.Order), Clip = -1 };
-                        break;
-                }
-        if (state.Alpha <= 0)
-            return;
+                state = Add(behaviour, state);
         var inner = state;
         foreach (var behaviour in behaviours)
-            if (behaviour is { Shows: Behaviour.Part.Visual or Behaviour.Part.Mask, Running: true })
-                switch (behaviour)
-                {
-                    case Visual visual:
-                        var unit = state.Unit >= 0 ? state.Unit : AddUnit(thing, app.LayerIndex(visual.Layer), visual.Order);
-                        _items.Add(new Item(visual, unit, state.Clip, state.Alpha, state.Touchable));
-                        break;
-                    case Mask mask:
-                        _clips.Add(new Clip(mask, state.Clip));
-                        inner = state with { Clip = _clips.Count - 1 };
-                        break;
-                }
-        var children = thing.ChildList;
-        for (var i = 0; i < children.Count; i++)
-            Visit(children[i], inner);
+            if (behaviour is { Shows: Behaviour.Part.Visual, Running: true })
+                _shown.Add(new Shown((Visual)behaviour, null, state, 0));
+            else if (behaviour is { Shows: Behaviour.Part.Mask, Running: true })
+                inner = Add(behaviour, state);
+        foreach (var child in thing.ChildList)
+            Visit(child, inner);
+    }
+
+    private int Add(Behaviour groupOrMask, int outer)
+    {
+        _shown.Add(new Shown(null, groupOrMask, outer, _states.Count));
+        _states.Add(default);
+        return _states.Count - 1;
     }
 
     private int AddUnit(SceneObject thing, int layer, int order)

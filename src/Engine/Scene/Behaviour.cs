@@ -119,6 +119,8 @@ public abstract class Behaviour : IRect
         if (running == Running)
             return;
         Running = running;
+        if (Shows != Part.None)
+            App.Drawing.Forget();
         if (running)
         {
             App.Loop.Join(this);

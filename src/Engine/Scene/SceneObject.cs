@@ -166,6 +166,7 @@ public class SceneObject
                 return;
             parent._children.Remove(this);
             parent._children.Insert(Math.Clamp(value, 0, parent._children.Count), this);
+            App.Drawing.Forget();
             (parent as UIRect)?.MarkLayout();
         }
     }
@@ -190,6 +191,7 @@ public class SceneObject
         former?._children.Remove(this);
         Parent = parent;
         parent._children.Add(this);
+        App.Drawing.Forget();
         Invalidate();
         if (keepWorldPose)
         {

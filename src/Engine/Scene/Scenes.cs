@@ -75,6 +75,7 @@ public sealed class Scenes
         }
         var scene = new Scene(_app, name);
         _loaded.Add(scene);
+        _app.Drawing.Forget();
         build(scene);
         SceneLoaded?.Invoke(name, mode);
         return scene;
@@ -104,6 +105,7 @@ public sealed class Scenes
     private void Unload(Scene scene)
     {
         _loaded.Remove(scene);
+        _app.Drawing.Forget();
         scene.Root.Destroy();
     }
 
