@@ -127,7 +127,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public bool Behind { get; set; }
 
     /// <summary>How many frames a second will do until the player does something here.</summary>
-    public int FramesWanted => _atRest && _app.Jobs.Owed == 0 && _app.Clock.Seconds > _changed + Lull ? 20 : Behind ? 30 : 60;
+    public int FramesWanted => _atRest && _app.Jobs.Owed == 0 && _app.Clock.Seconds > _changed + Lull ? 12 : Behind ? 30 : 60;
 
     /// <summary>Neither minimised nor hidden.</summary>
     public bool InSight =>
