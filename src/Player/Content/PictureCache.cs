@@ -53,7 +53,7 @@ internal sealed class PictureCache(string folder)
             yield break;
         }
         var sprite = Keep(name, picture, pixelsPerUnit);
-        SaveLoadManager.SaveImage(picture, name + ".png", folder);
+        SaveLoadManager.SaveImage(picture, name + ".png", folder, request.Bytes);
         yield return Wait.Frame;
         success?.Invoke(sprite);
     }

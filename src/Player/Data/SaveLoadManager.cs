@@ -50,12 +50,14 @@ public static class SaveLoadManager
         Files.ReadBytes(PathOf(file, folder)) is { } bytes ? Texture.Load(new MemoryStream(bytes)) : null;
 
     /// <summary>As PNG where the extension is exactly "png", else as JPG.</summary>
-    public static void SaveImage(Texture image, string file, string folder)
+    /// <param name="asItCame">The file that it was read from. A PNG is kept as it is: to write one anew takes longer than a frame.</param>
+    public static void SaveImage(Texture image, string file, string folder, ReadOnlySpan<byte> asItCame = default)
     {
         var path = PathOf(file, folder);
         try
         {
-            Files.Write(path, path.EndsWith(".png", StringComparison.Ordinal) ? image.Image.ToPng() : image.Image.ToJpg());
+            Files.Write(path, !path.EndsWith(".png", StringComparison.Ordinal) ? image.Image.ToJpg()
+                : asItCame is [0x89, (byte)'P', (byte)'N', (byte)'G', ..] ? asItCame.ToArray() : image.Image.ToPng());
         }
         catch (Exception error) when (error is InvalidOperationException or ObjectDisposedException)
         {
