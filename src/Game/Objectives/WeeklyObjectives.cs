@@ -29,7 +29,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
 
     private bool ShowsWeek => _tabs.Chosen == Weekly;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {

@@ -63,7 +63,7 @@ public sealed class FirebaseManager : Behaviour
             tell(manager._reports);
     }
 
-    /// <summary>For <see cref="Game.Log"/>.</summary>
+    /// <summary>For <see cref="Player.Log"/>.</summary>
     internal void WriteLine(string kind, string line) => _reports.Log(line, kind);
 
     protected override void OnCreated()
@@ -94,7 +94,7 @@ public sealed class FirebaseManager : Behaviour
     {
         if (_initialized)
             return;
-        Log.Debug("[FirebaseManager][StartFirebase] Starting");
+        Log.Debug("Starting");
         UpdateConsentFlags(Settings.MayCollectData);
         App.Jobs.Run(() => _initialized = _reports.Log("[FirebaseManager][StartFirebase] Crash reports are kept here"), _ => { });
     }
@@ -115,7 +115,7 @@ public sealed class FirebaseManager : Behaviour
     /// <summary>As soon as the services have started, the settings hear of a changed address for push messages.</summary>
     public void EnablePushNotifications()
     {
-        Log.Debug("[FirebaseManager][EnablePushNotifications]");
+        Log.Debug();
         _push.Run(Register, bound: Object);
     }
 
@@ -128,7 +128,7 @@ public sealed class FirebaseManager : Behaviour
     private static void OnTokenReceived(string token)
     {
         var isNew = token != Settings.firebaseToken;
-        Log.Debug($"[FirebaseManager][OnTokenReceived] {(isNew ? "Passed on a new token" : "The token is known")}");
+        Log.Debug($"{(isNew ? "Passed on a new token" : "The token is known")}");
         if (isNew)
             Settings.UpdateFirebaseToken(token);
     }

@@ -39,6 +39,8 @@ public sealed class SceneSwitchTests : IDisposable
         worker.Join();
         Assert.Empty(done);
         _pilot.Frame();
+        Assert.Equal(["first", "second"], done);
+        _pilot.Frame();
         Assert.Equal(["first", "second", "later"], done);
     }
 }

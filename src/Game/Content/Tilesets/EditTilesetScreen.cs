@@ -16,7 +16,7 @@ public sealed class EditTilesetScreen : ScreenBase
     /// <summary>Where the player was when he bought a set: there he sees that it is his.</summary>
     private double _place;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {

@@ -11,7 +11,7 @@ public sealed class ChapterOverviewScreenController : ScreenBase
 
     private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {

@@ -25,7 +25,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
     private static bool HasProfile => ScreensManager.Instance?.Find(E_ScreenName.PlayerProfile) is not null;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {

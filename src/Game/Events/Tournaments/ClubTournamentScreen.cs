@@ -10,7 +10,7 @@ public sealed class ClubTournamentScreen : TournamentScreen
     private RankingList<ClubTournamentRankingsItem, ClubTournamentRankingsCellView> _rankings = null!;
     private RankingList<ClubTournamentClubmateItem, ClubTournamentClubmateCellView> _clubmates = null!;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void BuildTournament(UIRect content)
     {

@@ -13,7 +13,7 @@ public sealed class ShopScreenController : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _build = null!, _appearance = null!;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {

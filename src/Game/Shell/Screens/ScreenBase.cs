@@ -35,11 +35,12 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Puts everything on the page, once, before the screen is opened for the first time.</summary>
     protected abstract void Build(UIRect page);
 
-    /// <summary>In the player's language.</summary>
+    /// <summary>In which light the garden lies below a place of its own.</summary>
+    protected virtual Gradient Ground => Backdrop.Dusk;
 
-    /// <summary>The ground: a veil, or the garden at dusk below a place of its own.</summary>
+    /// <summary>What lies below the page: the garden, and below a window a veil.</summary>
     protected virtual Visual? BuildUnderlay(UIRect canvas) =>
-        canvas.AddRect("Underlay").Fill().Add<Visual>(IsPlace ? new Backdrop(Backdrop.Dusk) : new Veil());
+        canvas.AddRect("Underlay").Fill().Add<Visual>(IsPlace ? new Backdrop(Ground) : new Veil());
 
     /// <summary>How much of what lies below the ground hides: 1 is all.</summary>
     protected virtual float Cover => IsPlace ? 1 : Dimmed;

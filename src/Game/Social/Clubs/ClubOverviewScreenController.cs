@@ -15,7 +15,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private Button _edit = null!, _leave = null!;
     private RankingList<RankedMember, ClubMemberCellview> _members = null!;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {

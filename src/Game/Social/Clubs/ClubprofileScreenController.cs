@@ -16,7 +16,7 @@ public sealed class ClubprofileScreenController : ScreenBase
 
     private static bool IsOwn => Club.IsPlayerInAClub && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {

@@ -17,7 +17,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     /// <summary>It has opened just now, and nobody has chosen a tab.</summary>
     private bool _firstOpen;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {

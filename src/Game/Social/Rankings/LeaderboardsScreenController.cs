@@ -16,7 +16,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     /// <summary>Seconds until the month is over.</summary>
     private int _monthTimeLeftCounter;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Backdrop.Mist));
+    protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {

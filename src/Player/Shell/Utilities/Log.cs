@@ -13,7 +13,7 @@ public static class Log
         FirebaseManager.CrashlyticsLog(At(text, method, file));
 
     /// <summary>For developers only, like warnings and errors.</summary>
-    public static void Debug(string text, [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
+    public static void Debug(string text = "", [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
         Write("debug", text, method, file);
 
     public static void Warning(string text, [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
