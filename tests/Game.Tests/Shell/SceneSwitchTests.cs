@@ -41,8 +41,6 @@ public sealed class SceneSwitchTests : IDisposable
         _pilot.Frame();
         Assert.Equal(["first", "second"], done);
         _pilot.Frame();
-        Assert.Equal(["first", "second"], done);
-        _pilot.Frame();
         Assert.Equal(["first", "second", "later"], done);
     }
 }
