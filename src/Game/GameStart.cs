@@ -29,7 +29,7 @@ public static class GameStart
         app.MakeButton = static face => face.AddGameButton(new MultiTargetButton());
         app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
         Art.Start(app);
-        app.Content.Sources.Add(new ChapterPacks(app.Content));
+        app.Content.Sources.Add(new ChapterPacks(app.Content, app.Options.Pages));
         RegisterScenes(app.Scenes);
         MorvaneBoardManager.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");

@@ -6,7 +6,8 @@ namespace Morvane.Game;
 
 /// <summary>The levels and backgrounds of a chapter, made on the spot: no server has to keep them.</summary>
 /// <param name="content">What the device has.</param>
-public sealed class ChapterPacks(Engine.Content content) : IPackSource
+/// <param name="shared">What other games of this process have painted.</param>
+public sealed class ChapterPacks(Engine.Content content, SharedPages? shared = null) : IPackSource
 {
     private const string Prefix = "Chapter_";
 
@@ -38,8 +39,8 @@ public sealed class ChapterPacks(Engine.Content content) : IPackSource
                 File.Copy(painted, PlaceOf(background.Address));
             else
             {
-                using var picture = Scenery.Paint(background.Name);
-                await File.WriteAllBytesAsync(PlaceOf(background.Address), picture.ToJpg(), token);
+                var file = shared?.File(background.Name, () => Paint(background)) ?? Paint(background);
+                await File.WriteAllBytesAsync(PlaceOf(background.Address), file, token);
             }
             progress(Interlocked.Increment(ref done) / steps);
         });
@@ -50,6 +51,12 @@ public sealed class ChapterPacks(Engine.Content content) : IPackSource
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
             return file;
         }
+    }
+
+    private static byte[] Paint(Background background)
+    {
+        using var picture = Scenery.Paint(background.Name);
+        return picture.ToJpg();
     }
 
     private static int? ChapterOf(string pack) =>
