@@ -27,11 +27,8 @@ public sealed class FTUETutorialScreen : ScreenBase
             .AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         if (!open)
             LetHandWait();
         else if (MorvaneBoardManager.Instance is { } board)

@@ -51,11 +51,8 @@ public sealed class DailyRewardScreen : ScreenBase
         _ad = _collectWithAd.Rect.Add(new PaidByAd(_collectWithAd));
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         App.Tweens.Kill(this);
         if (open)
             InitScreen();

@@ -59,11 +59,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         Hear(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         if (open)
         {
             Wipe();

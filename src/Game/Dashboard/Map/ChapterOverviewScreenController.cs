@@ -20,11 +20,8 @@ public sealed class ChapterOverviewScreenController : ScreenBase
         _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         _chapterOverviewScroller.Object.Active = false;
         if (open)
         {

@@ -12,11 +12,8 @@ public sealed class SubchapterOverviewScreenController : ScreenBase
 
     protected override void Build(UIRect page) => _levelsOverviewScroller = page.AddRect("Levels").Fill().Add<LevelsOverviewScroller>();
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         if (open)
             InitScreen();
     }

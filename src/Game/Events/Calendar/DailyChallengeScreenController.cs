@@ -60,11 +60,8 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         _play.At(229, 2184 + 168 * missing, 784, 278).Pin(Side.Bottom);
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         if (!open)
         {
             Stop();

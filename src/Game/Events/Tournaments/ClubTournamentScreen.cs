@@ -31,11 +31,8 @@ public sealed class ClubTournamentScreen : TournamentScreen
         Hear(TournamentsAPI.ClubTournamentResultReceived, InitializeScreenOrShowPopupIfEmptyResponse);
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         if (open)
             AskAndWait();
     }

@@ -37,11 +37,8 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     private void CheckForProfileScreen(E_CurrentGameState previous, E_CurrentGameState current) =>
         _profileScreenWasBefore |= (previous, current) is (E_CurrentGameState.profile, E_CurrentGameState.golden_tile_tournament);
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         if (!open)
         {
             _flowersAnimation.Kill();

@@ -72,7 +72,11 @@ public abstract class ScreenBase : Behaviour
         _closing.Kill();
         isScreenOpen = open;
         _transition.Run(open ? C_Open : C_Close);
+        OnShown(open);
     }
+
+    /// <summary>Once for each opening and each closing, as soon as it has begun.</summary>
+    protected virtual void OnShown(bool open) { }
 
     /// <summary>What its cross does, and whatever else on it ends it.</summary>
     public virtual void CloseScreen() => _closer.CloseCurrentScreen();

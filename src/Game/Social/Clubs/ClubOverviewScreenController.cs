@@ -61,11 +61,8 @@ public sealed class ClubOverviewScreenController : ScreenBase
         Hear(Club.RequestWasCancelled, RepeatSearch);
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         if (!open)
             return;
         if (GameManager.PreviousGameState != E_CurrentGameState.clubProfile)

@@ -39,11 +39,8 @@ public sealed class ClubprofileScreenController : ScreenBase
         Hear(ClubsAPI.onProfileResponseReceived, GiveButtonBack);
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         _loader.StopLoader();
         if (!open)
             return;

@@ -53,11 +53,8 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         Hear(Club.RequestWasCancelled, RefreshLists);
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         // Who comes back from a club's page goes on where he was.
         if (open && GameManager.PreviousGameState == E_CurrentGameState.clubProfile)
             RefreshLists();

@@ -89,11 +89,8 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         Hear(APIManager.ClubsAPI.onPlayerWasKicked, OnPlayerWasKicked);
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        if (open == isScreenOpen)
-            return;
-        base.ShowScreen(open);
         if (!open)
         {
             Leave();
