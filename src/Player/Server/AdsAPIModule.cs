@@ -1,5 +1,3 @@
-using Morvane.Rules;
-
 namespace Morvane.Player;
 
 /// <summary>Tells the server of ads, and of rewards for them. Whoever shows the reward has credited it already.</summary>

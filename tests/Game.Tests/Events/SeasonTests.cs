@@ -1,6 +1,5 @@
 using Morvane.Engine;
 using Morvane.Game.DevTools;
-using Morvane.Rules;
 using SkiaSharp;
 
 namespace Morvane.Game.Tests.Events;

@@ -1,6 +1,5 @@
 using Morvane.Engine;
 using Morvane.Game.Tests.Events;
-using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
 

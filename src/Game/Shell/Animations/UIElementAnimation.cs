@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using System.Numerics;
 using Morvane.Engine;
 using static Morvane.Game.E_ElementAppearAnimationType;
 
