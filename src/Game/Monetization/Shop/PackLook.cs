@@ -94,7 +94,8 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Bottom)
     /// <summary>Light letters have a dark rim, strong ones a pale one.</summary>
     public void Title(Label label)
     {
-        var isStrong = Chapter > 0 && Letters.R + Letters.G + Letters.B < 2;
+        // The eye takes green for light, and red for dark.
+        var isStrong = Chapter > 0 && 0.3f * Letters.R + 0.59f * Letters.G + 0.11f * Letters.B < 0.57f;
         (label.Weight, label.Color, label.Wrap) = (Weight.Black, Letters, false);
         label.Outline = new Outline(isStrong ? Color.Hex("#FFF8EA") : Bottom, 0.13f * label.Size);
         label.Shadow = isStrong ? new Shadow(_violet, new Vector2(0, -7)) : null;
