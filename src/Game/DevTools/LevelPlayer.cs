@@ -54,22 +54,25 @@ internal sealed class LevelPlayer(Pilot pilot)
         }
         if (board.TileCount > 0)
             return false;
-        Expect(() => GameManager.CurrentGameState == E_CurrentGameState.game_result_final, () => "The win has no result");
+        Try(PassTime, () => GameManager.CurrentGameState == E_CurrentGameState.game_result_final);
         return true;
     }
 
     /// <summary>From home or from the results into the next level. What has opened over them is closed first.</summary>
     public void GoOn()
     {
-        WaitForNextLevel(() => SomethingIsOpen ? "key escape"
+        WaitForNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? PassTime() : SomethingIsOpen ? "key escape"
             : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
         // It may offer a race against the clock first.
-        Try(() => SomethingIsOpen ? "key escape" : "wait 0.1", () => Gameplay.playerIsInGameplay);
+        Try(() => SomethingIsOpen ? "key escape" : PassTime(), () => Gameplay.playerIsInGameplay);
     }
+
+    /// <summary>What there is to do while something goes on by itself: an ad may come between, and goes when it is closed.</summary>
+    private static string PassTime() => AdsMediatorManager.Instance.IsAdBeingShown ? "tap close" : "wait 0.1";
 
     private static bool SomethingIsOpen => ScreensManager.Instance is { AreAllScreensClosed: false };
 
-    private void BeginAgain() => WaitForNextLevel(() => "tap Replay");
+    private void BeginAgain() => WaitForNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? PassTime() : "tap Replay");
 
     private void WaitForNextLevel(Func<string> deed)
     {
