@@ -44,6 +44,8 @@ public sealed class FTUETutorialScreen : ScreenBase
         {
             first.DirectSelect();
             second.DirectSelect();
+            // Nothing is kept of it until the player has taken a tile: whoever leaves before that is explained the game again.
+            board.levelLoader.changesWereMade = false;
             SetHandOverTile(third);
         }
         yield return Wait.Seconds(0.2f);

@@ -45,6 +45,15 @@ public class WholeLevelTests : IDisposable
     }
 
     [Fact]
+    public void Who_leaves_before_his_first_tile_is_explained_the_game_again()
+    {
+        _pilot.Do("wait for OK 5", "tap OK", "restart", "wait for dashboard 5", "wait 0.5", "tap PlayButton", "wait for OK 5", "tap OK", "wait 0.5");
+        Take(1);
+        _pilot.Do("wait 1", "tap BackButton", "wait for dashboard 2", "wait 1", "tap PlayButton", "wait for playing 5", "wait 1");
+        Assert.True(ScreensManager.Instance!.AreAllScreensClosed);
+    }
+
+    [Fact]
     public void A_level_that_cannot_be_loaded_leads_home()
     {
         _pilot.Do("wait for OK 5", "tap OK", "wait 0.3", "tap BackButton", "wait for dashboard 2", "wait 1");
