@@ -92,7 +92,8 @@ internal static class Child
             pilot.Do("open ChapterOverview");
             found.MapMemory = MemoryAfter(pilot, seconds / 2);
             pilot.Do("level 20", "wait for playing 20");
-            Wait(pilot, seconds / 2);
+            // After twenty seconds without a tap a cat looks out, and then sits still.
+            Wait(pilot, 30);
             found.Rest = WorkIn(pilot, seconds / 4);
         }
         Console.WriteLine(Json.Write(found));
