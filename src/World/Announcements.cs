@@ -6,7 +6,10 @@ namespace Morvane.World;
 internal static class Announcements
 {
     private const string Hello = "hello";
-    private const int HelloLevel = 5, HelloCoins = 50, SeasonLevel = 50, SeasonDays = 10;
+    private const int HelloLevel = 5, HelloCoins = 50, SeasonDays = 10;
+
+    /// <summary>With it come the tournaments; who has none yet is told of no season.</summary>
+    private const int SeasonLevel = 61;
 
     public static void Tell(Call call) => call.Tell("announcements", For(call).ToList());
 

@@ -49,6 +49,19 @@ public sealed class TournamentTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_no_tournaments_yet_is_told_of_no_season()
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        _test.Now = new(2027, 1, 2, 0, 0, 0, DateTimeKind.Utc);
+        Play(guest, ref level, 59, _test.Now.AddDays(1).AddMinutes(-1));
+        Assert.Equal((59, false), (level, IsTold()));
+        Play(guest, ref level, 60, _test.Now.AddMinutes(1));
+        Assert.Equal((60, true), (level, IsTold()));
+
+        bool IsTold() => guest.Ask("user_reload")["announcements"].Any(static news => news["id"].Text.StartsWith("season", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void The_last_tournament_of_a_season_leaves_a_crown_and_the_next_season_begins_without_flowers()
     {
         var (guest, level) = (_test.Guest(), 0);
