@@ -111,11 +111,11 @@ public sealed partial class ZenEventScreen
         finally
         {
             ticket.Object.Destroy();
+            // They came with the purchase, and are shown now, also to who leaves in the midst of it.
+            Inventory.RunDelayedCoinsUpdate(0.65f);
         }
-        // They came with the purchase, and are shown now.
         SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _badge, MasterCanvasManager.Instance.coinsIconRectTransform);
-        Inventory.RunDelayedCoinsUpdate(0.65f);
         ShowPass();
         _badge.ScaleTo(1.1f, 0.2f).Ease(Ease.InOutSine).Loops(2, Loop.YoYo).Id(TweenId);
         var sparks = _badge.AddEffect(Emissions.SparksExplosion);

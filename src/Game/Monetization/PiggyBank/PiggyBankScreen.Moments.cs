@@ -91,18 +91,25 @@ public sealed partial class PiggyBankScreen
 
     private IEnumerator<Wait> PurchasePiggyBankAnimation()
     {
-        _amount.Active = false;
-        yield return Wait.For(_panelGroup.FadeTo(0, 0.1f).On(this));
-        _panel.Active = false;
-        _success.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this);
-        yield return Wait.For(_stage.MoveAnchoredYTo(PiggyY - 1344, 0.6f).Relative().Ease(Ease.OutSine).On(this));
-        yield return Wait.Seconds(0.3f);
-        _success.Object.ScaleTo(0, 0.4f).Ease(Ease.InBack).On(this);
-        yield return Wait.For(_piggy.ScaleTo(0, 0.4f).Ease(Ease.InBack).On(this));
-        yield return Wait.For(_chest.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
-        yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
-        App.Tasks.Run(C_FlyCoins(777, _chest, MasterCanvasManager.Instance?.coinsIconRectTransform, 0.3f, bounces: false), Object);
-        Inventory.RunDelayedCoinsUpdate(0.65f);
+        try
+        {
+            _amount.Active = false;
+            yield return Wait.For(_panelGroup.FadeTo(0, 0.1f).On(this));
+            _panel.Active = false;
+            _success.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this);
+            yield return Wait.For(_stage.MoveAnchoredYTo(PiggyY - 1344, 0.6f).Relative().Ease(Ease.OutSine).On(this));
+            yield return Wait.Seconds(0.3f);
+            _success.Object.ScaleTo(0, 0.4f).Ease(Ease.InBack).On(this);
+            yield return Wait.For(_piggy.ScaleTo(0, 0.4f).Ease(Ease.InBack).On(this));
+            yield return Wait.For(_chest.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
+            yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
+            App.Tasks.Run(C_FlyCoins(777, _chest, MasterCanvasManager.Instance?.coinsIconRectTransform, 0.3f, bounces: false), Object);
+        }
+        finally
+        {
+            // Also who closes the screen before they fly sees them in his balance.
+            Inventory.RunDelayedCoinsUpdate(0.65f);
+        }
         yield return Wait.Seconds(2.3f);
         CloseScreen();
     }
