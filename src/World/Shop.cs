@@ -33,7 +33,7 @@ internal static class Shop
         if (Calendar.Tournament(now) is var tournament && tournament.Holds(now))
             yield return Write($"{PackPrefix}{E_ShopItemType.tournament_thunder}", PackContents.Bolts(0), tournament.End - now);
         yield return OfferOfDay(now);
-        if (player.wallet.piggyBank > 0)
+        if (player.wallet.piggyBank >= Winnings.MaxPiggyBankCoins / 2)
             yield return Write(E_ShopItemType.dynamic_piggy_bank, [new(E_RewardType.coin, player.wallet.piggyBank)], UntilMidnight(now));
         foreach (var (pack, contents) in PackContents.Fixed)
             if (pack != E_ShopItemType.pack_remove_ads || !player.wallet.adsRemoved)

@@ -33,6 +33,17 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
+    public void The_shop_sells_no_piggy_bank_that_is_almost_empty()
+    {
+        var guest = _test.Guest();
+        for (var level = 1; level <= 24; level++)
+        {
+            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+            Assert.Equal(level >= 23, guest.Ask("shop_items")["items"].Any(static item => item["name"].Text.EndsWith("piggy_bank", StringComparison.Ordinal)));
+        }
+    }
+
+    [Fact]
     public void A_friend_who_came_along_is_rewarded_once()
     {
         var (inviter, friend) = (_test.Guest(), _test.Guest());
