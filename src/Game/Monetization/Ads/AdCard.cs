@@ -30,11 +30,14 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
     {
         var poster = Picture.Find($"poster_{ad.Game}")!;
         Rect.AddBox(Color.Black).Fill().TakesTouch = true;
-        // Beside the poster of a window that lies, the same sky goes on.
-        var around = Rect.AddPicture(poster).Centred().With(picture => picture.Color = new Color(0.5f, 0.5f, 0.5f));
-        Rect.FitBy(() => around.Rect.LocalScale = new(App.Camera.CanvasSize.X / poster.Width));
         var page = ((UICanvas)Object).AddPage("Panel");
-        page.AddPicture(poster).At(0, 0).Pin(Side.Bottom);
+        // Beside the poster of a window that lies, the same land goes on: each one is the mirror of its neighbour, and overlaps it a little.
+        for (var place = -3; place <= 3; place++)
+            page.AddPicture(poster).At(place * (poster.Width - 2), 0).Pin(Side.Bottom).With(picture =>
+            {
+                picture.Rect.LocalScale = new(place % 2 == 0 ? 1 : -1, 1);
+                picture.Color = place == 0 ? Color.White : new Color(0.5f, 0.5f, 0.5f);
+            });
         page.AddPill(Text("ad_card_desc"), dark: true).Centred(621, 130).Pin(Side.Top);
         page.AddLabel(Text($"{ad.Game}_capital"), Look.Title).Centred(621, 2110, 1100, 190).AutoFit(90, 170).With(Rim).Pin(Side.Bottom);
         page.AddLabel(Text($"{ad.Game}_desc"), Look.Text).With(label => label.Size = 52).Balance(1000).Centred(621, 2290).With(Rim).Pin(Side.Bottom);
