@@ -18,11 +18,14 @@ public sealed class RoughShopTests : IDisposable
         Assert.True(RoughHands.Play(_pilot, seed, 400, "plus_white", "SettingsButton", "OfferButton", "PiggyBank", "HolidayGift", "DailyGift").Count > 8);
     }
 
-    [Fact]
-    public void Who_closes_the_piggy_bank_at_once_still_sees_what_he_has_bought()
+    [Theory]
+    [InlineData("open PiggyBank", "Buy")]
+    [InlineData("tap plus_white; wait 3; drag 621,600 to 621,1900; wait 2; drag 621,600 to 621,1900", "pack_coins_2940/Buy")]
+    public void Who_presses_Escape_right_after_a_purchase_still_sees_what_it_brought(string way, string buy)
     {
         Inventory.Inventory.piggyBankCoins = 1500;
-        _pilot.Do("open PiggyBank", "wait 5", "tap Buy", "wait 1", "tap BUY", "wait 0.3", "key escape", "wait 3");
+        _pilot.Do(way.Split("; "));
+        _pilot.Do("wait 5", $"tap {buy}", "wait 1", "tap BUY", "wait 0.3", "key escape", "wait 3");
         Assert.True(Inventory.Coins >= 1500);
         Assert.NotNull(_pilot.Sight.Find(Notation.SpacedNumber(Inventory.Coins)));
     }

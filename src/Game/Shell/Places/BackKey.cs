@@ -50,6 +50,12 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
     /// <summary>Where a dialog tells why a place has nothing to show, the place goes with it.</summary>
     private static void CloseDialog(PopUpsManager popups)
     {
+        if (popups.simpleDialog.CurrentDialogType == E_SimpleDialogType.purchase_completed)
+        {
+            // What was bought is still to be seen to arrive.
+            popups.simpleDialog.Agree();
+            return;
+        }
         popups.CloseSimpleDialog();
         if (State is E_CurrentGameState.profile or E_CurrentGameState.shop)
             Leave(Places.Of(State));

@@ -27,7 +27,7 @@ public sealed class SimpleDialog : ScreenBase
 
         var buttons = _panel.AddRow(spacing: 40).At(36, 352, 928, 162).Pin(Side.Bottom);
         _negative = buttons.AddPebble(Look.Lavender, "", () => Answer(_asked.No)).Sized(ButtonWidth, 162).Named("No");
-        _affirmative = buttons.AddPebble(Look.Jade, "", () => Answer(_asked.Yes, _asked.Then)).Sized(ButtonWidth, 162).Named("Yes");
+        _affirmative = buttons.AddPebble(Look.Jade, "", Agree).Sized(ButtonWidth, 162).Named("Yes");
         _spinner = buttons.AddPicture(Picture.spinner).Sized(100, 100).Rect;
         _spinner.Add<LoadingIconRotation>();
     }
@@ -67,6 +67,9 @@ public sealed class SimpleDialog : ScreenBase
             button.Rect.Width = width > ButtonWidth ? width + WideButtonMargin : ButtonWidth;
         }
     }
+
+    /// <summary>Presses the "yes", or the only button.</summary>
+    public void Agree() => Answer(_asked.Yes, _asked.Then);
 
     private void Answer(Action? answer, Action? then = null)
     {
