@@ -6,6 +6,8 @@ namespace Morvane.Game;
 /// <summary>How many golden tiles the player has collected in this level, while a tournament counts them.</summary>
 public sealed class GoldenTileCounter : Behaviour
 {
+    private const float RoomForTournament = 136;
+
     private Counter _counter = null!;
     private Image _offline = null!;
     private UIElementAnimation _mainContainerAnimations = null!;
@@ -70,7 +72,12 @@ public sealed class GoldenTileCounter : Behaviour
     private void GamestateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current == E_CurrentGameState.game_result)
+        {
+            // In an upright window the tournament, to which they fly, comes where it stood.
+            if (!Wide.Is(App))
+                _counter.Rect.MoveAnchoredYTo(RoomForTournament, 0.3f).Relative().On(this);
             return;
+        }
         if (current != E_CurrentGameState.game)
             HideGoldenTileCounter();
         else if (previous is E_CurrentGameState.shop or E_CurrentGameState.settings)
