@@ -19,7 +19,9 @@ public sealed partial class MorvaneBoardManager
     {
         ObjectivesRegister.IncreaseGoldenTilesCounter();
         APIManager.GameplayAPI.GoldenMatch();
-        // Also when the player leaves at once: the coins are won.
+        // The wallet has them now, and only shows them when they arrive.
+        Inventory.IncreaseCoins(CoinsForGold, updateUI: false, save: true);
+        // Also when the player leaves at once: the tiles count.
         App.Tasks.Run(C_GoldenTilesFlyingCoins(last));
     }
 
@@ -38,8 +40,7 @@ public sealed partial class MorvaneBoardManager
         }
         else if (counts)
             GoldenTilesUpdated.Raise();
-        yield return Wait.Seconds(0.8f);
-        Inventory.IncreaseCoins(CoinsForGold, true, true);
+        Inventory.RunDelayedCoinsUpdate(0.8f);
     }
 
     private void MatchAnotherTriple()
