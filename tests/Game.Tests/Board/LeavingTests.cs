@@ -87,6 +87,16 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
+    public void A_golden_triple_is_paid_with_its_match_though_its_coins_still_fly()
+    {
+        const char Gold = (char)('A' + E_TileType.golden_stone - 1);
+        Lay($"{Gold}{Gold}{Gold}ABC");
+        var coins = Inventory.Coins;
+        Tap(0, 1, 2);
+        Assert.Equal(coins + 6, Inventory.Coins);
+    }
+
+    [Fact]
     public void A_shuffle_that_comes_with_the_last_tiles_leaves_them_free()
     {
         Lay("ABCABCABC", wait: 0);
