@@ -19,7 +19,7 @@ internal static class Child
         public bool HasScreen;
         public double Frame, Level, Tap, Work;
         public double LevelMemory, HomeMemory, MapMemory;
-        public double Rest, RestInSilence;
+        public double Rest;
     }
 
     public static void Measure(float minute)
@@ -39,8 +39,7 @@ internal static class Child
         Memory($"memory after {minute:0} s in that level", longRun.LevelMemory);
         Memory("memory at home", longRun.HomeMemory);
         Memory("memory on the map", longRun.MapMemory);
-        Report.Line("a level in which nobody moves", $"{longRun.RestInSilence:0.0} %", "1.0 %", "of one core");
-        Report.Line("the same with its music", $"{longRun.Rest:0.0} %", "", "which is decoded while it plays");
+        Report.Line("a level in which nobody moves", $"{longRun.Rest:0.0} %", "1.0 %", "of one core");
 
         void Time(string what, Func<Findings, double> of, string aim) => Report.Line(what, $"{Report.Median([.. starts.Select(of)]):0.00} s", aim, "");
         void Memory(string what, double megabytes) => Report.Line(what, $"{megabytes:0} MB", "250 MB", "");
@@ -96,9 +95,6 @@ internal static class Child
             // After twenty seconds without a tap a cat looks out, and then sits still.
             Wait(pilot, 30);
             found.Rest = WorkIn(pilot, seconds / 4);
-            Settings.ToggleMusic();
-            Wait(pilot, 1);
-            found.RestInSilence = WorkIn(pilot, seconds / 4);
         }
         Console.WriteLine(Json.Write(found));
         return 0;

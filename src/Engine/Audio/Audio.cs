@@ -91,7 +91,7 @@ public sealed class Audio : IDisposable
         Fetch(voice);
         while (voice is { Streamed: true, Ended: false })
         {
-            await Task.Delay(250).ConfigureAwait(false);
+            await Task.Delay(1000).ConfigureAwait(false);
             Fetch(voice);
         }
         voice.Dispose();

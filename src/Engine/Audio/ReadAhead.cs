@@ -5,7 +5,12 @@ namespace Morvane.Engine;
 /// <summary>Decodes a long sound a little ahead of where it plays, round and round. One thread fills, the mixer reads.</summary>
 internal sealed class ReadAhead(AudioClip clip) : IDisposable
 {
-    private const int Capacity = 1 << 15;
+    /// <summary>Frames: six seconds, decoded three at a time. Quarters of a second would cost half as much again.</summary>
+    private const int Capacity = 1 << 18;
+
+    /// <summary>What is decoded can be heard after so many frames, not only when all is there.</summary>
+    private const int Piece = 1 << 13;
+
     private readonly Lock _filling = new();
     private float[]? _ring;
     private VorbisReader? _reader;
@@ -42,11 +47,13 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
                 Open(needed % clip.Frames);
                 Volatile.Write(ref _filled, needed);
             }
+            if (_filled - needed > Capacity / 2)
+                return;
             while (_filled - needed < Capacity)
             {
                 var at = (int)(_filled % Capacity);
                 var left = clip.Frames - _filled % clip.Frames;
-                var count = (int)Math.Min(left, Math.Min(Capacity - at, Capacity - (_filled - needed)));
+                var count = (int)Math.Min(Math.Min(left, Piece), Math.Min(Capacity - at, Capacity - (_filled - needed)));
                 var part = _ring.AsSpan(at * clip.Channels, count * clip.Channels);
                 var got = _reader!.ReadSamples(part) / clip.Channels;
                 if (got == 0)
