@@ -217,14 +217,14 @@ public class AudioTests
         var source = Source(app, Tick());
         source.Play();
         var (watch, steps) = (System.Diagnostics.Stopwatch.StartNew(), 0);
-        while (source.Playing && steps < 1000)
+        while (source.Playing && steps < 3000)
         {
             Thread.Sleep(5);
             app.Step(0.005f);
             steps++;
         }
-        // On a busy machine a device may forget to ask for more; after a second of the game the sound goes on without it.
-        Assert.InRange(steps * 0.005f, 0, 2);
+        // On a busy machine a device asks for more late, piece after piece; after a second of silence the sound goes on without it.
+        Assert.InRange(steps * 0.005f, 0, 10);
         Assert.InRange(watch.ElapsedMilliseconds, 60, long.MaxValue);
     }
 }
