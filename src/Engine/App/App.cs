@@ -125,7 +125,7 @@ public sealed class App : IDisposable
     public event Action<Exception>? Crashed;
 
     /// <summary>Starts the program once more, as soon as this process has ended. None where the program doesn't run by itself.</summary>
-    public Action? StartAnew { get; internal set; }
+    public Action? StartAnew { get; set; }
 
     /// <summary>Escape, which is the back key of a phone.</summary>
     public event Action? BackPressed;
@@ -262,7 +262,8 @@ public sealed class App : IDisposable
 
     public void Quit() => QuitAsked = true;
 
-    internal void ReportCrash(Exception error) => Crashed?.Invoke(error);
+    /// <summary>For whoever runs the frames, when one has thrown and none will follow.</summary>
+    public void ReportCrash(Exception error) => Crashed?.Invoke(error);
 
     public void Report(Exception error)
     {

@@ -1,54 +1,89 @@
-using System.Runtime.InteropServices;
 using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
 
 /// <summary>
-/// Notices when the game hangs or crashes. What it saw lies in a file, since such a run may not live to tell; the next start writes it
-/// into the log. A game that was killed has seen nothing, and leaves nothing. After a crash the game starts again by itself.
+/// Notices when the game hangs or crashes, and lets the next start tell it. A game that was killed has seen nothing, and leaves nothing.
+/// After a crash the game starts again by itself.
 /// </summary>
 public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 {
-    private const string Hangs = "nr_", Crashes = "ue_", StartsWithReports = "nrCount";
+    private const string StoredConfig = "nrConfig", StartsWithReports = "nrCount";
 
-    /// <summary>The watching thread counts its own looks instead of seconds: a machine that slept has not hung.</summary>
-    private const int LooksWithoutFrame = 4;
+    /// <summary>Until a run of this build has stored its own.</summary>
+    private const string defaultJson =
+        """{"a":1,"u":1,"j":2,"w":1,"e":2,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"tp":12,"i":2,"r":2,"l":0}""";
 
-    /// <summary>In a row. A game that crashes each time has to stop somewhere.</summary>
-    private const int MostRestarts = 5;
+    /// <summary>For the time after the login.</summary>
+    private const string LateJson =
+        """{"a":1,"u":1,"j":2,"w":15,"e":5,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"i":2,"r":2,"l":0}""";
 
-    private static readonly TimeSpan _betweenLooks = TimeSpan.FromSeconds(2);
+    /// <summary>Odd and above zero: no build is number 0.</summary>
+    private static readonly int _build = BitConverter.ToInt32(typeof(ANRVigilor).Module.ModuleVersionId.ToByteArray()) & int.MaxValue | 1;
 
+    private ANRReports _reports = null!;
     private int _frames, _retries, _seen, _missed;
     private volatile bool _away, _ended;
 
     /// <summary>What ads were about last: they are often to blame.</summary>
-    private volatile string _state = "";
+    private volatile string _state = "", _ad = "";
 
     public static ANRVigilor? Instance { get; private set; }
 
     public bool IsInitialized { get; private set; }
 
+    /// <summary>The watching thread reads it, too: a new one takes its place as a whole.</summary>
+    public ANRConfig Config { get; private set; } = new();
+
     protected override void OnCreated() => Instance = this;
 
     /// <summary>Tells what the last runs left, and begins to watch this one.</summary>
-    public void Initialize()
+    public void Initialize() => Initialize(LateJson);
+
+    internal void Initialize(string config)
     {
         if (IsInitialized)
             return;
         IsInitialized = true;
-        var told = ProcessReports(Hangs) + ProcessReports(Crashes);
-        _retries = told > 0 ? App.Preferences.GetInt(StartsWithReports) + 1 : 0;
-        // After the last one it is counted anew.
-        App.Preferences.Set(StartsWithReports, _retries < MostRestarts ? _retries : -1);
+        _reports = new ANRReports(App.Storage.Home);
+        Boot();
+        LateInit(config);
         App.PausedStep += CountFrame;
         App.Crashed += WriteCrash;
         AppDomain.CurrentDomain.UnhandledException += Crashed;
         // Without a window time stands still between frames.
-        if (App.Window is not null)
+        if (App.Window is not null && Config.a != ANRConfig.amode_disabled)
             new Thread(Watch) { IsBackground = true, Name = "Hang watch" }.Start();
     }
+
+    /// <summary>Goes on with what the last run of the same build was told.</summary>
+    private void Boot()
+    {
+        if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(StoredConfig), out var stored) || stored.v != _build)
+            stored = Json.Read<ANRConfig>(defaultJson);
+        Config = stored;
+        _retries = _reports.Any(ANRReports.Hangs) || _reports.Any(ANRReports.Crashes) ? App.Preferences.GetInt(StartsWithReports) + 1 : 0;
+    }
+
+    private void LateInit(string config)
+    {
+        if (Json.TryRead<ANRConfig>(config, out var late))
+        {
+            Config = late with { v = _build };
+            App.Preferences.Set(StoredConfig, Json.Write(Config));
+        }
+        else
+            Log.Breadcrumb($"[ANR] no configuration: {config}");
+        Log.Breadcrumb($"[ANR] ANRVigilor.LateInit: {Config}, retryCount:{_retries}, vers:{Config.v == _build}");
+        var told = (Config.r & ANRConfig.report_remotelog) != 0;
+        _reports.Process(ANRReports.Hangs, told);
+        _reports.Process(ANRReports.Crashes, told);
+        // After the last one it is counted anew.
+        App.Preferences.Set(StartsWithReports, MayStartAgain ? _retries : -1);
+    }
+
+    private bool MayStartAgain => _retries < Config.e;
 
     protected override void OnDestroyed()
     {
@@ -65,83 +100,59 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 
     /// <param name="place">The moment in the game.</param>
     /// <param name="provider">Whose ad it is.</param>
-    public void ShowAd(E_AdType type, string place, string provider) => Note($"ShowAd:Type:{type}|Place:{place}:{provider}");
-    public void FinalizeAd() => Note("");
-    public void LogBannerLoaded(string provider) => Note($"[BannerLoaded:{provider}]");
+    public void ShowAd(E_AdType type, string place, string provider) => Note("", $"ShowAd:Type:{type}|Place:{place}:{provider}");
+    public void FinalizeAd() => Note("", "");
+    public void LogBannerLoaded(string provider) => Note($"[BannerLoaded:{provider}]", _ad);
 
-    private void Note(string state)
+    private void Note(string state, string ad)
     {
         if (!IsInitialized)
             return;
-        _state = state;
-        if (state.Length > 0)
-            Log.Breadcrumb(state);
+        (_state, _ad) = (state, ad);
+        if ((state.Length > 0 ? state : ad) is { Length: > 0 } news)
+            Log.Breadcrumb(news);
     }
 
     private void CountFrame(float seconds) => Interlocked.Increment(ref _frames);
 
     private void Watch()
     {
-        for (; !_ended; Thread.Sleep(_betweenLooks))
+        for (; !_ended; Thread.Sleep(TimeSpan.FromSeconds(Math.Clamp(Config.i, 0.1, 60))))
             Look();
     }
 
-    /// <summary>Whether there were frames since the last look.</summary>
+    /// <summary>
+    /// Whether there were frames since the last look. It counts its own looks instead of seconds: a machine that slept has not hung.
+    /// </summary>
     internal void Look()
     {
         var frames = Volatile.Read(ref _frames);
-        _missed = frames == _seen && !_away ? _missed + 1 : 0;
+        var watched = !_away && (Config.a != ANRConfig.amode_adverts || _ad.Length > 0);
+        _missed = watched && frames == _seen ? _missed + 1 : 0;
         _seen = frames;
-        if (_missed == LooksWithoutFrame)
-            Write(Hangs, "ANR Report", "ANR", "main", [$"no frame for {LooksWithoutFrame * _betweenLooks.TotalSeconds:0} s"]);
+        if (_missed == Math.Max((int)(Config.t / Config.i), 1))
+            Write(ANRReports.Hangs, new("ANR Report", "ANR", Info, "main"), [$"no frame for {Config.t} s"]);
     }
 
     private void Crashed(object sender, UnhandledExceptionEventArgs crash) => WriteCrash((Exception)crash.ExceptionObject);
 
     private void WriteCrash(Exception error)
     {
-        Write(Crashes, "UException Report", error.GetType().Name, Thread.CurrentThread.Name ?? "UNKNOWN",
+        if (Config.j == ANRConfig.jmode_disabled)
+            return;
+        Write(ANRReports.Crashes, new("UException Report", error.GetType().Name, Info, Thread.CurrentThread.Name ?? "UNKNOWN"),
             $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries));
-        if (_retries < MostRestarts)
+        if (Config.j == ANRConfig.jmode_catchExit && MayStartAgain)
             App.StartAnew?.Invoke();
     }
 
-    private sealed record Report(string title, string ver, string device, int retry, string cpu, string type, string info, string name, Frame[] callstack);
-    private sealed record Frame(string func);
+    private string Info => $"{_state}{_ad} {FirebaseManager.Instance?.Keys}".TrimStart();
 
-    private void Write(string kind, string title, string type, string thread, IReadOnlyList<string> stack)
+    private void Write(string kind, ANRReports.Report report, IEnumerable<string> stack) => _reports.Write(kind, report with
     {
-        var report = new Report(title, MorvaneGame.Version, "X", _retries, "X", type, $"{_state} {FirebaseManager.Instance?.Keys}", thread,
-            [.. stack.Select(static (line, i) => new Frame($"#{i:00} {line}"))]);
-        try
-        {
-            File.WriteAllText(Path.Combine(App.Storage.Home, $"{kind}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            // Nobody is left who could do more.
-        }
-    }
-
-    /// <returns>How many there were.</returns>
-    private int ProcessReports(string kind)
-    {
-        var files = Directory.GetFiles(App.Storage.Home, $"{kind}*.dat");
-        Array.Sort(files, StringComparer.Ordinal);
-        foreach (var file in files)
-            try
-            {
-                var text = File.ReadAllText(file)
-                    .Replace("\"device\":\"X\"", $"\"device\":{Json.Write(RuntimeInformation.OSDescription)}")
-                    .Replace("\"cpu\":\"X\"", $"\"cpu\":\"{RuntimeInformation.ProcessArchitecture}\"");
-                foreach (var part in text.Split(','))
-                    Log.Breadcrumb($"[ANR] {part}");
-                File.Delete(file);
-            }
-            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-            {
-                Log.Breadcrumb($"ProcessReports: {kind} {error.Message}");
-            }
-        return files.Length;
-    }
+        onexit = _ended,
+        paused = _away ? 1 : 0,
+        retry = _retries,
+        callstack = [.. stack.Take(Config.d).Select(static (line, i) => new ANRReports.Frame($"#{i:00} {line}"))],
+    });
 }

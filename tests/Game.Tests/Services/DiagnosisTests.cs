@@ -11,10 +11,13 @@ public sealed class DiagnosisTests : IDisposable
 
     public void Dispose() => Directory.Delete(_home, true);
 
-    private Pilot Start()
+    private Pilot Start(string? config = null)
     {
         var pilot = Play.Part(_ => { }, Play.Options with { Home = _home });
-        ANRVigilor.Instance!.Initialize();
+        if (config is null)
+            ANRVigilor.Instance!.Initialize();
+        else
+            ANRVigilor.Instance!.Initialize(config);
         return pilot;
     }
 
@@ -33,6 +36,42 @@ public sealed class DiagnosisTests : IDisposable
         using (Start())
             Assert.Contains("[ANR] \"type\":\"ANR\"", Log);
         Assert.Empty(Reports);
+    }
+
+    [Fact]
+    public void A_game_can_be_watched_only_while_an_ad_is_shown()
+    {
+        using (Start("{\"a\":3,\"t\":3,\"i\":1,\"d\":1}"))
+        {
+            Look(10);
+            Assert.Empty(Reports);
+            ANRVigilor.Instance!.ShowAd(E_AdType.rewarded, "revive", "Harbour");
+            ANRVigilor.Instance.LogBannerLoaded("Orchard");
+            Look(10);
+        }
+        Assert.Contains("[BannerLoaded:Orchard]ShowAd:Type:rewarded|Place:revive:Harbour", File.ReadAllText(Assert.Single(Reports)));
+
+        static void Look(int times)
+        {
+            for (; times > 0; times--)
+                ANRVigilor.Instance!.Look();
+        }
+    }
+
+    [Fact]
+    public void A_game_that_crashes_each_time_starts_again_only_so_often()
+    {
+        var starts = "";
+        for (var run = 0; run < 5; run++)
+            using (var pilot = Start("{\"j\":2,\"e\":3,\"d\":1,\"r\":2}"))
+            {
+                var again = 0;
+                pilot.App.StartAnew = () => again++;
+                pilot.App.ReportCrash(new InvalidOperationException("on purpose"));
+                starts += again;
+            }
+        Assert.Equal("11101", starts);
+        Assert.Contains("[ANR] \"retry\":2", Log);
     }
 
     [Fact]

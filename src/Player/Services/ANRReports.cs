@@ -1,0 +1,61 @@
+using System.Runtime.InteropServices;
+using Morvane.Base;
+
+namespace Morvane.Player;
+
+/// <summary>What a run saw of its own end lies in files, since such a run may not live to tell. The next one reads them.</summary>
+internal sealed class ANRReports(string folder)
+{
+    public const string Hangs = "nr_", Crashes = "ue_";
+
+    internal sealed record Report(string title, string type, string info, string name)
+    {
+        public string ver = MorvaneGame.Version, device = "X", cpu = "X";
+        public bool onexit;
+        public int paused, retry;
+        public Frame[] callstack = [];
+    }
+
+    internal sealed record Frame(string func);
+
+    public bool Any(string kind) => Files(kind).Length > 0;
+
+    private string[] Files(string kind) => Directory.GetFiles(folder, $"{kind}*.dat");
+
+    public void Write(string kind, Report report)
+    {
+        try
+        {
+            File.WriteAllText(Path.Combine(folder, $"{kind}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Nobody is left who could do more.
+        }
+    }
+
+    /// <param name="log">Whether they are told, or only taken away.</param>
+    public void Process(string kind, bool log)
+    {
+        foreach (var file in Files(kind).Order(StringComparer.Ordinal))
+            try
+            {
+                if (log)
+                    Tell(File.ReadAllText(file));
+                File.Delete(file);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                Log.Breadcrumb($"[ANR] ANRVigilor.ProcessReports : {(kind == Hangs ? "ANR" : "UException")} exception {error.Message}");
+            }
+    }
+
+    private static void Tell(string report)
+    {
+        report = report
+            .Replace("\"device\":\"X\"", $"\"device\":{Json.Write(RuntimeInformation.OSDescription)}")
+            .Replace("\"cpu\":\"X\"", $"\"cpu\":\"{RuntimeInformation.ProcessArchitecture}\"");
+        foreach (var part in report.Split(','))
+            Log.Breadcrumb($"[ANR] {part}");
+    }
+}
