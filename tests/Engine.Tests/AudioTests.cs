@@ -144,8 +144,10 @@ public class AudioTests
             return recording.Samples.ToArray();
         }
         Assert.Equal(0.07f, Tick().Length, 2);
-        Assert.Equal(Hear(false), Hear(true));
-        Assert.Contains(Hear(true), sample => sample > 0.1f);
+        var streamed = Hear(true);
+        // It is kept in sixteen bits.
+        Assert.All(Hear(false).Zip(streamed), both => Assert.Equal(both.First, both.Second, 0.0001f));
+        Assert.Contains(streamed, sample => sample > 0.1f);
     }
 
     [Fact]

@@ -2,20 +2,28 @@ using NVorbis;
 
 namespace Morvane.Engine;
 
-/// <summary>Decodes a long sound a little ahead of where it plays, round and round. One thread fills, the mixer reads.</summary>
+/// <summary>
+/// Decodes a long sound a little ahead of where it plays, and keeps what it has decoded: ten megabytes a minute, but from the second
+/// round on a loop costs nothing. One thread fills, the mixer reads.
+/// </summary>
 internal sealed class ReadAhead(AudioClip clip) : IDisposable
 {
-    /// <summary>Frames: six seconds, decoded three at a time. Quarters of a second would cost half as much again.</summary>
-    private const int Capacity = 1 << 18;
+    /// <summary>Frames: six seconds at first, decoded three at a time. Quarters of a second would cost half as much again.</summary>
+    private const int Lead = 1 << 18;
 
     /// <summary>What is decoded can be heard after so many frames, not only when all is there.</summary>
     private const int Piece = 1 << 13;
 
+    private const float Full = short.MaxValue;
+
     private readonly Lock _filling = new();
-    private float[]? _ring;
+    private short[]? _samples;
+    private float[]? _piece;
     private VorbisReader? _reader;
     private bool _disposed;
-    private long _filled;
+
+    /// <summary>Frames between these two are there, in a loop that goes on counting. Once it has come round there is no end.</summary>
+    private long _first, _filled;
     private long _needed;
 
     /// <summary>False if these frames are not there yet. The next call must not ask for earlier ones.</summary>
@@ -24,10 +32,13 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
         Skip(first);
         if (Volatile.Read(ref _filled) < first + into.Length / clip.Channels)
             return false;
-        var at = (int)(first % Capacity) * clip.Channels;
-        var count = Math.Min(into.Length, _ring!.Length - at);
-        _ring.AsSpan(at, count).CopyTo(into);
-        _ring.AsSpan(0, into.Length - count).CopyTo(into[count..]);
+        for (var at = (int)(first % clip.Frames) * clip.Channels; into.Length > 0; at = 0)
+        {
+            var part = _samples.AsSpan(at, Math.Min(into.Length, _samples!.Length - at));
+            for (var i = 0; i < part.Length; i++)
+                into[i] = part[i] / Full;
+            into = into[part.Length..];
+        }
         return true;
     }
 
@@ -41,32 +52,43 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
             if (_disposed)
                 return;
             var needed = Volatile.Read(ref _needed);
-            if (_reader is null || needed > _filled)
+            if (_samples is null || needed > _filled)
             {
-                _ring ??= new float[Capacity * clip.Channels];
+                _samples ??= new short[clip.Frames * clip.Channels];
+                _piece ??= new float[Piece * clip.Channels];
                 Open(needed % clip.Frames);
+                _first = needed;
                 Volatile.Write(ref _filled, needed);
             }
-            if (_filled - needed > Capacity / 2)
+            // What has played for long will go on: the rest comes sooner, and the machine can rest.
+            var lead = Math.Max(Lead, 2 * (needed - _first));
+            if (_filled - needed > lead / 2)
                 return;
-            while (_filled - needed < Capacity)
-            {
-                var at = (int)(_filled % Capacity);
-                var left = clip.Frames - _filled % clip.Frames;
-                var count = (int)Math.Min(Math.Min(left, Piece), Math.Min(Capacity - at, Capacity - (_filled - needed)));
-                var part = _ring.AsSpan(at * clip.Channels, count * clip.Channels);
-                var got = _reader!.ReadSamples(part) / clip.Channels;
-                if (got == 0)
-                {
-                    // Shorter than it says: the rest is silent.
-                    part.Clear();
-                    got = count;
-                }
-                if (got == left)
-                    Open(0);
-                Volatile.Write(ref _filled, _filled + got);
-            }
+            while (_filled - needed < lead)
+                Decode();
         }
+    }
+
+    private void Decode()
+    {
+        var at = _filled % clip.Frames;
+        var part = _piece.AsSpan(0, (int)Math.Min(Piece, clip.Frames - at) * clip.Channels);
+        var got = _reader!.ReadSamples(part);
+        if (got == 0)
+        {
+            // Shorter than it says: the rest is silent.
+            part.Clear();
+            got = part.Length;
+        }
+        var samples = _samples.AsSpan((int)at * clip.Channels, got);
+        for (var i = 0; i < got; i++)
+            samples[i] = (short)MathF.Round(part[i] * Full);
+        var filled = _filled + got / clip.Channels;
+        if (filled - _first >= clip.Frames)
+            filled = long.MaxValue;
+        else if (filled % clip.Frames == 0)
+            Open(0);
+        Volatile.Write(ref _filled, filled);
     }
 
     /// <summary>Reads up to the place: the decoder's own search misses it or fails near both ends of a file.</summary>
@@ -75,7 +97,7 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
         _reader?.Dispose();
         _reader = clip.OpenReader();
         for (var got = 1; frame > 0 && got > 0; frame -= got)
-            got = _reader.ReadSamples(_ring.AsSpan(0, (int)Math.Min(frame, Capacity) * clip.Channels)) / clip.Channels;
+            got = _reader.ReadSamples(_piece.AsSpan(0, (int)Math.Min(frame, Piece) * clip.Channels)) / clip.Channels;
     }
 
     public void Dispose()
