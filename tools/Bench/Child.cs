@@ -94,7 +94,7 @@ internal static class Child
             pilot.Do("level 20", "wait for playing 20");
             // After twenty seconds without a tap a cat looks out, and then sits still.
             Wait(pilot, 30);
-            found.Rest = WorkIn(pilot, seconds / 4);
+            found.Rest = WorkIn(pilot, seconds / 2);
         }
         Console.WriteLine(Json.Write(found));
         return 0;

@@ -15,8 +15,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>The preferences that keep where the window was, and how it filled the screen.</summary>
     private const string PlaceKey = "window", FillingKey = "window_filling", Maximized = "maximized", FullScreen = "full";
 
-    /// <summary>Seconds without a change after which nobody waits for the next one.</summary>
-    private const float Lull = 0.5f;
+    /// <summary>Seconds without a change after which nobody waits for the next one, and after which it is hardly expected.</summary>
+    private const float Lull = 0.5f, Calm = 5;
 
     /// <summary>Seconds after which memory for pictures that are not drawn is given away.</summary>
     private const float Patience = 5;
@@ -127,7 +127,14 @@ internal sealed unsafe class DesktopWindow : IWindow
     public bool Behind { get; set; }
 
     /// <summary>How many frames a second will do until the player does something here.</summary>
-    public int FramesWanted => _atRest && _app.Jobs.Owed == 0 && _app.Clock.Seconds > _changed + Lull ? 12 : Behind ? 30 : 60;
+    public int FramesWanted
+    {
+        get
+        {
+            var still = _atRest && _app.Jobs.Owed == 0 ? _app.Clock.Seconds - _changed : 0;
+            return still > Calm ? 5 : still > Lull ? 12 : Behind ? 30 : 60;
+        }
+    }
 
     /// <summary>Neither minimised nor hidden.</summary>
     public bool InSight =>
@@ -178,6 +185,9 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void Show()
     {
         var now = _app.Clock.Seconds;
+        // What sets out to move still looks as before.
+        if (_app.Tweens.Began)
+            _changed = now;
         // Drawn in any case, so that all that is in sight counts as used. A picture at rest needs it only once.
         var economize = now >= _economized + Patience && _economized < _changed + Patience;
         if (_atRest && !economize && _app.Draw(_nothing) == _onScreen)

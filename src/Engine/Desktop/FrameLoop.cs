@@ -36,8 +36,9 @@ internal sealed unsafe class FrameLoop : IDisposable
         }
         if (_pace.Rest(Now) is > 0 and var rest)
             SDL_DelayNS((ulong)(rest * 1e9));
-        if (_window.FramesWanted is < 60 and var wanted && _pace.Rest(Now, wanted) is > 0 and var more)
-            _events.Await((int)(more * 1000));
+        // The time before a press passes before it: what the press sets off must not begin in its middle.
+        if (_window.FramesWanted is < 60 and var wanted && _pace.Rest(Now, wanted) is > 0 and var more && _events.Await((int)(more * 1000)))
+            _app.Step(_pace.Begin(Now));
         _events.Deliver();
         if (_app.InBackground)
         {

@@ -14,13 +14,14 @@ internal sealed class FramePace(double now)
 
     private double _last = now - Shortest;
     private double _due = now;
+    private double _nap;
 
     /// <summary>A frame begins.</summary>
     /// <returns>The time that it covers.</returns>
     public float Begin(double now)
     {
-        var passed = Math.Clamp(now - _last, 0, Longest);
-        _last = now;
+        var passed = Math.Clamp(now - _last, 0, Longest + _nap);
+        (_last, _nap) = (now, 0);
         // A late frame moves the plan, an early one keeps it: so the average holds on displays of any pace.
         _due = Math.Max(_due + Shortest, now);
         return (float)passed;
@@ -30,7 +31,11 @@ internal sealed class FramePace(double now)
     public double Rest(double now) => _due - now < LeastRest ? 0 : _due - now;
 
     /// <summary>How long to rest where nobody waits for the next frame, and so many a second will do.</summary>
-    public double Rest(double now, int frames) => _last + 1.0 / frames - now;
+    public double Rest(double now, int frames)
+    {
+        _nap = 1.0 / frames;
+        return _last + _nap - now;
+    }
 
     /// <summary>Time that passed unseen, in the background, does not count.</summary>
     public void Resume(double now) => (_last, _due) = (now - Shortest, now);

@@ -36,13 +36,9 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             Guard(e);
     }
 
-    /// <summary>The same, but not longer than so many milliseconds.</summary>
-    public void Await(int limit)
-    {
-        SDL_Event e;
-        if (SDL_WaitEventTimeout(&e, limit))
-            Guard(e);
-    }
+    /// <summary>Rests for so many milliseconds, or until there is something to deliver.</summary>
+    /// <returns>There is.</returns>
+    public bool Await(int limit) => SDL_WaitEventTimeout(null, limit);
 
     /// <summary>A press or key that fails must not end the game.</summary>
     private void Guard(in SDL_Event e)

@@ -10,6 +10,9 @@ public sealed class Tweens(App app)
     /// <summary>How many run now; a sequence is one.</summary>
     public int Running => _tweens.Count(static tween => tween is { Ended: false, InSequence: false });
 
+    /// <summary>This frame made one.</summary>
+    internal bool Began { get; private set; }
+
     internal void Add(Tween tween) => _tweens.Add(tween);
 
     /// <summary>Moves any number, vector or colour of a thing. Give the accessors as static lambdas.</summary>
@@ -120,6 +123,7 @@ public sealed class Tweens(App app)
         var i = end;
         while (i > 0 && _tweens[i - 1].Born == app.Clock.Frame)
             i--;
+        Began = i < end;
         for (; i < end; i++)
             if (!_tweens[i].InSequence)
                 _tweens[i].Update(0);
