@@ -21,13 +21,17 @@ public class PinnedRowTests
     public void The_own_row_stays_in_sight()
     {
         ListView list = null!;
+        PinnedRow<int, Row> own = null!;
         using var pilot = Play.Part(page =>
         {
             list = page.AddList<int, Row>([.. Enumerable.Range(1, 50)], 148, 10).At(40, 400, 1162, 2000).Pin(Side.All);
-            list.AddPinnedRow<int, Row>(168).Show(48, 47);
+            own = list.AddPinnedRow<int, Row>(168);
+            own.Show(48, 47);
         });
         pilot.Do("wait 0.1");
         Assert.Single(pilot.Sight.All("Place 48"));
+        // Some rows ask it where it stands when they are tapped.
+        Assert.Same(list, own.Object.GetAll<Row>()[0].List);
         list.JumpTo(47, 1);
         pilot.Do("wait 0.1", "wait for Place 48 0");
         Assert.Null(pilot.Sight.Find("Pinned"));

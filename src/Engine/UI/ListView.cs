@@ -18,7 +18,8 @@ public interface IListSource
 /// <summary>A row of a <see cref="ListView"/>: a template is a class of its own that builds its parts in OnCreated.</summary>
 public abstract class ListCell : Behaviour
 {
-    public ListView List { get; internal set; } = null!;
+    /// <summary>The one that has made it. Whoever makes a row himself, to stand beside a list, tells it which.</summary>
+    public ListView List { get; set; } = null!;
 
     /// <summary>Which of the source's cells it shows.</summary>
     public int Index { get; internal set; } = -1;

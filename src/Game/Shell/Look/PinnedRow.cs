@@ -17,7 +17,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     {
         Rect.AddBox(Look.Paper).Fill(new Edges(-40, 0)).With(ground =>
             (ground.TakesTouch, ground.Shadow) = (true, new Shadow(Look.Ink.WithAlpha(0.45f), new(0, 10), 30)));
-        _row = Rect.AddRect("Own").Fill(new Edges(0, 8)).Add(new TRow());
+        _row = Rect.AddRect("Own").Fill(new Edges(0, 8)).Add(new TRow { List = list });
         list.CellsChanged += Refresh;
         Object.Active = false;
     }
