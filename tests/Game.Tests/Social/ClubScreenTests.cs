@@ -33,6 +33,18 @@ public sealed class ClubScreenTests : IDisposable
         Assert.DoesNotContain(Requests.Sent, request => request.StartsWith("club_join", StringComparison.Ordinal));
     }
 
+    [Fact]
+    public void A_ranking_stands_where_it_stood_after_a_look_at_somebody()
+    {
+        _pilot.Do("tap LeaderboardsButton", "wait 2");
+        var list = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ListView>()[0];
+        list.Progress = 0.5;
+        _pilot.Do("tap RankingsCellView", "wait 2");
+        Assert.Equal(E_ScreenName.PlayerProfile, ScreensManager.Instance!.currentScreenName);
+        _pilot.Do("key escape", "wait 2");
+        Assert.Equal(0.5, list.Progress, 3);
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

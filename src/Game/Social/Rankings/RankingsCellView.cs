@@ -26,6 +26,8 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
         // Who presses it because he was told to choose a name needs no other button for that.
         if (IsSelf && ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial })
             Profile.mustOpenEditProfile = true;
+        // The list stands where it stood when he comes back.
+        Leaderboards.NormalizedScrollerPosition = (float)List.Progress;
         base.Open();
     }
 }
