@@ -25,6 +25,13 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
         list.Reload(progress);
     }
 
+    /// <summary>Begins with the player's own row, if there is one, or as near to it as the list's end lets it.</summary>
+    public void BeginWithOwnRow()
+    {
+        if (pinned.Index >= 0)
+            list.JumpTo(pinned.Index);
+    }
+
     /// <summary>Shows how somebody got to his place: his row rises to it, and those whom he has overtaken make room.</summary>
     /// <param name="index">Where he stands now.</param>
     /// <param name="places">How many he has gained.</param>

@@ -104,6 +104,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         _edit.Object.Active = Club.IsPlayerClanLeader;
         _leave.Sized(Club.IsPlayerClanLeader ? 529 : 1082);
         _members.Show(RankedMember.Rank(club.membersList), static ranked => ranked.Member.isPlayersProfile == 1);
+        _members.BeginWithOwnRow();
     }
 
     private void OnClubProfileArrived()

@@ -69,6 +69,7 @@ public sealed class ClubprofileScreenController : ScreenBase
         _join.Object.Active = !IsOwn;
         _join.Label!.Text = Text(club.joinType == E_ClubJoinType.by_request ? "request_upper" : "join_upper");
         _members.Show(RankedMember.Rank(club.membersList), static ranked => ranked.Member.isPlayersProfile == 1);
+        _members.BeginWithOwnRow();
     }
 
     /// <summary>An answer has come, or won't: in either way the player may try again.</summary>
