@@ -19,7 +19,8 @@ internal static class Accounts
         var token = NewToken();
         var player = new Player { id = store.NextPlayer(FirstPlayer), diary = new() { began = call.Now }, settings = PlayerSettings.OfNewPlayer(Texts.Cleaned(call["language"], 2)) };
         store.AddPlayer(player, Digest(token), device, call.Now);
-        call.Tell("user_id", $"{player.id}").Tell("access_token", token).Tell("ab_tests", Array.Empty<string>()).Tell("daily_challenges", Array.Empty<string>());
+        call.Tell("user_id", $"{player.id}").Tell("access_token", token);
+        TellBelongings(call, found);
         if (found != 0)
         {
             // Whoever only names the device gets a key that opens once, and soon no more.
@@ -29,6 +30,11 @@ internal static class Accounts
             call.Tell("recoverable_account", new FoundAccount($"{found}", offer, name, store.LastWin(found) + 1));
         }
     }
+
+    /// <summary>What a game that goes on with an account can't find in the player's data.</summary>
+    /// <param name="account">0 for none.</param>
+    internal static void TellBelongings(Call call, int account) =>
+        call.Tell("ab_tests", TestGroups.Of(call.World.Player(account))).Tell("daily_challenges", call.Store.WonDays(account));
 
     private sealed record FoundAccount(string user_id, string access_token, string username, int max_level);
 

@@ -29,9 +29,10 @@ internal static class Identities
     /// <summary>The account goes on here. All games that had it until now are told so when they come back.</summary>
     public static void Recover(Call call)
     {
-        if (IsHis(call) && call.Store.OwnerOf(call["provider"], call["id"]) is not 0 and var owner)
-            call.Tell("user_id", $"{owner}").Tell("access_token", Accounts.NewKey(call, owner)).Tell("ab_tests", Array.Empty<string>())
-                .Tell("daily_challenges", call.Store.WonDays(owner));
+        if (!IsHis(call) || call.Store.OwnerOf(call["provider"], call["id"]) is not (not 0 and var owner))
+            return;
+        call.Tell("user_id", $"{owner}").Tell("access_token", Accounts.NewKey(call, owner));
+        Accounts.TellBelongings(call, owner);
     }
 
     public static void Disconnect(Call call) => call.Store.RemoveIdentity(call["provider"], call.Player.id);

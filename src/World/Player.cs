@@ -17,6 +17,7 @@ internal sealed class Player
 
     /// <summary>What the settings screen and the profile hold, by the names of "settings_update".</summary>
     public Dictionary<string, string> settings = [];
+    public List<TestGroup> testGroups = [];
     public Wallet wallet = new();
 
     public List<int> tilesets = [(int)E_TilesetName.original], avatars = [];

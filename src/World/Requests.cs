@@ -17,6 +17,7 @@ internal static class Requests
         ["account_recover"] = Identities.Recover,
         ["account_disconnect"] = Identities.Disconnect,
         ["settings_update"] = PlayerSettings.Update,
+        ["ab_test"] = TestGroups.Note,
 
         ["level_start"] = Progress.Start,
         ["level_complete"] = Progress.Complete,

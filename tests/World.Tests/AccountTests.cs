@@ -13,7 +13,12 @@ public sealed class AccountTests : IDisposable
     {
         var guest = On(device: new('a', 32));
         guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
-        var found = On(device: new('a', 32)).Found;
+        guest.Ask("level_complete", ("type", "daily_challenge"), ("date", "2026-12-20"));
+        guest.Ask("ab_test", ("test", 160), ("group", "A"));
+        guest.Ask("ab_test", ("test", 160), ("group", "B"));
+        var registration = On(device: new('a', 32)).Registration;
+        var found = registration["recoverable_account"];
+        Assert.Equal("""["2026-12-20"] [{"test":160,"group":"B"}]""", $"{registration["daily_challenges"]} {registration["ab_tests"]}");
         Assert.Equal((guest.UserId, "You", 2), (found["user_id"].Text, found["username"].Text, found["max_level"].Int));
         Assert.False(On(device: new('b', 32)).Found.Exists);
 

@@ -32,8 +32,11 @@ public sealed class Guest
     public string Token { get; private set; }
     public bool IsSentAway { get; private set; }
 
+    /// <summary>How the registration was answered.</summary>
+    public JsonData Registration { get; private set; }
+
     /// <summary>What a new player was offered, since his device is known.</summary>
-    public JsonData Found { get; private set; }
+    public JsonData Found => Registration["recoverable_account"];
 
     /// <summary>How the login was answered.</summary>
     public JsonData Login { get; }
@@ -46,9 +49,8 @@ public sealed class Guest
 
     private (string, string) Register(string device)
     {
-        var answer = Say("user_register", -1, ("platform", "test"), ("device_id", device), ("language", "en"), ("app_version", "1.0"));
-        Found = answer["recoverable_account"];
-        return (answer["user_id"].Text, answer["access_token"].Text);
+        Registration = Say("user_register", -1, ("platform", "test"), ("device_id", device), ("language", "en"), ("app_version", "1.0"));
+        return (Registration["user_id"].Text, Registration["access_token"].Text);
     }
 
     public JsonData Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
