@@ -48,6 +48,18 @@ public sealed class DamagedHomeTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_lost_his_files_but_not_his_world_gets_everything_back_from_it()
+    {
+        using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
+            pilot.Do("wait for playing 20", "win 3", "wait 4", "give coin 777", "restart", "wait for dashboard 20", "wait 1");
+        Directory.Delete($"{_home}/files", true);
+        File.Delete($"{_home}/preferences.json");
+        using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
+            pilot.Do("wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait for dashboard 20", "wait 1");
+        Assert.Equal((777, 2), (Inventory.Coins, Progress.LastAvailableLevel));
+    }
+
+    [Fact]
     public void Who_plays_without_a_disk_is_told_so_once()
     {
         Write("disk", "");

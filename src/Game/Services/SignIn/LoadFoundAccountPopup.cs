@@ -68,6 +68,8 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private void TakeAccount()
     {
         _userResponse = userAcceptedLoadFoundAccount = true;
+        // The wallet here is the new player's, and must not count for that of the account.
+        Inventory.DeleteLocalInventory();
         Objectives.AccountRecovered();
         APIManager.AccountConnectAPI.SetJustRecoveredAccount();
     }
