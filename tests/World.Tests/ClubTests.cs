@@ -97,6 +97,18 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Who_asks_everywhere_waits_for_the_last_ten()
+    {
+        var guest = _test.Guest();
+        List<JsonData> Strict() => [.. "aeiou".SelectMany(letter => guest.Ask("club_search", ("club_name", letter))["clubs"])
+            .Where(static club => club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0).DistinctBy(static club => club["club_id"].Int)];
+        var clubs = Strict().Take(12).ToList();
+        clubs.ForEach(club => Assert.Equal(club["club_id"].Int, guest.Ask("club_join", ("club_id", club["club_id"].Int))["club_id"].Int));
+        var waits = Strict().Where(static club => club["pending"].Int == 1).Select(static club => club["club_id"].Int).ToHashSet();
+        Assert.Equal(clubs.Skip(2).Select(static club => club["club_id"].Int).ToHashSet(), waits);
+    }
+
+    [Fact]
     public void A_simulated_member_who_was_helped_says_thank_you()
     {
         var guest = _test.Guest();

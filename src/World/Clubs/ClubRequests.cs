@@ -58,8 +58,7 @@ internal static class ClubRequests
     public static void Join(Call call)
     {
         var (world, player, now) = (call.World, call.Player, call.Now);
-        if (ClubBook.Find(world, call.Int("club_id")) is not { } club || !club.MayJoin(player, now)
-            || club.byRequest && player.applications.Count >= MostApplications || !MayEnter(call))
+        if (ClubBook.Find(world, call.Int("club_id")) is not { } club || !club.MayJoin(player, now) || !MayEnter(call))
         {
             // Any answer would tell the game that it worked.
             call.Refuse(Errors.ClubNotFound);
@@ -69,6 +68,10 @@ internal static class ClubRequests
         call.Tell("club_id", club.id);
         if (club.byRequest)
         {
+            player.applications.Remove(club.id);
+            // Who asks everywhere no longer waits for those whom he asked first.
+            if (player.applications.Count >= MostApplications)
+                Withdraw(world, player, player.applications[0]);
             club.Apply(player.id, world.People, now);
             world.News.Tell(club, new Entry("", Entry.Applies, player.id, now));
             player.applications.Add(club.id);

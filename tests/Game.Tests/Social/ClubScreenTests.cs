@@ -34,6 +34,18 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_refused_by_a_club_hears_why()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait 1");
+        ClubWays.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
+        _pilot.Do("wait 1");
+        // As it was a moment ago.
+        Club.clubProfileRequestedData.wisdomRequired = 0;
+        _pilot.Do("tap JoinButton", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5");
+        Assert.Equal((false, true), (Club.IsPlayerInAClub, MasterCanvasManager.Instance!.IsInteractable));
+    }
+
+    [Fact]
     public void A_ranking_stands_where_it_stood_after_a_look_at_somebody()
     {
         _pilot.Do("tap LeaderboardsButton", "wait 2");

@@ -14,6 +14,9 @@ public sealed class ClubprofileScreenController : ScreenBase
     private RankingList<RankedMember, ClubMemberCellview> _members = null!;
     private LoaderController _loader = null!;
 
+    /// <summary>The player could not join the club as it was shown: the server is asked how it is now.</summary>
+    private bool _wasRefused;
+
     private static bool IsOwn => Club.IsPlayerInAClub && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
 
     protected override Gradient Ground => Backdrop.Mist;
@@ -37,6 +40,7 @@ public sealed class ClubprofileScreenController : ScreenBase
     {
         Hear(Club.ClubProfileArrived, OnClubProfileArrived);
         Hear(ClubsAPI.onProfileResponseReceived, GiveButtonBack);
+        Hear(APIManager.OnClubNotFoundErrorReceived, LookForObstacle);
     }
 
     protected override void OnShown(bool open)
@@ -44,6 +48,7 @@ public sealed class ClubprofileScreenController : ScreenBase
         _loader.StopLoader();
         if (!open)
             return;
+        _wasRefused = false;
         _join.Lock(false);
         _content.Active = IsOwn;
         if (IsOwn)
@@ -55,8 +60,20 @@ public sealed class ClubprofileScreenController : ScreenBase
 
     private void OnClubProfileArrived()
     {
-        if (isScreenOpen && Club.clubProfileRequestedData.clubId == Club.lastClubProfileRequestedId)
-            Show(Club.clubProfileRequestedData);
+        if (!isScreenOpen || Club.clubProfileRequestedData.clubId != Club.lastClubProfileRequestedId)
+            return;
+        Show(Club.clubProfileRequestedData);
+        if (_wasRefused && Obstacle is { } message)
+            PopUpsManager.Instance!.ShowSimpleDialog(message);
+        _wasRefused = false;
+    }
+
+    private void LookForObstacle()
+    {
+        if (!isScreenOpen || !_content.Active || _wasRefused)
+            return;
+        _wasRefused = true;
+        APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: false);
     }
 
     private void Show(ClubData club)
@@ -79,14 +96,15 @@ public sealed class ClubprofileScreenController : ScreenBase
         _loader.StopLoader();
     }
 
+    /// <summary>What keeps the player out of the club that is shown.</summary>
+    private static E_SimpleDialogType? Obstacle => Club.KickedRecently ? E_SimpleDialogType.you_cannot_join_this_club_try_again
+        : Club.clubProfileRequestedData.membersCount >= ClubChoices.MostMembers ? E_SimpleDialogType.club_is_full
+        : Inventory.Wisdom < Club.clubProfileRequestedData.wisdomRequired ? E_SimpleDialogType.not_enough_wisdom_to_join_club
+        : null;
+
     public void JoinClubButton()
     {
-        var club = Club.clubProfileRequestedData;
-        E_SimpleDialogType? obstacle = Club.KickedRecently ? E_SimpleDialogType.you_cannot_join_this_club_try_again
-            : club.membersCount >= ClubChoices.MostMembers ? E_SimpleDialogType.club_is_full
-            : Inventory.Wisdom < club.wisdomRequired ? E_SimpleDialogType.not_enough_wisdom_to_join_club
-            : null;
-        if (obstacle is { } message)
+        if (Obstacle is { } message)
             PopUpsManager.Instance!.ShowSimpleDialog(message);
         else if (Club.IsPlayerInAClub)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.leave_current_club_and_join, JoinWhileInAClub);
