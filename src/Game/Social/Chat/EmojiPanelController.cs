@@ -31,15 +31,17 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
 
     public void OpenPanel()
     {
+        Leave();
+        // Escape means the panel, not the club.
+        App.TakeBack(ClosePanel);
         (_dimmer.Object.Active, _panel.Active) = (true, true);
-        App.Tweens.Kill(this);
         _dimmer.FadeTo(0.75f, AnimationDuration).On(this);
         _panel.ScaleTo(1, AnimationDuration).From(0.12f).Ease(Ease.OutSine).On(this);
     }
 
     public void ClosePanel()
     {
-        App.Tweens.Kill(this);
+        Leave();
         _dimmer.FadeTo(0, AnimationDuration).On(this);
         _panel.ScaleTo(0, AnimationDuration).On(this).OnComplete(() => (_dimmer.Object.Active, _panel.Active) = (false, false));
     }
@@ -50,9 +52,15 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
         ClosePanel();
     }
 
+    private void Leave()
+    {
+        App.LeaveBack(ClosePanel);
+        App.Tweens.Kill(this);
+    }
+
     protected override void OnDisabled()
     {
-        App.Tweens.Kill(this);
+        Leave();
         (_dimmer.Object.Active, _panel.Active) = (false, false);
     }
 }
