@@ -174,11 +174,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     public void OpenKeyboard()
     {
         _keyboard.OpenKeyboard(characterLimit: LongestMessage);
-        _keyboard.onTouchKeyboardFinishEdit += text =>
-        {
-            ObjectivesRegister.ChatMessageSent();
-            SendChatMessage(text);
-        };
+        _keyboard.onTouchKeyboardFinishEdit += SendChatMessage;
     }
 
     /// <summary>Emoji become faces of the game; those that have none are left out.</summary>
@@ -187,6 +183,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
 
     public void SendChatMessage(string text)
     {
+        ObjectivesRegister.ChatMessageSent();
         var message = FormatMessage(text);
         if (message.Length == 0)
             return;
