@@ -12,10 +12,10 @@ internal static class PlayerSettings
         ["push_notifications"] = 1, ["intro_animation"] = 1, ["tileset"] = 1, ["language"] = 2, ["avatar"] = 4, ["username"] = 15,
     };
 
-    private static readonly (string Key, E_ObjectiveType Objective)[] _counted =
-    [
-        ("avatar", E_ObjectiveType.change_your_portrait), ("username", E_ObjectiveType.change_your_username), ("tileset", E_ObjectiveType.change_your_tileset),
-    ];
+    private static readonly Dictionary<string, E_ObjectiveType> _counted = new()
+    {
+        ["avatar"] = E_ObjectiveType.change_your_portrait, ["username"] = E_ObjectiveType.change_your_username, ["tileset"] = E_ObjectiveType.change_your_tileset,
+    };
 
     /// <summary>As the game has them when nothing was changed. It takes for off what it isn't told.</summary>
     public static Dictionary<string, string> OfNewPlayer(string language) => new()
@@ -25,12 +25,16 @@ internal static class PlayerSettings
 
     public static void Update(Call call)
     {
+        var player = call.Player;
         foreach (var (key, longest) in _longest)
-            if (Texts.Cleaned(call[key], longest) is { Length: > 0 } value)
-                call.Player.settings[key] = value;
-        foreach (var (key, objective) in _counted)
-            if (call.Player.hasPlayed && call[key].Length > 0)
+        {
+            // A game also tells the portrait that was kept when only the name has changed.
+            if (Texts.Cleaned(call[key], longest) is not { Length: > 0 } value || player.settings.GetValueOrDefault(key) == value)
+                continue;
+            player.settings[key] = value;
+            if (player.hasPlayed && _counted.TryGetValue(key, out var objective))
                 Objectives.Count(call, objective);
+        }
     }
 
     public static void Tell(Call call) => call.Tell("country", call.Player.Country).Tell("settings", call.Player.settings);
