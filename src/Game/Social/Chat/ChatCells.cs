@@ -2,10 +2,11 @@ using Morvane.Engine;
 
 namespace Morvane.Game;
 
-/// <summary>Somebody has come, gone or had to go.</summary>
-public sealed class SystemMessageCellView : ListCell
+/// <summary>Somebody has come, gone or had to go. A tap leads to him.</summary>
+public sealed class SystemMessageCellView(Action<ChatMessage> openProfile) : ListCell
 {
     private Label _note = null!;
+    private ChatMessage _message = new();
 
     protected override void OnCreated()
     {
@@ -13,10 +14,12 @@ public sealed class SystemMessageCellView : ListCell
         _note = pill.AddLabel("", Look.Text).Fill(new Edges(38, 0));
         (_note.Size, _note.Color, _note.Wrap) = (42, Color.White, false);
         pill.Fitted(minHeight: 74);
+        pill.OnTap(() => openProfile(_message));
     }
 
     public void SetData(ChatMessage message)
     {
+        _message = message;
         var key = message.chat_type switch { "join" => "club_user_joined", "leave" => "club_user_left", _ => "club_user_kicked" };
         _note.Text = Text(key, ("username", $"<color=#31ffcd><b>{Profiles.NameOf(message.self, message.username)}</b></color>"));
     }

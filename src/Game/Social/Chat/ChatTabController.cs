@@ -133,7 +133,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         switch (message.chat_type)
         {
             case "join" or "leave" or "kick":
-                return list.Take<SystemMessageCellView>().With(cell => cell.SetData(message));
+                return list.Take("", () => new SystemMessageCellView(OpenPlayerProfile)).With(cell => cell.SetData(message));
             case "help":
                 var request = list.Take("", () => new HelpRequestCellView(this));
                 request.SetData(message, _leaving.ContainsKey(message));
