@@ -75,6 +75,7 @@ internal static class Ledger
 
     public static void Buy(Call call)
     {
+        call.Home?.TakenBy(call);
         var (player, item) = (call.Player, call.Int("item"));
         var (owned, price) = call["type"] == "tileset" ? (player.tilesets, Prices.Of((E_TilesetName)item)) : (player.avatars, Prices.OfAvatar(item));
         if (price == 0 || owned.Contains(item))

@@ -95,7 +95,7 @@ internal static class Requests
         {
             _told.GetValueOrDefault(request.Request)?.Invoke(call);
             world.Store.NoteAnswer(call.Player.id, request.Signature, call.Player.logins, call.Answer);
-        });
+        }, home);
     }
 
     private static string Answer(GameWorld world, Visit visit, Envelope request, Action<Call> work, HomeCopy? home = null)

@@ -5,8 +5,8 @@ namespace Morvane.Player;
 /// <summary>Asks the world at home by a call.</summary>
 internal sealed class WorldLink(HomeWorld home) : Link
 {
-    /// <summary>Requests whose answers say what the player has. With them goes what he has by the game's own files.</summary>
-    private static readonly string[] _aboutThePlayer = ["user_reload", "objectives"];
+    /// <summary>Requests whose answers depend on what the player has. With them goes what he has by the game's own files.</summary>
+    private static readonly string[] _aboutThePlayer = ["user_reload", "objectives", "ingame_purchase"];
 
     private readonly Queue<string> _heard = [];
     private Visit? _visit;
