@@ -279,9 +279,6 @@ public static class GamePilot
         if (what.Split(' ') is not [var word, var number] || !int.TryParse(number, CultureInfo.InvariantCulture, out var amount)
             || !Enum.TryParse<E_RewardType>(word, out var reward))
             throw new PilotException("Write what and how much: give shuffle 3");
-        // The world at home believes what the wallet holds, but has to hear of it before something is bought.
-        if (MorvaneGame.Settings.Server.Length == 0 && APIManager.IsConnected)
-            APIManager.AskForReload();
         switch (reward)
         {
             case E_RewardType.coin:

@@ -8,14 +8,16 @@ public sealed partial class APIManager
 {
     private const string RecoverableAccountUsed = "recoverable_account_used";
 
-    /// <summary>Seconds before an error makes the game ask for its data once more: a server that answers even that with one would be asked for ever.</summary>
-    private const double BetweenReloads = 5;
+    /// <summary>Seconds before an error makes the game ask for its data once more.</summary>
+    private const float BetweenReloads = 5;
 
     /// <summary>What came while the stores take the player's data. It is newer: that data must not undo it.</summary>
     private readonly Queue<JsonData> _later = [];
     private GameTask? _reload;
 
+    private TaskSlot _nextReload = null!;
     private double _lastReload = double.MinValue;
+    private int _lastReloadId = -1;
     private Action? _removeOldUserCallback;
 
     /// <summary>All stores have taken the server's data.</summary>
@@ -33,6 +35,7 @@ public sealed partial class APIManager
 
     public static void MessageReceivedHandler(string message)
     {
+        Instance._lastWord = Instance.App.Clock.Seconds;
         if (!JsonData.TryParse(message, out var answer) || answer["response"].Text is not { Length: > 0 } response)
             return;
         Log.Breadcrumb($"response: {response} request_id {answer["request_id"].Text}");
@@ -128,7 +131,9 @@ public sealed partial class APIManager
         if (!Enum.GetNames<E_APIError>().Contains(name))
         {
             FirebaseManager.CrashlyticsLogException(new InvalidOperationException(name));
-            RequestUserReloadIfItIsNotInTheQueue();
+            // A server that answers even that with an error would be asked for ever.
+            if (answer["request_id"].Int != Instance._lastReloadId)
+                RequestUserReloadIfItIsNotInTheQueue();
             return;
         }
         var error = Instance._apiError = Enum.Parse<E_APIError>(name);
@@ -163,12 +168,18 @@ public sealed partial class APIManager
         RequestUserReloadIfItIsNotInTheQueue();
     }
 
-    internal static void RequestUserReloadIfItIsNotInTheQueue()
+    /// <summary>Asks for the player's data, outside of the replay: now, or a little after the last time.</summary>
+    internal static void RequestUserReloadIfItIsNotInTheQueue() => Instance._nextReload.Run(Instance.AskForReload, Busy.Drop);
+
+    private IEnumerator<Wait> AskForReload()
     {
-        if (IsQueued(UserReload) || Instance.App.Clock.Seconds - Instance._lastReload < BetweenReloads)
-            return;
-        Instance._lastReload = Instance.App.Clock.Seconds;
-        AskForReload();
+        if (_lastReload + BetweenReloads - App.Clock.Seconds is > 0 and var rest)
+            yield return Wait.Seconds((float)rest);
+        if (!IsConnected || IsQueued(UserReload))
+            yield break;
+        var request = Build(UserReload);
+        (_lastReload, _lastReloadId) = (App.Clock.Seconds, request.RequestId);
+        webSocketManager.Send(request.RequestMessage);
     }
 
     private static void StartWithFoundAccount()

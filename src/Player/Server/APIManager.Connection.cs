@@ -162,13 +162,13 @@ public sealed partial class APIManager
     /// <summary>The next request that needs the connection opens it again.</summary>
     public static void CloseConnection() => Instance.webSocketManager.CloseManuallySocketConnection();
 
-    private static void WebSocketErrorHandler(string reason)
+    public static void WebSocketErrorHandler(string reason)
     {
         Trace($"Reason {reason}");
         ClosedConnectionActions();
     }
 
-    private static void WebSocketCloseHandler(ushort code, string message)
+    public static void WebSocketCloseHandler(ushort code, string message)
     {
         Trace($"Code {code} Message {message}");
         ClosedConnectionActions();
@@ -180,6 +180,7 @@ public sealed partial class APIManager
             module.ClearImmediateReceivers();
         Instance._customInternetCheckerCallback = null;
         IsPlayerAuthed = playerUpdated = false;
+        Instance.GiveUpQuestions();
         OnGameGotDisconnected.Raise();
         Instance._apiError = E_APIError.none;
     }

@@ -10,8 +10,18 @@ public sealed partial class APIManager
     /// <summary>The replay of a queue takes at most so many frames, however long the player had no connection.</summary>
     private const int LongestReplay = 600;
 
+    /// <summary>Seconds without a word after which a server that has stopped in the middle of its answers is given up.</summary>
+    private const float LongestSilence = 10;
+
     /// <summary>What happens if a question stays without an answer, by its number.</summary>
-    private readonly Dictionary<int, Action> _unanswered = [];
+    private readonly Dictionary<int, Question> _unanswered = [];
+
+    /// <param name="NoAnswer">There is no connection, or the server is silent.</param>
+    /// <param name="Refused">The server says no.</param>
+    private sealed record Question(Action NoAnswer, Action? Refused);
+
+    /// <summary>When the server last said anything.</summary>
+    private double _lastWord;
 
     /// <summary>The stored requests are sent, and their answers have brought the stores up to date.</summary>
     public static Signal OnGameGotConnected { get; } = new();
@@ -40,33 +50,34 @@ public sealed partial class APIManager
     /// <summary>Sends a request now, or gives it up: see <see cref="APIModule.InternetRequiredRequest"/>.</summary>
     /// <param name="sending">Is told its number.</param>
     internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
-        Action? noInternetCallback, bool showNoInternetPopup, Action<int>? sending = null) =>
-        Instance.App.Tasks.Run(Instance.SendNow(request, parameters, waitingTime, noInternetCallback, showNoInternetPopup, sending));
+        Action? noInternetCallback, bool showNoInternetPopup, Action<int>? sending = null, Action? refused = null) =>
+        Instance.App.Tasks.Run(Instance.SendNow(request, parameters, waitingTime,
+            new(() => InternetRequiredNoInternetCallback(noInternetCallback, showNoInternetPopup), refused ?? noInternetCallback), sending));
 
-    private IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
-        Action? noInternet, bool showNoInternetPopup, Action<int>? sending)
+    private IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters, float waitingTime, Question question, Action<int>? sending)
     {
         if (!IsConnected)
             yield return Wait.For(InitializeAsync(toleranceTime: waitingTime));
         yield return Wait.Until(() => !IsConnected || playerUpdated);
         if (!IsConnected)
         {
-            InternetRequiredNoInternetCallback(noInternet, showNoInternetPopup);
+            question.NoAnswer();
             ClosedConnectionActions();
             yield break;
         }
         var built = Build(request, parameters);
         sending?.Invoke(built.RequestId);
         yield return Wait.Frame;
-        _unanswered[built.RequestId] = () => noInternet?.Invoke();
+        _unanswered[built.RequestId] = question;
         webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
         // Any word of the server ends the connection's own patience, though it may never come to this question.
         App.Tasks.Call(waitingTime, TimeOut);
 
         void TimeOut()
         {
-            if (_unanswered.Remove(built.RequestId))
-                InternetRequiredNoInternetCallback(noInternet, showNoInternetPopup);
+            // After a new login the numbers begin again.
+            if (_unanswered.GetValueOrDefault(built.RequestId) == question && _unanswered.Remove(built.RequestId))
+                question.NoAnswer();
         }
     }
 
@@ -75,8 +86,17 @@ public sealed partial class APIManager
     /// <summary>The server won't answer the question; the player need not believe that it is away.</summary>
     private void Refused(int request)
     {
-        if (_unanswered.Remove(request, out var noAnswer))
-            noAnswer();
+        if (_unanswered.Remove(request, out var question))
+            question.Refused?.Invoke();
+    }
+
+    /// <summary>The connection is closed: nobody will answer any more.</summary>
+    private void GiveUpQuestions()
+    {
+        var questions = _unanswered.Values.ToArray();
+        _unanswered.Clear();
+        foreach (var question in questions)
+            question.NoAnswer();
     }
 
     private static void InternetRequiredNoInternetCallback(Action? noInternetCallback, bool showNoInternetPopup)
@@ -92,9 +112,6 @@ public sealed partial class APIManager
         _ = QueuedRequests;
         return new WssRequest(request, RequestId.Id, parameters);
     }
-
-    /// <summary>Asks for the player's data, outside of the replay.</summary>
-    public static void AskForReload() => Instance.webSocketManager.Send(Build(UserReload).RequestMessage);
 
     /// <summary>
     /// After each login: sends what is stored, as it was made, and asks for the player's data last, so that all of it is in them.
@@ -114,7 +131,10 @@ public sealed partial class APIManager
                 Instance.webSocketManager.Send(record.request_message);
             yield return Wait.Frame;
         }
-        yield return Wait.Until(() => !IsConnected || playerUpdated);
+        Instance._lastWord = Instance.App.Clock.Seconds;
+        yield return Wait.Until(() => !IsConnected || playerUpdated || Instance.App.Clock.Seconds - Instance._lastWord > LongestSilence);
+        if (IsConnected && !playerUpdated)
+            CloseConnection();
         OnGameGotConnected.Raise();
     }
 }

@@ -21,6 +21,11 @@ public sealed class ZenEventAPI : APIModule
     /// <summary>A tileset is the player's, and chosen.</summary>
     public static Signal InGamePurchaseSucceded { get; } = new();
 
+    /// <summary>The server knows of less silver than the game did. By now the wallet holds what there is.</summary>
+    public static Signal InGamePurchaseRefused { get; } = new();
+
+    private bool _wasRefused;
+
     /// <summary>Asks for the ladder of this week, or of an earlier one whose rewards still wait.</summary>
     public void ZenEvent()
     {
@@ -43,7 +48,11 @@ public sealed class ZenEventAPI : APIModule
 
     /// <summary>Buys the tileset that its store holds ready. The player pays when the server says so.</summary>
     public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchase, _ => TakeTileset(),
-        Purchase("tileset", (int)tileset), waitingTime: 1, noInternetCallback: APIManager.GiveButtonsBack);
+        Purchase("tileset", (int)tileset), waitingTime: 1, noInternetCallback: APIManager.GiveButtonsBack, refused: () =>
+        {
+            APIManager.GiveButtonsBack();
+            _wasRefused = true;
+        });
 
     public void PurchaseAvatar(int avatar) => APIManager.QueueRequestAndSend(InGamePurchase, Purchase("avatar", avatar));
 
@@ -60,7 +69,7 @@ public sealed class ZenEventAPI : APIModule
         InGamePurchaseSucceded.Raise();
     }
 
-    private static void OnUserReload(JsonData answer)
+    private void OnUserReload(JsonData answer)
     {
         Stores.ZenEvent.SetServerEventData(answer["zen_event"]);
         // What the server doesn't speak of stays the player's.
@@ -68,5 +77,9 @@ public sealed class ZenEventAPI : APIModule
             Tilesets.UpdateTilesets(answer["tilesets"]);
         if (answer["avatars"].IsList)
             PremiumAvatars.UpdateAvatarCollection(answer["avatars"]);
+        if (!_wasRefused)
+            return;
+        _wasRefused = false;
+        InGamePurchaseRefused.Raise();
     }
 }

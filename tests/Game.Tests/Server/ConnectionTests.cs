@@ -126,6 +126,37 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_asks_hears_of_it_when_the_server_hangs_up()
+    {
+        TestSocket.Start();
+        APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
+        _pilot.Wait(0.5f);
+        _club.Ask("Ann");
+        _pilot.Wait(0.1f);
+        APIManager.CloseConnection();
+        Assert.Equal(["Ann: nobody answers"], _club.Heard);
+        _pilot.Wait(3);
+        Assert.Single(_club.Heard);
+    }
+
+    [Fact]
+    public void A_server_that_stops_in_the_middle_of_its_answers_is_given_up()
+    {
+        APIManager.GameplayAPI.GoldenMatch();
+        _pilot.Wait(100);
+        var goesOn = false;
+        var socket = TestSocket.Start();
+        APIManager.OnGameGotConnected.Add(() => goesOn = true);
+        _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
+        _pilot.Wait(0.2f);
+        socket.Say("""{"response":"golden_match","request_id":1}""");
+        _pilot.Wait(9);
+        Assert.False(goesOn);
+        _pilot.Wait(2);
+        Assert.Equal((true, false), (goesOn, APIManager.IsConnected));
+    }
+
+    [Fact]
     public void A_network_that_comes_back_brings_the_server_back()
     {
         var (network, attempts) = (Reachability.Local, 0);

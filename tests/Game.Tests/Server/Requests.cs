@@ -31,13 +31,14 @@ internal sealed class TestSocket : Link
 
     public override void Open() => TellOpened();
     public override void Send(string message) => Sent.Add(message);
+    public void Say(string message) => TellHeard(message);
     protected override void HangUp() { }
 
     public static TestSocket Start()
     {
         var socket = new TestSocket();
         var manager = APIManager.Instance.webSocketManager = new WebSocketManager(MorvaneGame.App, () => socket);
-        manager.Initialize(0, APIManager.MessageReceivedHandler, _ => { }, (_, _) => { });
+        manager.Initialize(0, APIManager.MessageReceivedHandler, APIManager.WebSocketErrorHandler, APIManager.WebSocketCloseHandler);
         return socket;
     }
 }

@@ -27,7 +27,11 @@ public sealed class EditTilesetScreen : ScreenBase
         _loader = page.AddRect("Loader").Centred(621, 1200, 620, 120).Add<LoaderController>();
     }
 
-    protected override void OnEnabled() => Hear(ZenEventAPI.InGamePurchaseSucceded, TriggerAnimation);
+    protected override void OnEnabled()
+    {
+        Hear(ZenEventAPI.InGamePurchaseSucceded, TriggerAnimation);
+        Hear(ZenEventAPI.InGamePurchaseRefused, static () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset));
+    }
 
     public override void ShowScreen(bool open)
     {
