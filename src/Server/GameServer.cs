@@ -131,13 +131,17 @@ public sealed class GameServer : IAsyncDisposable
 
     private async Task Answer(HttpContext context)
     {
+        var address = context.Connection.RemoteIpAddress;
         // The game sends no origin: only a web page in somebody's browser does, which has no business here.
         if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
         {
-            await _files.Answer(context);
+            if (_guests.MayLoad(address))
+                await _files.Answer(context);
+            else
+                context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;
         }
-        if (_guests.Enter(context.Connection.RemoteIpAddress) is not { } guest)
+        if (_guests.Enter(address) is not { } guest)
         {
             context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;

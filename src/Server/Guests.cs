@@ -5,8 +5,8 @@ using System.Net.Sockets;
 namespace Morvane.Server;
 
 /// <summary>
-/// Who is there, by address. It keeps one of them from taking all of the world's time, from filling it with players and from guessing
-/// at devices.
+/// Who is there, by address. It keeps one of them from taking all of the world's time, from filling it with players, from guessing at
+/// devices and from loading files without end.
 /// </summary>
 internal sealed class Guests
 {
@@ -18,17 +18,27 @@ internal sealed class Guests
     /// <returns>None if there are too many of that address.</returns>
     public Guest? Enter(IPAddress? address)
     {
+        lock (_known)
+            return Find(address) is { Sockets: < MostSockets } guest ? guest.Enter() : null;
+    }
+
+    /// <summary>Whether an address may have one more file or page.</summary>
+    public bool MayLoad(IPAddress? address)
+    {
+        lock (_known)
+            return Find(address).MayLoad();
+    }
+
+    private Guest Find(IPAddress? address)
+    {
         // From this machine itself comes whatever stands in front of the server.
         if (address is null || IPAddress.IsLoopback(address))
             return new(mayRegister: int.MaxValue);
-        lock (_known)
-        {
-            ForgetThoseOfLastHour();
-            address = HomeOf(address);
-            if (!_known.TryGetValue(address, out var guest))
-                _known[address] = guest = new(mayRegister: 20);
-            return guest.Sockets < MostSockets ? guest.Enter() : null;
-        }
+        ForgetThoseOfLastHour();
+        address = HomeOf(address);
+        if (!_known.TryGetValue(address, out var guest))
+            _known[address] = guest = new(mayRegister: 20);
+        return guest;
     }
 
     public void Leave(Guest guest)
@@ -64,8 +74,11 @@ internal sealed class Guest(int mayRegister)
     /// <summary>Seconds of the world's time: many at once, for games that come back after weeks, but few for long.</summary>
     private const double Most = 10, ASecond = 0.2;
 
+    /// <summary>Files and pages in an hour. A new game needs some dozens, once.</summary>
+    private const int MostLoads = 10_000;
+
     private readonly Lock _hand = new();
-    private int _registrations;
+    private int _registrations, _loads;
     private double _left = Most;
     private long _last = Stopwatch.GetTimestamp();
 
@@ -77,9 +90,11 @@ internal sealed class Guest(int mayRegister)
         return this;
     }
 
-    public void Renew() => _registrations = 0;
+    public void Renew() => _registrations = _loads = 0;
 
     public bool MayRegister() => Interlocked.Increment(ref _registrations) <= mayRegister;
+
+    public bool MayLoad() => ++_loads <= MostLoads;
 
     /// <summary>The world has worked for him.</summary>
     /// <returns>How long his next request has to wait.</returns>

@@ -26,6 +26,15 @@ public class GuestsTests
     }
 
     [Fact]
+    public void Who_loads_files_without_end_gets_no_more_of_them()
+    {
+        var (guests, greedy, other) = (new Guests(), IPAddress.Parse("203.0.113.7"), IPAddress.Parse("203.0.113.8"));
+        Assert.All(Enumerable.Range(0, 5_000), _ => Assert.True(guests.MayLoad(greedy)));
+        Assert.Contains(Enumerable.Range(0, 50_000), _ => !guests.MayLoad(greedy));
+        Assert.True(guests.MayLoad(other) && guests.Enter(greedy) is not null);
+    }
+
+    [Fact]
     public void Who_keeps_the_world_busy_has_to_wait()
     {
         var guest = new Guests().Enter(IPAddress.Parse("203.0.113.7"))!;
