@@ -34,8 +34,8 @@ public sealed class PlayerProfileAPI : APIModule
 
     private static void OnUserReload(JsonData answer)
     {
-        var settings = answer["settings"];
-        Stores.Profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
+        if (answer["settings"] is { Exists: true } settings && !PlayerSettingsAPI.ServerIsBehind)
+            Stores.Profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
         Stores.Profile.LoadCurrentProfilePicture();
         Club.UpdatePlayersClubRole(
             Enum.TryParse<E_ClubPlayerRoleType>(answer["club_role"].Text, out var role) ? role : E_ClubPlayerRoleType.none);

@@ -9,11 +9,14 @@ public sealed class PlayerSettingsAPI : APIModule
     {
         Receive("user_reload", answer =>
         {
-            if (answer["settings"].Exists)
+            if (answer["settings"].Exists && !ServerIsBehind)
                 Settings.UpdateSettings(answer["settings"]);
         });
         Receive(SettingsUpdate, _ => { });
     }
+
+    /// <summary>The player has changed something of which the server did not know when it told his settings.</summary>
+    internal static bool ServerIsBehind => APIManager.IsQueued(SettingsUpdate);
 
     public void SettingUpdate(string key, string value) => APIManager.QueueRequestAndSend(SettingsUpdate, new() { [key] = value });
 

@@ -87,6 +87,23 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void What_the_player_changes_while_the_server_looks_up_his_settings_stays()
+    {
+        TestSocket.Start();
+        Settings.ToggleConfirmUsingBoosters();
+        Profile.UpdateUsernameAndAvatar(7, "Mossy", sendToAPI: true, trackObjective: false);
+        const string former = """{"response":"user_reload","settings":{"confirm_boosters":0,"avatar":3,"username":"Fern"}}""";
+        APIManager.MessageReceivedHandler(former);
+        _pilot.Wait(0.5f);
+        Assert.Equal((true, "Mossy"), (Settings.confirmUsingBoosters, Profile.selfPlayerProfileData.playerName));
+        foreach (var request in Requests.Stored)
+            APIManager.MessageReceivedHandler($$"""{"response":"settings_update","request_id":{{request.request_id}}}""");
+        APIManager.MessageReceivedHandler(former);
+        _pilot.Wait(0.5f);
+        Assert.False(Settings.confirmUsingBoosters);
+    }
+
+    [Fact]
     public void Results_that_follow_the_player_s_data_at_once_are_paid_once()
     {
         const string data = """
