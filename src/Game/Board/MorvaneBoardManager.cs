@@ -118,7 +118,11 @@ public sealed partial class MorvaneBoardManager : Behaviour
     }
 
     /// <summary>The room for the board has changed.</summary>
-    public void ResizeAndCenterBoardFromSettings() => _boardSize.ResizeAndCenterBoard();
+    public void ResizeAndCenterBoardFromSettings()
+    {
+        levelLoader.ResizeCamera();
+        _boardSize.ResizeAndCenterBoard();
+    }
 
     private System.Numerics.Vector2 _window;
 

@@ -116,11 +116,17 @@ public sealed partial class MainGameUIController : Behaviour
     {
         Hear(GameSceneManager.MovingToGameScene, SceneChange);
         Hear(PlayerSettingsSO.OnScoreSystemChanged, UpdateScoreSystem);
-        Hear(PlayerSettingsSO.QueueBarChangedSides, QueueBarHasChangedSides);
+        Hear(PlayerSettingsSO.QueueBarChangedSides, RoomHasChanged);
         Hear(LevelLoader.ShowThundersPanel, ShowThunderPanel);
         Hear(LevelLoader.CountThunder, ThunderPanelBounceAndRemove);
         Hear(LevelLoader.HideThundersPanel, HideThundersPanel);
+        APIManager.ShopApiModule.RemoveAdsPurchased += AdsAreGone;
     }
+
+    protected override void OnDisabled() => APIManager.ShopApiModule.RemoveAdsPurchased -= AdsAreGone;
+
+    /// <summary>Their room below the board is free again.</summary>
+    private void AdsAreGone(E_ShopItemType bought) => RoomHasChanged();
 
     private void SceneChange(E_GameScenes scene)
     {
@@ -154,8 +160,8 @@ public sealed partial class MainGameUIController : Behaviour
         queueBarVisualController.lowOnSpace!.SetPosition();
     }
 
-    /// <summary>The player wants the bar on the other side, in the middle of a level.</summary>
-    public void QueueBarHasChangedSides()
+    /// <summary>In the middle of a level: the player wants the bar on the other side, or no more ads.</summary>
+    private void RoomHasChanged()
     {
         SetPlaces();
         MorvaneBoardManager.Instance?.ResizeAndCenterBoardFromSettings();

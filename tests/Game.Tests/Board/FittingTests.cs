@@ -3,7 +3,7 @@ using Morvane.Engine;
 
 namespace Morvane.Game.Tests.Board;
 
-public class FittingTests : StoreTest
+public class FittingTests : BoardTest
 {
     [Theory]
     [InlineData(4, 0, 8.4f, 1.25f)] // a small board: no tile becomes larger than that
@@ -17,6 +17,44 @@ public class FittingTests : StoreTest
     {
         var offset = MorvaneBoardSizeAndCenter.GetOffsetToCenterBoard(new Box(new(1, -3), new(4, -1)), 2, 5, -1);
         Assert.Equal(new Vector2(-5, 6), offset);
+    }
+
+    [Fact]
+    public void A_change_in_the_middle_of_a_level_moves_everything_as_if_the_level_had_begun_so()
+    {
+        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (20, 20);
+        Assert.NotEqual(Begin(), Change(BuyAdsAway));
+        Assert.NotEqual(Begin(), Change(Settings.ToggleQueueBarAtBottom));
+
+        string Begin()
+        {
+            Lay("ABCDEFABCDEFABCDEFABCDEFABCDEFABCDEF");
+            return Places();
+        }
+
+        string Change(Action change)
+        {
+            change();
+            var places = Places();
+            Assert.Equal(Begin(), places);
+            return places;
+        }
+
+        string Places()
+        {
+            Pilot.Wait(1);
+            var screen = MainGameUIController.Instance!;
+            return $"{Pilot.App.Camera.Size} {Board.Object.Position} {Board.Object.Scale} {screen.functionsManager.Rect.Position} {screen.queueBarVisualController.Rect.Position}";
+        }
+    }
+
+    private void BuyAdsAway()
+    {
+        IAPManager.Instance.InitializeIAP();
+        Pilot.Wait(1);
+        IAPManager.Instance.BuyProduct(Rules.E_ShopItemType.pack_remove_ads, []);
+        IAPManager.Instance.Store.Pay();
+        APIManager.MessageReceivedHandler($$"""{"response":"iap_purchase","request_id":"0","external_id":"{{Shop.PaidOrders.All.Last().externalId}}"}""");
     }
 
     [Theory]
