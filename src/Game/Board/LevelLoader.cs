@@ -47,6 +47,9 @@ public sealed partial class LevelLoader : Behaviour
     /// <summary>The level differs from a new one, and is worth saving.</summary>
     public bool changesWereMade { get; set; }
 
+    /// <summary>The level was left before, and goes on.</summary>
+    public bool GoesOn { get; private set; }
+
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
     /// <summary>How long the way into the level has taken so far.</summary>
@@ -100,7 +103,7 @@ public sealed partial class LevelLoader : Behaviour
         }
     }
 
-    private void Prepare() => (Gameplay.reviveUsed, Gameplay.triggeringThundersAnimation, changesWereMade) = (false, false, false);
+    private void Prepare() => (Gameplay.reviveUsed, Gameplay.triggeringThundersAnimation, changesWereMade, GoesOn) = (false, false, false, false);
 
     /// <summary>The picture of the art tile changes every week, and exists only in the first tileset.</summary>
     private static bool CanShowSavedTiles() => !PlayerABTestSO.SavedLevelHasNewTileDesigns().Art

@@ -99,10 +99,9 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     {
         if (!Object.Get<LockedBoosterModeSelector>()!.UnLocked)
             return;
-        if (Progress.CheckIfLevelIsInProgress())
-            _catPrompts = Preferences.GetInt(PromptsInLevel);
-        else
+        if (MorvaneBoardManager.Instance is not { levelLoader.GoesOn: true })
             Preferences.Delete(PromptsInLevel);
+        _catPrompts = Preferences.GetInt(PromptsInLevel);
         _timerTaskHandle.Run(C_RunTimer, bound: Object);
     }
 
@@ -111,7 +110,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         for (_timeWithoutInput = 0; _catPrompts < MostPrompts;)
         {
             yield return Wait.Seconds(1);
-            if (!IsVisible && IsPlaying && ++_timeWithoutInput >= Threshold && IsCoolDownOver())
+            if (!IsVisible && IsPlaying && ++_timeWithoutInput >= Threshold && IsCoolDownOver() && gameFunctionButtonManager.InternalInteractable)
                 Show();
         }
     }
@@ -134,7 +133,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
 
     private void Show()
     {
-        var byAd = Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0;
+        var byAd = Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0 && AdsMediatorManager.Instance.IsRewardedAdAvailable;
         _bubble.Sized(0, byAd ? 226 : 132);
         _catAdButton.Object.Active = byAd;
         (IsVisible, _behind.Active, _paw.Active, _bubble.Active) = (true, true, !Wide.Is(App), true);

@@ -36,6 +36,22 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
+    public void Each_new_level_counts_anew()
+    {
+        Begin();
+        Pilot.Wait(22);
+        Tap(0, 6, 12);
+        Pilot.Wait(22);
+        Assert.True(Cat.IsVisible);
+        // A level that lightning has struck is saved before the player begins.
+        Inventory.SetBoosterAmount(E_BoosterName.thunder, 9);
+        Open();
+        Assert.True(IsSaved);
+        Pilot.Wait(22);
+        Assert.True(Cat.IsVisible);
+    }
+
+    [Fact]
     public void A_tap_on_it_shuffles_and_then_it_rests_for_four_minutes()
     {
         Begin();
