@@ -16,8 +16,9 @@ internal sealed class WebFiles(GameWorld world)
         var (request, response) = (context.Request, context.Response);
         var (path, language) = (request.Path.Value ?? "", $"{request.Query["lang"]}");
         response.Headers.XContentTypeOptions = "nosniff";
-        var agreed = HttpMethods.IsPost(request.Method);
-        if (!HttpMethods.IsGet(request.Method) && !(agreed && path.StartsWith("/delete/", StringComparison.Ordinal)))
+        var answer = PageAnswer.None;
+        if (!HttpMethods.IsGet(request.Method) && !(HttpMethods.IsPost(request.Method) && path.StartsWith("/delete/", StringComparison.Ordinal)
+            && Enum.TryParse($"{request.Query["answer"]}", out answer)))
             response.StatusCode = StatusCodes.Status405MethodNotAllowed;
         else if (PictureAt(path) is { } picture)
         {
@@ -35,7 +36,7 @@ internal sealed class WebFiles(GameWorld world)
             response.ContentType = "application/json";
             await response.WriteAsync($$"""{"id":{{Json.Write(subject)}},"token":{{Json.Write(token)}}}""");
         }
-        else if (world.Page(path.Trim('/'), language, agreed: agreed) is { } page)
+        else if (world.Page(path.Trim('/'), language, answer: answer) is { } page)
         {
             response.ContentType = "text/html; charset=utf-8";
             response.Headers.ContentSecurityPolicy = "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'";

@@ -46,12 +46,11 @@ public sealed class GameWorld : IDisposable
     /// <param name="name">Such as "terms".</param>
     /// <param name="language">The reader's, by its code.</param>
     /// <param name="folder">At home, where the game keeps everything.</param>
-    /// <param name="agreed">The reader has pressed the page's button.</param>
     /// <returns>None for a page that there is not.</returns>
-    public string? Page(string name, string language, string folder = "", bool agreed = false)
+    public string? Page(string name, string language, string folder = "", PageAnswer answer = PageAnswer.None)
     {
         lock (_hand)
-            return Pages.Write(Words, name, language, folder) ?? OwnPages.Write(this, name, language, folder, agreed);
+            return Pages.Write(Words, name, language, folder) ?? OwnPages.Write(this, name, language, folder, answer);
     }
 
     /// <returns>The file with all texts of a language, by its code; none if it is no language.</returns>

@@ -4,15 +4,17 @@ using Morvane.World.Clubs;
 
 namespace Morvane.World;
 
+/// <summary>A button that the reader of a page has pressed.</summary>
+public enum PageAnswer { None, Delete, Keep }
+
 /// <summary>Pages that a player opens about himself: what the world knows of him, and the end of his account.</summary>
 internal static class OwnPages
 {
     private static readonly TimeSpan _timeToThinkAgain = TimeSpan.FromDays(7);
 
     /// <param name="name">Such as "data/…", with the word by which the game says whose it is.</param>
-    /// <param name="agreed">The reader has pressed the button on the page.</param>
     /// <returns>None for another page, or another's.</returns>
-    public static string? Write(GameWorld world, string name, string language, string folder, bool agreed)
+    public static string? Write(GameWorld world, string name, string language, string folder, PageAnswer answer)
     {
         if (name.IndexOf('/') is not (> 0 and var end) || name[..end] is not ("data" or "delete") || ReaderOf(world, name[(end + 1)..]) is not { } player)
             return null;
@@ -21,11 +23,16 @@ internal static class OwnPages
             return Pages.Write(language, Say("page_data_title"), Pages.Paragraph(Say("page_data_desc")) + Table(world, player));
         if (folder.Length > 0)
             return Pages.Write(language, Say("delete_account"), Pages.Paragraph(Say("page_delete_home")) + Pages.Paragraph(Say("page_folder").Replace("{folder}", folder)));
-        if (agreed)
+        if (answer == PageAnswer.Delete)
             world.Store.PlanDeletion(player, world.Now + _timeToThinkAgain);
+        else if (answer == PageAnswer.Keep)
+            world.Store.CancelDeletion(player);
         return Pages.Write(language, Say("delete_account"), world.Store.DeletionOf(player) is { } day
-            ? Pages.Paragraph(Say("page_delete_planned").Replace("{date}", $"{day:yyyy-MM-dd}"))
-            : $"{Pages.Paragraph(Say("page_delete_server"))}<form method=\"post\"><button>{Pages.Safe(Say("delete_account"))}</button></form>");
+            ? Pages.Paragraph(Say("page_delete_planned").Replace("{date}", $"{day:yyyy-MM-dd}")) + Button("cancel_upper", PageAnswer.Keep)
+            : Pages.Paragraph(Say("page_delete_server")) + Button("delete_account", PageAnswer.Delete));
+
+        string Button(string text, PageAnswer answer) =>
+            $"<form method=\"post\" action=\"?lang={Uri.EscapeDataString(language)}&amp;answer={answer}\"><button>{Pages.Safe(Say(text))}</button></form>";
     }
 
     /// <summary>Deletes the accounts whose time has come.</summary>

@@ -16,6 +16,8 @@ internal sealed partial class Store
     /// <summary>Asked twice, the first day holds.</summary>
     public void PlanDeletion(int player, DateTime time) => Do("insert or ignore into leaving values($1, $2)", player, Text(time));
 
+    public void CancelDeletion(int player) => Do("delete from leaving where player = $1", player);
+
     public DateTime? DeletionOf(int player) => One<DateTime?>("select time from leaving where player = $1", row => Time(row.GetString(0)), player);
 
     public List<int> DeletionsUntil(DateTime now) => All("select player from leaving where time <= $1", row => row.GetInt32(0), Text(now));

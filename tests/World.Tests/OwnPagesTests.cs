@@ -14,11 +14,13 @@ public class OwnPagesTests
         var word = Word(guest, guest.Token.Split('-')[^1]);
         Assert.Contains($"<td>{guest.UserId}\n", test.World.Page($"data/{word}", "en"));
         foreach (var stranger in (string[])[Word(guest, other.Token.Split('-')[^1]), Word(guest, ""), "", "%%%"])
-            Assert.Null(test.World.Page($"delete/{stranger}", "en", agreed: true));
+            Assert.Null(test.World.Page($"delete/{stranger}", "en", answer: PageAnswer.Delete));
 
-        // Looking at the page ends nothing, and who agreed has a week.
+        // Looking at the page ends nothing, and who agreed has a week to change his mind.
         test.World.Page($"delete/{word}", "en");
-        Assert.Contains("2026-12-30", test.World.Page($"delete/{word}", "en", agreed: true));
+        test.World.Page($"delete/{word}", "en", answer: PageAnswer.Delete);
+        Assert.DoesNotContain("2026-12-30", test.World.Page($"delete/{word}", "en", answer: PageAnswer.Keep));
+        Assert.Contains("2026-12-30", test.World.Page($"delete/{word}", "en", answer: PageAnswer.Delete));
         test.Now += TimeSpan.FromDays(6);
         test.World.Tick();
         Assert.NotNull(test.World.Page($"data/{word}", "en"));
