@@ -48,7 +48,8 @@ public sealed record HomeCopy
         player.country = Country;
         foreach (var (key, value) in Settings)
             player.settings[key] = value;
-        (player.tilesets, player.avatars) = ([.. Tilesets], [.. Avatars]);
+        // Nobody loses what he has bought, though its file may be lost.
+        (player.tilesets, player.avatars) = ([.. player.tilesets.Union(Tilesets)], [.. player.avatars.Union(Avatars)]);
         if (AllTimeObjectives.Count > 0)
             TakeObjectives(player, WeeklyObjectives.FirstOrDefault()?.week ?? 0);
         store.Win(player.id, Levels.Except(store.Wins(player.id)));

@@ -1,3 +1,5 @@
+using Morvane.Base;
+
 namespace Morvane.World.Tests;
 
 public sealed class VisitTests : IDisposable
@@ -57,9 +59,13 @@ public sealed class VisitTests : IDisposable
     {
         using var home = new TestWorld(atHome: true);
         var guest = home.Guest(@as: _test.Guest());
-        var copy = new HomeCopy { Coins = 700, Levels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" } };
-        var answer = guest.Send(Envelope.Write("user_reload", 1, [], default, Guest.Salt), copy);
+        var copy = new HomeCopy { Coins = 700, Levels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" }, Tilesets = [1, 4] };
+        JsonData Reload(HomeCopy copy) => guest.Send(Envelope.Write("user_reload", 1, [], default, Guest.Salt), copy);
+        var answer = Reload(copy);
         Assert.Equal((700, 2, "de"), (answer["coins"].Int, answer["levels"].Count, answer["settings"]["language"].Text));
+        // But what they have lost comes back.
+        answer = Reload(copy with { Coins = 600, Levels = [], Tilesets = [1] });
+        Assert.Equal((600, 2, "[1,4]"), (answer["coins"].Int, answer["levels"].Count, $"{answer["tilesets"]}"));
     }
 
     [Fact]
