@@ -42,6 +42,7 @@ public sealed class GameServer : IAsyncDisposable
             AsksConsent = settings.AskConsent,
             WatchesGames = settings.WatchGames,
             IdentityProviders = settings.IdentityProviders,
+            Announcements = settings.Announcements,
             OldestVersion = settings.OldestVersion,
             NewestVersion = settings.NewestVersion,
             Clock = clock ?? (() => DateTime.UtcNow),

@@ -40,6 +40,9 @@ public sealed class ServerSettings
     public bool People { get; set; } = true;
     public List<IdentityProvider> IdentityProviders { get; set; } = [];
 
+    /// <summary>News and gifts for all players.</summary>
+    public List<Announcement> Announcements { get; set; } = [];
+
     /// <exception cref="InvalidDataException">A value can't be what it says.</exception>
     public static ServerSettings Load(string file)
     {

@@ -36,6 +36,9 @@ public sealed class WorldSettings
     /// <summary>Games watch themselves for hangs and crashes, and tell of them at their next start.</summary>
     public bool WatchesGames { get; init; } = true;
 
+    /// <summary>What its keepers want to tell all players.</summary>
+    public IReadOnlyList<Announcement> Announcements { get; init; } = [];
+
     /// <summary>Games before this version are not let in, and those before the other one are told of an update.</summary>
     public string OldestVersion { get; init; } = "";
     public string NewestVersion { get; init; } = "";
