@@ -10,7 +10,8 @@ internal static class Accounts
     /// <summary>Below all numbers of simulated people.</summary>
     private const int FirstPlayer = 100001;
 
-    private static readonly TimeSpan _offerLasts = TimeSpan.FromMinutes(10);
+    /// <summary>The player may think about it, and the line may break when he has made up his mind.</summary>
+    private static readonly TimeSpan _offerLasts = TimeSpan.FromDays(1);
 
     public static void Register(Call call)
     {
@@ -23,7 +24,7 @@ internal static class Accounts
         TellBelongings(call, found);
         if (found != 0)
         {
-            // Whoever only names the device gets a key that opens once, and soon no more.
+            // Whoever only names the device gets a key that opens once.
             var offer = NewToken();
             store.Offer(found, Digest(offer), call.Now + _offerLasts);
             var name = Face.Of(call.World, found, reader: call.World.Player(found)!).Name;
@@ -84,6 +85,8 @@ internal static class Accounts
     /// <summary>The game goes on with the account that was found, and the new one has no use any more.</summary>
     public static void LeaveForFoundAccount(Call call)
     {
+        // However long ago that was.
+        call.Store.RenewOffer(call.Player.id, call.Now + _offerLasts);
         call.Store.DeletePlayer(call.Player.id);
         call.World.LogOut(call.Visit);
     }

@@ -106,6 +106,11 @@ internal sealed partial class Store : IDisposable
 
     public bool HasEnded(int player, string token) => One("select 1 from ended where player = $1 and token = $2", _ => true, player, token);
     public void Offer(int player, string token, DateTime ends) => Do("update player set offer = $2, offer_ends = $3 where id = $1", player, token, Text(ends));
+
+    /// <param name="player">A new one, to whom an older one of his device was offered.</param>
+    public void RenewOffer(int player, DateTime ends) =>
+        Do("update player set offer_ends = $2 where offer is not null and device = (select device from player where id = $1)", player, Text(ends));
+
     public void Seen(int player, DateTime now) => Do("update player set seen = $2 where id = $1", player, Text(now));
 
     /// <summary>Who played last on a device, and has something to lose; 0 if nobody does.</summary>

@@ -16,12 +16,16 @@ public sealed class AccountTests : IDisposable
         guest.Ask("level_complete", ("type", "daily_challenge"), ("date", "2026-12-20"));
         guest.Ask("ab_test", ("test", 160), ("group", "A"));
         guest.Ask("ab_test", ("test", 160), ("group", "B"));
-        var registration = On(device: new('a', 32)).Registration;
+        var newcomer = On(device: new('a', 32));
+        var registration = newcomer.Registration;
         var found = registration["recoverable_account"];
         Assert.Equal("""["2026-12-20"] [{"test":160,"group":"B"}]""", $"{registration["daily_challenges"]} {registration["ab_tests"]}");
         Assert.Equal((guest.UserId, "You", 2), (found["user_id"].Text, found["username"].Text, found["max_level"].Int));
         Assert.False(On(device: new('b', 32)).Found.Exists);
 
+        // He may let the question stand over the weekend.
+        _test.Now += TimeSpan.FromDays(3);
+        newcomer.Ask("recoverable_account_used");
         var back = On(new('a', 32), (found["user_id"].Text, found["access_token"].Text));
         Assert.Equal(1, back.Ask("user_reload")["levels"].Count);
         // The files may turn up again. Their key is ended, and no sign-in would bring the account back.
