@@ -15,11 +15,23 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     private Image _sign = null!;
     private InputField _name = null!, _description = null!;
 
+    /// <summary>Ends the form. It waits for a name.</summary>
+    public Button? Ending
+    {
+        get;
+        set
+        {
+            field = value;
+            LookForName();
+        }
+    }
+
     protected override void OnCreated()
     {
         Rect.Add(new Column { Spacing = 24, Stretch = true });
         AddEmblem(Rect.AddPicture(Picture.card_lavender).Sized(width, 430).Share());
         _name = AddText("club_name_label", 144, ClubChoices.LongestName, manyLines: false);
+        _name.Changed += _ => LookForName();
         _description = AddText("club_description_label", 250, ClubChoices.LongestDescription, manyLines: true);
         var card = Rect.AddPicture(Picture.card_sand).Sized(width, withAutoLeave ? 482 : 326);
         card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 4, 0, 10) });
@@ -117,8 +129,11 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     {
         _club = club.Copy();
         (_name.Text, _description.Text) = (club.name, club.description);
+        LookForName();
         ShowChoices();
     }
+
+    private void LookForName() => Ending?.Lock(string.IsNullOrWhiteSpace(_name.Text));
 
     private void ShowChoices()
     {

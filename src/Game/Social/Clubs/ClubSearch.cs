@@ -43,7 +43,10 @@ public sealed class ClubSearch : Behaviour
     private void SearchClubButton()
     {
         if (_field.Text.Trim().Length == 0)
+        {
+            _field.Focus();
             return;
+        }
         _sought = _field.Text.Trim();
         _clubs.Clear();
         _list.Reload(0);
