@@ -47,10 +47,10 @@ public sealed class TournamentsSO
     {
         bool? reachable = null;
         APIManager.InternetChecker(_ => reachable = true, () => reachable = false, showNoInternetPopup: false);
-        // Neither may come: another check takes the place of this one.
+        // Neither may come, if another check takes the place of this one: then what it has found counts.
         var end = MorvaneGame.App.Clock.Seconds + LongestCheck;
         yield return Wait.Until(() => reachable is not null || MorvaneGame.App.Clock.Seconds > end);
-        if (reachable != true)
+        if (!(reachable ?? APIManager.playerUpdated))
             goldenTiles = 0;
         UpdatePlayersParticipationWhenServerResponds |= goldenTiles > 0;
         GoldenTileTournament.CollectTiles(goldenTiles);

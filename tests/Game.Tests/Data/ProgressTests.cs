@@ -195,15 +195,17 @@ public sealed class ProgressTests : IDisposable
     /// <summary>Whether a win's golden tiles count is known only when the server has answered; the game may end before.</summary>
     [Theory]
     [InlineData("answers", " golden_tiles_collected=6")]
+    [InlineData("answers somebody else", " golden_tiles_collected=6")]
     [InlineData("is silent", "")]
     [InlineData("can't be reached", "")]
     [InlineData("was not asked in time", " golden_tiles_collected=6")]
     public void A_win_in_a_tournament_is_told_once(string server, string golden)
     {
         ComeTo(61);
+        TestSocket? socket = null;
         if (server != "can't be reached")
         {
-            TestSocket.Start();
+            socket = TestSocket.Start();
             APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
             _pilot.Wait(1);
         }
@@ -216,8 +218,15 @@ public sealed class ProgressTests : IDisposable
         Assert.Equal((62, 0), (Progress.LastAvailableLevel, Requests.Stored.Count));
         APIManager.MessageReceivedHandler("""{"response":"user_reload","levels":[{"level":60}]}""");
         _pilot.Wait(0.5f);
-        if (server == "answers")
-            APIManager.MessageReceivedHandler("{\"response\":\"hello\"}");
+        if (server == "answers somebody else")
+        {
+            APIManager.InternetChecker();
+            _pilot.Wait(0.1f);
+        }
+        if (server.StartsWith("answers", StringComparison.Ordinal))
+            foreach (var question in socket!.Sent.ToArray())
+                if (Base.JsonData.TryParse(question, out var asked) && asked["request"].Text == "hello")
+                    socket.Say($$"""{"response":"hello","request_id":{{asked["request_id"].Text}}}""");
         if (server == "was not asked in time")
             _pilot.Restart();
         _pilot.Wait(12);
