@@ -112,4 +112,17 @@ public partial class ResultTests
         pilot.Do(way);
         Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, GateIsOpen));
     }
+
+    [Theory]
+    [InlineData("level 30")]
+    [InlineData("daily 2026-01-31")]
+    public void Coins_are_seen_to_fall_into_the_piggy_bank(string level)
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 30", level, "wait for playing 12");
+        var fallen = false;
+        PlayerInventorySO.PlayerPiggyBankCoinsUpdated.Add(() => fallen = true);
+        pilot.Do("win", "wait for game_result_final 15");
+        Assert.True(fallen);
+    }
 }

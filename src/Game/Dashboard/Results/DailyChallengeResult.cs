@@ -58,6 +58,8 @@ public sealed class DailyChallengeResult : ResultScreen
         Wisdom.Grow(animationCurve);
         yield return Wait.For(GoldenTiles.C_TriggerGoldenTilesAnimation());
         yield return Wait.Seconds(0.4f);
+        if (FillPiggyBank())
+            yield return Wait.Seconds(0.4f);
         _attractor.Play();
         yield return Wait.Seconds(0.5f);
         ShowProceedButton();

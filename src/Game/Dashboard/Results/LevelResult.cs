@@ -98,11 +98,8 @@ public sealed partial class LevelResult : ResultScreen
         }
         yield return Wait.For(GoldenTiles.C_TriggerGoldenTilesAnimation());
         yield return Wait.Seconds(0.4f);
-        if (Progress.IsPiggyBankReady && SidebarsManager.Instance is { } bars)
-        {
-            bars.sidebarMiddleRightController.ShowPiggyBankForCoinsAfterLevel(showFlyingCoins: !replayed);
+        if (FillPiggyBank())
             yield return Wait.Seconds(1);
-        }
 
         OpenGate();
         SetAction();

@@ -112,6 +112,16 @@ public abstract class ResultScreen : Behaviour
         Wisdom.ShowAtOnce(animationCurve);
     }
 
+    /// <summary>The level has put coins into it, which are seen to fall.</summary>
+    /// <returns>Whether the player has one.</returns>
+    protected bool FillPiggyBank()
+    {
+        if (!Progress.IsPiggyBankReady || SidebarsManager.Instance is not { } bars)
+            return false;
+        bars.sidebarMiddleRightController.ShowPiggyBankForCoinsAfterLevel(showFlyingCoins: !DidReplayLevel);
+        return true;
+    }
+
     /// <summary>The player can go on, unless a tutorial has the first word.</summary>
     protected static void OpenGate()
     {
