@@ -20,9 +20,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         darkUnderlayImage!.OnQuietTap(CloseNewTilesetPurchaseScreen);
         _rays = page.AddRect("Light").Centred(621, 1300, 10, 10);
         _rays.AddPicture(Picture.glow).Sized(2200, 2200).Centred(5, 5).Color = Color.Hex("#C9A2F0");
-        foreach (var size in new[] { 2300, 1900 })
-            _rays.AddPicture(Picture.sun_rays).Sized(size, size).Centred(5, 5)
-                .With(rays => (rays.Grey, rays.Color) = (true, Color.Hex("#E9D6FF").WithAlpha(0.8f))).Object.Add<SlowTurn>();
+        _rays.AddSoftLight(new(5, 5), 2300, Color.Hex("#E9D6FF"));
         _header = page.AddRect("Header").Centred(621, 750, 10, 10);
         _header.AddRibbon(Text("new_tileset_upper")).Sized(800, 166).Centred(5, 5);
         _preview = page.AddRect("Preview").Centred(621, 1300, 10, 10);

@@ -33,9 +33,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         (_piggyBankIntroAnimation, _piggyPurchase) = (new TaskSlot(App), new TaskSlot(App));
         _stage = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
         _stage.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.Hex("#F08FB0");
-        foreach (var size in new[] { 2300, 1900 })
-            _stage.AddPicture(Picture.sun_rays).Sized(size, size).Centred(5, 5)
-                .With(rays => (rays.Grey, rays.Color) = (true, Color.Hex("#FFD3DF").WithAlpha(0.8f))).Object.Add<SlowTurn>();
+        _stage.AddSoftLight(new(5, 5), 2300, Color.Hex("#FFD3DF"));
         _piggy = _stage.AddRect("Piggy").Centred(5, 5, 10, 10);
         _piggyPicture = _piggy.AddPicture(Picture.piggy_start);
         _slot = _piggy.AddRect("Slot").Centred(20, -260, 10, 10);

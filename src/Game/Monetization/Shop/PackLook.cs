@@ -114,8 +114,9 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Bottom)
         return ground;
     }
 
-    public void AddRays(IRect ground, Vector2 centre, float size) => ground.AddPicture(Picture.sun_rays).Sized(size, size).Centred(centre.X, centre.Y)
-        .With(rays => (rays.Grey, rays.Color) = (!IsGolden, (IsGolden ? Color.Hex("#FFD35A") : Color.White).WithAlpha(0.8f)));
+    /// <summary>Its light has the colour of the ground.</summary>
+    public void AddRays(IRect ground, Vector2 centre, float size, bool turn = false) =>
+        ground.AddSoftLight(centre, size, IsGolden ? Letters : Chapter > 0 ? Color.White : Color.Lerp(Top, Color.White, 0.4f), turn);
 
     /// <param name="parent">Whatever it stands on.</param>
     /// <param name="room">It is as large as fits there.</param>

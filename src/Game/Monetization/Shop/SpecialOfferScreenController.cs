@@ -25,14 +25,14 @@ public sealed class SpecialOfferScreenController : ScreenBase
 
     private sealed class OfferCard(DynamicPackData pack) : ShopPackController(pack)
     {
-        private static readonly float[] _places = [141, 328, 515, 702, 889];
+        private const float Pitch = 187;
 
         private static Color Ink => Game.Look.Ink;
 
         protected override void OnCreated()
         {
             var stage = Look.AddGround(Rect, 42).At(44, 44, 942, 930);
-            Look.AddRays(stage, new Vector2(471, 490), 1500);
+            Look.AddRays(stage, new Vector2(471, 490), 1500, turn: true);
             var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
             var goods = Look.AddGoods(Rect, new Vector2(660, 560)).Centred(515, isBest ? 530 : 560);
             goods.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
@@ -60,8 +60,9 @@ public sealed class SpecialOfferScreenController : ScreenBase
                 field.AddLabel(Text("no_ads_anymore_message"), Game.Look.Heading).Centred(471, 168, 860, 80).AutoFit(36, 60);
                 return;
             }
-            foreach (var (item, x) in Items.Zip(_places))
+            foreach (var (i, item) in Items.Index())
             {
+                var x = 515 + Pitch * (i - (Items.Count - 1) / 2f);
                 if (SignOf(item.itemType) is { } sign)
                     Rect.AddRound(sign, 78).Centred(x, 1136);
                 Rect.AddLabel(Amount(item), Game.Look.Text).Centred(x, 1262, 180, 60).AutoFit(34, 52).Weight = Weight.Black;
