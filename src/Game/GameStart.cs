@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>How the game begins: the same in its window, under the pilot and in tests.</summary>

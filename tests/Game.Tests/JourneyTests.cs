@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Morvane.Engine;
 
 namespace Morvane.Game.Tests;
 

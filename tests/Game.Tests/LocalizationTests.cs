@@ -1,7 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
-using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Game.Tests;

@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Numerics;
 using Morvane.Base;
-using Morvane.Engine;
 using Morvane.Game.DevTools;
 using Morvane.Rules;
 

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Morvane.Engine;
 using Morvane.Game.DevTools;
 
 // The game keeps static state, as a program that runs once may: its tests take turns.

@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using Morvane.Engine;
 using SDL;
 using SkiaSharp;
 

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Brings the eye as near as it can without losing any of the room that boards are made for.</summary>

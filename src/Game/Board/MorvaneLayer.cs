@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>One storey of the board, 0 at the bottom; its tiles are in the order of the level file.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The packs of the chapters: their levels, and what stands behind them.</summary>

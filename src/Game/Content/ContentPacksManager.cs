@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Fetches the packs that are not part of the installation, and holds what the game shows of them.</summary>

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Morvane.Base;
-using Morvane.Engine;
 
 namespace Morvane.Game;
 

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Three other games of the same maker. Each row opens the page of its game.</summary>

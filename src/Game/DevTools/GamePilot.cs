@@ -1,5 +1,4 @@
 using System.Globalization;
-using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;

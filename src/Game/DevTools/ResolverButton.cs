@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The switch of the auto-player over a level, for developers who have asked for it.</summary>

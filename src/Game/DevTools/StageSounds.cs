@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.DevTools;
 
 /// <summary>The stage's sounds: each type has a source of its own.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.DevTools;
 
 /// <summary>Makes an image green while the server is there, and red while it isn't.</summary>

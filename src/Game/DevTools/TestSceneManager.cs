@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.DevTools;
 
 /// <summary>Fetches a chapter by its number and shows its pictures. A light tells whether the server is there.</summary>

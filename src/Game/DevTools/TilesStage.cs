@@ -1,6 +1,5 @@
 using System.Numerics;
 using Morvane.Base;
-using Morvane.Engine;
 using Morvane.Rules;
 using Side = Morvane.Engine.Side;
 

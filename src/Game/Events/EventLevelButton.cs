@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The level button on the screens of live events: it leads into the player's next level, and closes what is open.</summary>

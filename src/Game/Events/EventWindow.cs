@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A window of a live event. What it says and how high it is depends on the moment, so it is made anew whenever it opens.</summary>

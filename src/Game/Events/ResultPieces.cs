@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>What the windows of tournaments are made of, besides the kit of all screens.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A framed view of the land in which the level lies, with other things in front of it.</summary>

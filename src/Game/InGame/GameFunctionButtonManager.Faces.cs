@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 // The small plate at its edge: how many there are, what it costs, or an ad.

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Hides a booster behind a lock until the player has come to its level.</summary>

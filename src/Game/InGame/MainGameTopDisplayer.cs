@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using Morvane.Landscapes;
 using Morvane.Rules;
 

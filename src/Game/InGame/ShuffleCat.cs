@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Numerics;
-using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Game;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Morvane.Engine;
 using LevelStructure = Morvane.Rules.LevelStructure;
 
 namespace Morvane.Game;

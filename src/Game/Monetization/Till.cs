@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Stands between store and player: asks for the payment, and tells what became of it.</summary>

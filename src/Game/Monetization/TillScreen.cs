@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Where a purchase is paid, or not. It says that no real money is taken.</summary>

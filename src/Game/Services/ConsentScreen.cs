@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Asks whether data about the player may be used. A "no" is as near as a "yes".</summary>

@@ -1,5 +1,4 @@
 using System.Text;
-using Morvane.Engine;
 
 namespace Morvane.Game;
 

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The first thing that a new player of a shared server sees: what holds there, to read and to accept.</summary>

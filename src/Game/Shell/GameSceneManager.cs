@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Takes the game from one scene to the next. A level lies over the dashboard, which stays.</summary>

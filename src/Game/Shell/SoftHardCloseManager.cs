@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Notes when the player leaves the game in the background, and decides what a return needs.</summary>

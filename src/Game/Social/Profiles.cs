@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The ways to players' profiles, from wherever somebody is shown.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Players in their order. The own row never goes out of sight: where it can't be seen, it is repeated at the lower edge.</summary>

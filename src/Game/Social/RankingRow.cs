@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Somebody's place in a ranking: a number or a medal and a name at the left. The player's own row is mint.</summary>

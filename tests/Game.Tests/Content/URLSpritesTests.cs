@@ -1,6 +1,5 @@
 using System.Net;
 using System.Net.Sockets;
-using Morvane.Engine;
 using SkiaSharp;
 
 namespace Morvane.Game.Tests;

@@ -1,5 +1,4 @@
 using Morvane.Base;
-using Morvane.Engine;
 using Morvane.Rules;
 using static Morvane.Player.E_CurrentGameState;
 

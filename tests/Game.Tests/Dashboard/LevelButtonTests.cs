@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.Tests.Dashboard;
 
 public sealed class LevelButtonTests : IDisposable

@@ -1,5 +1,4 @@
 using System.Text.RegularExpressions;
-using Morvane.Engine;
 using Morvane.Rules;
 using static Morvane.Player.E_CurrentGameState;
 

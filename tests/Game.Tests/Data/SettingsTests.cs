@@ -1,5 +1,4 @@
 using Morvane.Base;
-using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Game.Tests;

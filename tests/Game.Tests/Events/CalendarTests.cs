@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.Tests.Events;
 
 public sealed class CalendarTests : IDisposable

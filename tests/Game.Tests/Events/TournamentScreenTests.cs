@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.Tests.Events;
 
 /// <summary>A weekend's tournament by taps, at home and alone with the world there.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.Tests.Events;
 
 /// <summary>Players who have come far enough for live events.</summary>

@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using Morvane.Game.Tests.Board;
 using Morvane.Rules;
 

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.Tests;
 
 /// <summary>Thanks the player for many days in the garden.</summary>

@@ -1,5 +1,4 @@
 using Morvane.Base;
-using Morvane.Engine;
 using Morvane.Game.DevTools;
 using Morvane.Rules;
 using Morvane.World;

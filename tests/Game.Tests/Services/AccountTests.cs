@@ -1,5 +1,4 @@
 using Morvane.Base;
-using Morvane.Engine;
 
 namespace Morvane.Game.Tests.Services;
 

@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using Morvane.Game.DevTools;
 
 namespace Morvane.Game.Tests.Services;

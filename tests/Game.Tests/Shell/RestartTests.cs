@@ -1,6 +1,5 @@
 using System.Reflection;
 using System.Text.RegularExpressions;
-using Morvane.Engine;
 
 namespace Morvane.Game.Tests.Shell;
 

@@ -1,4 +1,5 @@
 using Morvane.Rules;
+using Side = Morvane.Rules.Side;
 
 namespace Morvane.Game;
 

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A feast for a new set of tiles. A tap anywhere ends it, once it has been seen.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Takes the place of a level button while the level's chapter is fetched, and then presses the button itself.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The map: all chapters in one long list, from which every level that was won can be played again.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The end of the map: the way to the levels beyond the last chapter.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Lets a card of a list spring up whenever its cell comes into view.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A subchapter on the map: its landscape, or a lock where the player has not been.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The levels of a subchapter, each with a picture of its board, in front of the landscape that they are played in.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The result of a daily challenge: its medal, and the way back to the calendar.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The buttons of the two tournaments, as a result needs them: golden tiles fly to the first, and both tell new places.</summary>

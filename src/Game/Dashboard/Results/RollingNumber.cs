@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A number whose digits roll on small stones, as those of a milometer do. It is as wide as its digits.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The player's wisdom on the sheet of a result. It counts up to what the level has added.</summary>

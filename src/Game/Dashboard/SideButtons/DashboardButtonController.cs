@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A button of the columns at the sides. Its column decides whether it is shown, and how high it stands.</summary>

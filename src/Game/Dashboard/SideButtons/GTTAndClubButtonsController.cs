@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The buttons of both tournaments, one above the other. For its column they are one.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The way to the piggy bank, with what it holds. The coins of a won level are seen to fall into it.</summary>

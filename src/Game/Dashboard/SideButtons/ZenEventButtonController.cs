@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The way to the zen event: its time left, or that rewards wait.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Shows what the player has, and counts on to the new value when it changes.</summary>

@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;

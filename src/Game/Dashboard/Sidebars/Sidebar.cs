@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>One side of the dashboard, or its middle. It lays itself out anew for every state of the game.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 // What the buttons of the bar wear: the player's portrait with its crown, and the emblem of the club.

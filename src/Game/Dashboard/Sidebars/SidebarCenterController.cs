@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using E_LevelType = Morvane.Rules.E_LevelType;
 using Side = Morvane.Engine.Side;
 using static Morvane.Player.E_CurrentGameState;

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 // The ways into places and out of them. The back key and some dialogs take them too.

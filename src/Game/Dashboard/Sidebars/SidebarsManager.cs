@@ -1,5 +1,4 @@
 using System.Numerics;
-using Morvane.Engine;
 using Side = Morvane.Engine.Side;
 using static Morvane.Player.E_CurrentGameState;
 

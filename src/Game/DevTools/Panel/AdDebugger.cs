@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.DevTools;
 
 /// <summary>For developers: every place for an ad, what it holds, and an ad on request.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.DevTools;
 
 /// <summary>Lets a developer begin as a new player in chosen groups. Tests without a choice are drawn as always.</summary>

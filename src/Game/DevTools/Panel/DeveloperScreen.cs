@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game.DevTools;
 
 /// <summary>A screen for developers: plain paper on violet, in English only, and only in a development build.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The dashboard's way to the daily challenge: <c>page.AddDailyChallengeButton(Play).At(292, 2136)</c>.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A day of the calendar. Its face tells whether it is won, begun, chosen or still to come.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A month of daily challenges: won days carry a star, and any day up to today can be played.</summary>

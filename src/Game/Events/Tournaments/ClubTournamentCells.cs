@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A club in the tournament: its golden tiles, and what its place earns. A tap opens its page.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 public enum E_ClubTournamentIntroPopupMode { NotInAClub, NotEnoughMembers, CanParticipate }

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The tournament of the clubs: how they stand, and what each member of the player's own has done for it.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The crown that a season has brought. It goes to the player's profile, and the player with it.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A crown in the strip of a season. The nearer to the middle it stands, the larger and brighter it is.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Leads into a tournament: at the first of a season with its finest crown, later with the time left. Who wins a level takes part.</summary>

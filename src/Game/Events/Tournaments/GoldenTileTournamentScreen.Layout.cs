@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 public sealed partial class GoldenTileTournamentScreen

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Shows a crown of a season, or its colours, on the image beside it. They come from the content network; until then, and without them, it is empty.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The zen event of the week: levels climb a ladder of rewards. Whoever opens it takes part.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A tier of the zen ladder: what all get, the medal on the way, and what the pass brings.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>How a word of praise looks: each more precious than the one before, and in better company.</summary>

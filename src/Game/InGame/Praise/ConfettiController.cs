@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Two bursts from behind the ends of the queue bar: a full one when that was cleared, a small one with every third triple.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A word for the second triple while the first still vanishes, once in a level. Players who are cheered for each run don't get it.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Where celebrations lie: what falls or shines behind the stones and the bar, words in front of both but under what flies.</summary>

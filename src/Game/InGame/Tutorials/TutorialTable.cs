@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using static Morvane.Game.TutorialMoment;
 using static Morvane.Game.TutorialPointer;
 

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Looks at each moment whether a tutorial is due, and shows it. One of them is open at most.</summary>

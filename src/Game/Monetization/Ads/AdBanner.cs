@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A strip with the name of another game. It stands at the lower edge of the window, and beside the board of one that lies.</summary>

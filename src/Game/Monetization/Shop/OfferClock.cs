@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>How long an offer lasts. It tells once when its time is over.</summary>

@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using Side = Morvane.Engine.Side;
 
 namespace Morvane.Game;

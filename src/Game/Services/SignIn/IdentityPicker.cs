@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Stands in for the window of a sign-in service, and says so: whoever names himself is believed.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The account goes on at another device. Whoever signs in takes it back; anybody else begins anew. The game starts again with either.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Signs in, or out again, or removes the link: a row of the settings.</summary>

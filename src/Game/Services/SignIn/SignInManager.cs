@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Signs the player in with one of the services that know people. What it finds out, the server has to believe.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Invites the player to sign in, so that progress outlives this machine. The first time is worth some coins.</summary>

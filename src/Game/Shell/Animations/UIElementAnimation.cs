@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Morvane.Engine;
 using static Morvane.Game.E_ElementAppearAnimationType;
 
 namespace Morvane.Game;

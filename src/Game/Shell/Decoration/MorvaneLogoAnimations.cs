@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Builds the logo up: its three stones grow one after the other, their pictures follow, then the name falls into place.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A cloud that drifts to the left, and comes again from the right.</summary>

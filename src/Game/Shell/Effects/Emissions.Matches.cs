@@ -1,5 +1,4 @@
 using System.Collections;
-using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Game;

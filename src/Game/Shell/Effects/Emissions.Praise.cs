@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 // What falls and flies when a player is praised, in units of the design.

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Two effects that any screen can have played on one of its parts, in front of all screens.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Gives a part of a screen the height that it wants, but no more than a low window has. What stands on it follows by its pins.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Gives things the places that suit the window: at once, and whenever it changes.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>What a button of the game can do beyond `OnTap`, which makes all of them.</summary>

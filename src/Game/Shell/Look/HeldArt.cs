@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Keeps atlases loaded while it runs, for a screen that wants all its pictures there before it opens.</summary>

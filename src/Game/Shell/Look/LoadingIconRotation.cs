@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Turns a picture for as long as it can be seen: something is on its way.</summary>

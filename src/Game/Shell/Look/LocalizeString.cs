@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Puts a text of the player's language into the label that it stands beside.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The button of the whole game. How it answers a press is said by the <see cref="MultiTargetButtonConfigs"/> beside it.</summary>

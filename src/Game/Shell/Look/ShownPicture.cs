@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Shows a picture on the visual beside it as soon as it is loaded, and keeps it loaded while it can be seen.</summary>

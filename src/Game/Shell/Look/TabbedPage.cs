@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A sheet of paper that reaches from its tabs to the foot of the window.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Tabs side by side, growing out of the paper below them. One is chosen, at first the left one.</summary>

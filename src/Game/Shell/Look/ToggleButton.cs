@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A button with two faces, such as a tab. While it is active, it can't be tapped again.</summary>

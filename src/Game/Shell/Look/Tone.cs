@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>One of the game's colours, as a plain colour and as the material of buttons and ribbons.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Lifts a part of a screen above a tutorial's veil, where it can be seen and tapped.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Escape, which is the back key of a phone: it closes what lies on top, and leads home.</summary>

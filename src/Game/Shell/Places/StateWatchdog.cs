@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A state that lies above another belongs to a screen. Where the screen is gone, the player must not be left in the state.</summary>

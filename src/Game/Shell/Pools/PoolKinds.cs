@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 public sealed class ObjetivesPool(Func<SceneObject, ObjectiveCellview> template) : GenericPool<ObjectiveCellview>(template);

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Covers everything while an ad or a purchase is on its way. The open screens don't notice.</summary>

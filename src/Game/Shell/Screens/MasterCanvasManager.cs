@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The gate of all buttons: it is closed during transitions, flights of rewards and requests.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Tells why nothing can be saved; and, to whoever is still reading it then, that all is well again.</summary>

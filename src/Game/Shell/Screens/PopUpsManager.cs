@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The way to every message, and the choice of one window at most after a won level.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Tells the player once in a run when the disk takes nothing: without a word they would play for nothing.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The one message box: a text, and one or two buttons or none. It opens over everything, whatever screen is open.</summary>

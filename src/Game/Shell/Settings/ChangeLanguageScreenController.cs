@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using Morvane.Rules;
 using Side = Morvane.Engine.Side;
 

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>One of several values, of which the selected one is blue with a check.</summary>

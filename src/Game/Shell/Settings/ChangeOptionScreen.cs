@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A window with a few values of a setting. Nothing changes before the choice is confirmed.</summary>

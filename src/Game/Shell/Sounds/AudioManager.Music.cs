@@ -1,4 +1,3 @@
-using Morvane.Engine;
 using static Morvane.Game.E_BgMusicBehaviourType;
 
 namespace Morvane.Game;

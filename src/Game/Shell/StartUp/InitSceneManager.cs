@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The first scene: reads how the player likes the game, and hands over to the loading scene as soon as its pictures are there.</summary>

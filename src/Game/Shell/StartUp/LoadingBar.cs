@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The bar of the loading screen. It grows by even steps, and glides from one to the next.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The loading screen: what it shows, and what other parts can say on it. How the game starts is in the other half.</summary>

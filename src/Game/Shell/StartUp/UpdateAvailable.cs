@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Tells of a newer version of the game while it loads. If the server demands that version, there is no way past it.</summary>

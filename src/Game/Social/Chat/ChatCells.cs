@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Somebody has come, gone or had to go. A tap leads to him.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The talk of the club, the newest line at the foot; below it what the player can do.</summary>

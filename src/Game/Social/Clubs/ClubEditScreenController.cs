@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>For the leader of a club. What he changes counts when the server has agreed.</summary>

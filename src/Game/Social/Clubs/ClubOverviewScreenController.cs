@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The player's own club: its talk, its members, and a look around for others.</summary>

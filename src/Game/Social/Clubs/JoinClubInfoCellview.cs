@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>A club in a list. Its button leads to its page, or takes back what the player has asked.</summary>

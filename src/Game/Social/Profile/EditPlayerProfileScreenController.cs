@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The player's name and portrait. Both are kept by the button at the foot; whatever else leads out of here keeps neither.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The crowns that somebody has won, a season each, on shelves of three.</summary>

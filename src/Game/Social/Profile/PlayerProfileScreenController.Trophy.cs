@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 // A trophy that was just won flies to its place on the shelf.

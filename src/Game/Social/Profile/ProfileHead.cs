@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>Who somebody is: portrait, name, country, whether there now, and the club, which is a button.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>What somebody has done so far, in six numbers. The first is the one that rankings count.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The rankings by wisdom: of this month or of all time, of the world or of the player's country.</summary>
