@@ -23,10 +23,12 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
         list.Reload(progress);
     }
 
+    public bool HasOwnRow => pinned.Index >= 0;
+
     /// <summary>Begins with the player's own row, if there is one, or as near to it as the list's end lets it.</summary>
     public void BeginWithOwnRow()
     {
-        if (pinned.Index >= 0)
+        if (HasOwnRow)
             list.JumpTo(pinned.Index);
     }
 

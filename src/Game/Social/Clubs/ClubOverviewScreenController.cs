@@ -11,7 +11,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private ClubSearch _search = null!;
     private ClubCard _card = null!;
     private Button _edit = null!, _leave = null!;
-    private RankingList<RankedMember, ClubMemberCellview> _members = null!;
+    private ClubMembers _members = null!;
 
     protected override Gradient Ground => Backdrop.Mist;
 
@@ -27,6 +27,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         var sheet = page.AddTabbedPage(352, [Text("chat_upper"), Text("my_club_upper"), Text("search_upper")], tab =>
         {
             Chat.NormalizedScrollerPosition = 0;
+            _members.BeginAnew();
             ChangeToTabContent(tab);
         });
         _tabs = sheet.Tabs;
@@ -43,7 +44,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         _edit = buttons.AddSlab(Look.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50).Sized(529, 126).Named("EditClubButton");
         _leave = buttons.AddSlab(Look.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50).Sized(529, 126).Named("LeaveClubButton");
         _leave.Label!.Color = Look.Coral.Edge;
-        _members = page.AddRankingList<RankedMember, ClubMemberCellview>(772, 168);
+        _members = page.AddClubMembers(772);
     }
 
     protected override void OnEnabled()
@@ -65,7 +66,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             return;
         if (GameManager.PreviousGameState != E_CurrentGameState.clubProfile)
             _search.Clear();
-        ShowClub();
+        _members.Open();
         ChangeToTabContent(Club.OpenedOverviewTab);
     }
 
@@ -73,6 +74,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
     {
         Club.OpenedOverviewTab = _tabs.Chosen = tab;
         (_chat.Object.Active, _myClub.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
+        ShowClub();
         _onlineMark.Active = false;
         if (tab == 0)
             OpenChat();
@@ -101,8 +103,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         _card.Show(club);
         _edit.Object.Active = Club.IsPlayerClanLeader;
         _leave.Sized(Club.IsPlayerClanLeader ? 529 : 1082);
-        _members.Show(RankedMember.Rank(club.membersList), static ranked => ranked.Member.isPlayersProfile == 1);
-        _members.BeginWithOwnRow();
+        _members.Show(club);
     }
 
     private void OnClubProfileArrived()

@@ -10,7 +10,7 @@ public sealed class ClubprofileScreenController : ScreenBase
     private Label _name = null!;
     private ClubCard _card = null!;
     private Button _join = null!;
-    private RankingList<RankedMember, ClubMemberCellview> _members = null!;
+    private ClubMembers _members = null!;
     private LoaderController _loader = null!;
 
     /// <summary>The player could not join the club as it was shown: the server is asked how it is now.</summary>
@@ -31,7 +31,7 @@ public sealed class ClubprofileScreenController : ScreenBase
         _join = _content.AddPebble(Look.Jade, "", JoinClubButton, size: 92).At(311, 1180, 620, 196).Named("JoinButton");
         var sheet = _content.AddBox(Look.Paper).Fill(new Edges(0, 1435, 0, 0));
         sheet.Shadow = new Shadow(Look.Ink.WithAlpha(0.3f), new(0, 6), 22);
-        _members = sheet.Rect.AddRankingList<RankedMember, ClubMemberCellview>(30, 168);
+        _members = sheet.Rect.AddClubMembers(30);
         _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
     }
 
@@ -48,6 +48,7 @@ public sealed class ClubprofileScreenController : ScreenBase
         if (!open)
             return;
         _wasRefused = false;
+        _members.Open();
         _join.Lock(false);
         _content.Active = IsOwn;
         if (IsOwn)
@@ -84,8 +85,7 @@ public sealed class ClubprofileScreenController : ScreenBase
         _card.Show(club);
         _join.Object.Active = !IsOwn;
         _join.Label!.Text = Text(club.joinType == E_ClubJoinType.by_request ? "request_upper" : "join_upper");
-        _members.Show(RankedMember.Rank(club.membersList), static ranked => ranked.Member.isPlayersProfile == 1);
-        _members.BeginWithOwnRow();
+        _members.Show(club);
     }
 
     /// <summary>An answer has come, or won't: in either way the player may try again.</summary>
