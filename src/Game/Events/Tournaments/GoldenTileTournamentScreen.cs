@@ -99,7 +99,8 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         List<GoldenTileTournamentRankingsItem> rows = [.. GoldenTileTournament.RankingList];
         if (!finished && ShowsOffer)
             rows.Insert(0, GoldenTileTournamentRankingCellView.Offer);
-        _rankings.Show(rows, static row => row.is_self);
+        // Who has looked at a rival goes on where he was.
+        _rankings.Show(rows, static row => row.is_self, _rankings.List.Progress);
         if (finished || GoldenTileTournament.RankingList.Find(static row => row.is_self) is not { } own)
             return;
         GoldenTileTournament.SetPosition(own.position);
