@@ -120,6 +120,19 @@ public sealed class GameTests
     }
 
     [Fact]
+    public async Task A_game_that_has_become_too_old_while_it_runs_says_so_and_goes_on()
+    {
+        await using var server = await TestServer.Start();
+        using var pilot = Play(server, server.Fingerprint);
+        pilot.Do("wait for playing 20", "restart", "wait for dashboard 20", "wait 1");
+        server.OldestVersion = "1000.0";
+        await server.Restart();
+        pilot.Do("wait 1");
+        APIManager.InternetChecker();
+        pilot.Do("wait for UPDATE NOW 5", "wait 0.5", "key escape", "wait 0.5", "tap LEVEL 1", "wait for playing 10");
+    }
+
+    [Fact]
     public async Task A_server_that_nobody_vouches_for_is_not_spoken_to()
     {
         await using var server = await TestServer.Start();

@@ -31,6 +31,9 @@ public sealed class TestServer : IAsyncDisposable
     public string Address => _server.Address;
     public List<string> Faults { get; } = [];
 
+    /// <summary>From the next restart on.</summary>
+    public string OldestVersion { get; set; } = "";
+
     private string In(string file) => Path.Combine(_folder, file);
 
     public static async Task<TestServer> Start(bool encrypted = true, Func<DateTime>? clock = null)
@@ -51,6 +54,7 @@ public sealed class TestServer : IAsyncDisposable
             Salt = SocketGuest.Salt,
             PlayMoney = true,
             LocalIdentities = true,
+            OldestVersion = OldestVersion,
         }, fault =>
         {
             lock (Faults)

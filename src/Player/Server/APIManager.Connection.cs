@@ -37,6 +37,9 @@ public sealed partial class APIManager
     /// <summary>The server wants the player to be asked for consent.</summary>
     public static bool useCMP { get; private set; }
 
+    /// <summary>The server no longer lets this version in.</summary>
+    public static bool MustBeUpdated => Instance._updateType == E_UpdateType.Forced;
+
     /// <summary>An announcement has closed the server; until the next start nobody tries to reach it.</summary>
     public static bool StayOffline { get; set; }
 
@@ -79,8 +82,10 @@ public sealed partial class APIManager
         var login = App.Tasks.Call(LongestLogin, CloseConnection);
         yield return Wait.For(LogIn());
         login.Kill();
-        // Whoever is too old is not let in, and has to be told so.
-        if (_updateType == E_UpdateType.Forced || !IsConnected)
+        if (MustBeUpdated)
+            // On an open line those who ask would wait for ever.
+            CloseConnection();
+        if (!IsConnected)
             yield break;
         yield return Wait.For(InternalQueueProcessing());
         Trace($"[APIManager][_internal_initialize_async] CONNECTED {IsConnected} AUTHED {IsPlayerAuthed}");

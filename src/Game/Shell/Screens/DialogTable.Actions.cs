@@ -15,7 +15,9 @@ public static partial class DialogTable
     private static string ProviderName(E_AccountConnectProvider provider) =>
         Enum.IsDefined(provider) ? Text($"{provider}".ToLowerInvariant()) : "{provider_name}";
 
-    private static Action? TellOffline()
+    /// <summary>The player needs the server, and it can't be had.</summary>
+    /// <returns>What leads him away from where he can't stay without it.</returns>
+    internal static Action? TellOffline()
     {
         MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         FirebaseManager.LogNoInternetConnectionException(new IOException("no_internet_connection"));

@@ -8,6 +8,8 @@ public sealed partial class PopUpsManager : Behaviour
 
     public SimpleDialog simpleDialog { get; private set; } = null!;
 
+    private UpdateAvailable? _updateAvailable;
+
     protected override void OnCreated()
     {
         Instance = this;
@@ -35,7 +37,16 @@ public sealed partial class PopUpsManager : Behaviour
             Instance = null;
     }
 
-    private void TellOffline() => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+    private void TellOffline()
+    {
+        if (!APIManager.MustBeUpdated)
+        {
+            ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+            return;
+        }
+        // The server has been renewed while the game runs. Until the next start all goes on that needs no server.
+        (_updateAvailable ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.TellOffline());
+    }
 
     /// <summary>Shows a message in place of any other.</summary>
     public void ShowSimpleDialog(E_SimpleDialogType dialogType, Action? affirmativeButtonEvent = null, Action? negativeButtonEvent = null)

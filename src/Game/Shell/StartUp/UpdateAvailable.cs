@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Tells of a newer version of the game while it loads. If the server demands that version, there is no way past it.</summary>
+/// <summary>Tells of a newer version of the game. If the server demands that version while the game loads, there is no way past it.</summary>
 public sealed class UpdateAvailable : ScreenBase
 {
     private Button _closeButton = null!, _underlayButton = null!;
@@ -26,6 +26,20 @@ public sealed class UpdateAvailable : ScreenBase
         _customCallback = action;
         if (show)
             SetPopupSetup(type);
+        if (show && type != E_UpdateType.Forced)
+            App.TakeBack(CloseScreen);
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        App.LeaveBack(CloseScreen);
+        base.ShowScreen(open);
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        App.LeaveBack(CloseScreen);
     }
 
     private void SetPopupSetup(E_UpdateType type)
