@@ -17,6 +17,8 @@ public sealed class InviteFriendsScreen : ScreenBase
         }
     }
 
+    private Image _bag = null!;
+
     private static string Message => Text("friends_invite_message", ("dynamic_link", Link));
 
     protected override void Build(UIRect page)
@@ -26,13 +28,20 @@ public sealed class InviteFriendsScreen : ScreenBase
         stage.AddLabel(Text("invite_friends_desc"), Look.Text).AutoFit(40, 52).At(75, 60, 792, 160);
         stage.AddPortrait(206).Centred(165, 444).SetAvatar(false, 3, "", "", 0);
         stage.AddPortrait(206).Centred(777, 444).SetAvatar(false, 26, "", "", 0);
-        stage.AddPicture(Picture.coins_3).Centred(471, 416, 400, 400 * Picture.coins_3.Height / Picture.coins_3.Width);
+        _bag = stage.AddPicture(Picture.coins_3).Centred(471, 416, 400, 400 * Picture.coins_3.Height / Picture.coins_3.Width);
+        _bag.AddEffect(Emissions.Twinkle).Play();
         var reward = stage.AddLabel(Text("number_counting_format",
             ("num", Notation.SpacedNumber(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12))), Look.Title);
         (reward.Size, reward.Outline) = (128, new Outline(Look.Paper, 13));
         reward.Centred(471, 634);
         window.AddPebble(Look.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184).Pin(Side.Bottom);
         window.AddPebble(Look.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150).Pin(Side.Bottom);
+    }
+
+    protected override void OnShown(bool open)
+    {
+        if (open)
+            _bag.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
     }
 
     protected override void OnEnabled()
