@@ -34,6 +34,7 @@ public sealed partial class DataManager
         ExclamationMarksSO.DeleteLocalExclamationMarkData();
         ClubChatSO.DeleteData();
         TilesetsDataSO.DeleteAllData();
+        PremiumAvatarsSO.DeleteAllData();
         ClearCurrentTutorialData();
         SavePlayerCredentials(userId, accessToken);
         AllLocalDataDeleted.Raise();
@@ -67,6 +68,7 @@ public sealed partial class DataManager
         TournamentsSO.DeleteAllData();
         ZenEventSO.DeleteAllData();
         TilesetsDataSO.DeleteAllData();
+        PremiumAvatarsSO.DeleteAllData();
         WeeklyObjectivesSO.DeleteAllData();
         AnnouncementsSO.DeleteAnnouncementData();
         NoMoreMovesSO.CleanFirstTimeSlotsBarFullScreenFlag();

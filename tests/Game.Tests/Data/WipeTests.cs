@@ -11,6 +11,7 @@ public sealed class WipeTests : IDisposable
         Settings.UsercentricsInteraction = ConsentScreen.DenyAll;
         Settings.SavePlayerSettings();
         Inventory.IncreaseCoins(5, updateUI: false, save: true);
+        PremiumAvatars.AddAvatarToCollection(31);
         ContentPacks.SetCJKDownloadStatus(true);
         SaveLoadManager.SaveFile("{}", "CurrentLevelStatus.json", "");
         SaveLoadManager.SaveFile("{}", "German.json", "Languages");
