@@ -200,11 +200,17 @@ public sealed class PlayerProfileSO
         else if (internetConnection)
             GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
         else
-        {
-            selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
-            selfPlayerProfileData.wisdom = Inventory.Wisdom;
-            selfPlayerProfileData.levelsCompleted = Progress.LastAvailableLevel - 1;
-            selfPlayerProfileData.onlineStatus = true;
-        }
+            FillOwnProfile();
+    }
+
+    /// <summary>Brings the own profile up to what this machine knows: the server may not have been asked since.</summary>
+    public void FillOwnProfile()
+    {
+        var (profile, club) = (selfPlayerProfileData, Club.PlayersClubData);
+        profile.SecondsPlayed = SecondsSinceFirstSession;
+        profile.wisdom = Inventory.Wisdom;
+        profile.levelsCompleted = Progress.LastAvailableLevel - 1;
+        profile.onlineStatus = true;
+        (profile.clubId, profile.clubName, profile.clubColor, profile.clubIcon) = (club.clubId, club.name, club.emblemColor, club.emblemIcon);
     }
 }

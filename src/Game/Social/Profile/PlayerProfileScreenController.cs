@@ -111,6 +111,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
             // Whoever opened it may have wished for another tab.
             SelectTab(Profile.SelectedTab);
             Profile.SelectedTab = E_PlayerProfileTab.Stats;
+            Profile.FillOwnProfile();
             InitData();
             AppearTop();
         }
