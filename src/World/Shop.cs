@@ -102,9 +102,15 @@ internal static class Shop
     /// <summary>No receipt travels with a purchase: only a world of play money can believe it.</summary>
     public static void Buy(Call call)
     {
-        if (!call.World.Settings.PlayMoney || call["external_id"].Length + call["item"].Length > LongestOrder)
+        if (call["external_id"].Length + call["item"].Length > LongestOrder)
             return;
         call.Tell("external_id", call["external_id"]);
+        if (!call.World.Settings.PlayMoney)
+        {
+            // Any answer would tell the game that it is granted.
+            call.Refuse(Errors.RequestNotFound);
+            return;
+        }
         var (player, wallet, name) = (call.Player, call.Player.wallet, call["item"]);
         if (name.StartsWith("holiday_", StringComparison.Ordinal) && name.Length > 5)
             name = name[..^5];

@@ -129,6 +129,18 @@ public sealed partial class IAPManager
         Orders.Save();
     }
 
+    private void GiveMoneyBack(string externalId)
+    {
+        if (Orders.Find(externalId) is not { } order)
+            return;
+        Orders.Remove(order);
+        // What was bought for good elsewhere stays bought there.
+        if (order.wasConfirmed)
+            return;
+        Store.GiveMoneyBack(externalId);
+        PurchaseFailed?.Invoke(E_PurchaseFailure.PaymentDeclined);
+    }
+
     private void PurchaseFailedHandler(StoreProduct product, E_PurchaseFailure reason)
     {
         Log.Debug($"{product.Id} {reason}");

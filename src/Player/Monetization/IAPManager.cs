@@ -36,6 +36,7 @@ public sealed partial class IAPManager : Behaviour
         Hear(OnlineServicesManager.OnInitSuccess, NewInitializeIAP);
         Hear(GameManager.GameRestarting, SendPaidOrders);
         Hear(APIManager.PurchaseWasKnown, ConfirmPendingPurchase);
+        Hear(APIManager.PurchaseWasRefused, GiveMoneyBack);
         Hear(APIManager.OnGameGotConnected, () =>
         {
             if (!IsInitialized && GameManager.CurrentGameState != E_CurrentGameState.none)

@@ -116,6 +116,13 @@ public sealed class PlayMoneyStore(App app)
         Save();
     }
 
+    /// <summary>The game could not give the player what he has paid for.</summary>
+    public void GiveMoneyBack(string transactionId)
+    {
+        Orders.RemoveAll(order => order.transactionId == transactionId && !order.confirmed);
+        Save();
+    }
+
     private StoreProduct? Take()
     {
         var product = InTill;

@@ -30,6 +30,9 @@ public sealed partial class APIManager
     /// <summary>The server has granted a purchase before; this is the store's number of it.</summary>
     public static Signal<string> PurchaseWasKnown { get; } = new();
 
+    /// <summary>The server does not grant a purchase; this is the store's number of it.</summary>
+    public static Signal<string> PurchaseWasRefused { get; } = new();
+
     /// <summary>The account is gone, and with it all that was kept of it. Whoever shows something of it ends that now.</summary>
     public static Signal AccountWasLost { get; } = new();
 
@@ -153,6 +156,9 @@ public sealed partial class APIManager
                 Accounts.GoesOnElsewhere = answer["elsewhere"].Int == 1;
                 GameManager.Instance.RestartGame();
                 return;
+            case E_APIError.request_not_found when request == IAPManager.Request:
+                PurchaseWasRefused.Raise(answer["external_id"].Text);
+                break;
             case E_APIError.request_not_found or E_APIError.help_not_found or E_APIError.help_is_full:
                 OnSoftErrorReceivedEvent.Raise(error);
                 if (request == "club_help")
