@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// How the game starts, step by step. A step that only names what comes next belongs to a service that is still to come.
+// How the game starts, step by step. A step that only names what comes next belongs to a service that only phones have.
 public sealed partial class LoadingSceneManager
 {
     private static GameManager Game => GameManager.Instance;

@@ -5,8 +5,8 @@ public sealed partial class LoadingSceneManager : Behaviour
 {
     private CanvasGroup _logo = null!;
     private LoadingBar _bar = null!;
-    private Image _processPlate = null!, _fontBox = null!;
-    private Label _process = null!, _font = null!;
+    private Image _processPlate = null!;
+    private Label _process = null!;
 
     /// <summary>None outside of the loading scene.</summary>
     public static LoadingSceneManager? Instance { get; private set; }
@@ -33,10 +33,7 @@ public sealed partial class LoadingSceneManager : Behaviour
         _processPlate = Rect.AddBox(Look.Paper.WithAlpha(0.88f), 38).Centred(621, 2194, 0, 76).Pin(Side.Bottom).Named("Process");
         _process = _processPlate.AddLabel("", Look.Text);
         _processPlate.Fitted(new Edges(40, 12));
-        _fontBox = Rect.AddPanel().At(191, 1770, 860, 190).Pin(Side.Bottom).Named("Font");
-        _fontBox.AddPicture(Picture.spinner).Sized(104, 104).Centred(104, 88).Object.Add<LoadingIconRotation>();
-        _font = _fontBox.AddLabel("", Look.Text).At(184, 58);
-        _processPlate.Object.Active = _fontBox.Object.Active = false;
+        _processPlate.Object.Active = false;
     }
 
     protected override void OnEnabled() => Hear(PlayerProgressSO.DownloadingLevel, SetProcessInProgressLabel);
@@ -61,19 +58,6 @@ public sealed partial class LoadingSceneManager : Behaviour
     {
         _process.Text = text;
         _processPlate.Object.Active = text.Length > 0;
-    }
-
-    /// <param name="part">From 0 to 1.</param>
-    public void UpdateFontsDownloadStatusHandle(float part)
-    {
-        _fontBox.Object.Active = true;
-        _font.Text = Text("downloading_font", ("number", $"{100 * part:0}"));
-    }
-
-    public void FinishedFontDownloadHandle(LoadStatus status)
-    {
-        Log.Debug($"Font Downloaded {status}");
-        App.Tasks.Call(0.5f, () => _fontBox.Object.Active = false, Object);
     }
 
     /// <param name="action">What goes on when the player closes it.</param>
