@@ -47,7 +47,10 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         return rsa.VerifyData(signed, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
     }
 
-    /// <summary>The word for a player who gave a name and nothing else.</summary>
+    /// <summary>Whether there is a word for a player who gives a name and nothing else.</summary>
+    public bool CanVouch => ownKey is not null;
+
+    /// <summary>That word.</summary>
     public (string Subject, string Token)? Vouch(string provider, string name, DateTime now)
     {
         if (ownKey is null)

@@ -146,6 +146,7 @@ public sealed partial class APIManager
             Settings.CMPValueOn1 = useCMP;
         if (answer["cmp_personalized"].Exists)
             Settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
+        Accounts.CanSignIn = answer["sign_in"] is not { Exists: true, Int: 0 };
         if (answer["anrtool"].Int == 1)
         {
             Log.Breadcrumb("ANRTool is enabled");

@@ -40,6 +40,12 @@ public sealed class AccountConnectSO
         set => MorvaneGame.App.Preferences.Mark(GOES_ON_ELSEWHERE, value);
     }
 
+    /// <summary>The server takes the word of those who sign in.</summary>
+    public bool CanSignIn { get; internal set; } = true;
+
+    /// <summary>Who signs in for the first time gets a reward.</summary>
+    public bool OffersReward => CanSignIn && !LoginRewarded;
+
     public bool IsSignedIn => Apple.UserId.Length > 0 || Google.UserId.Length > 0;
 
     /// <summary>The reward for the first link is paid.</summary>

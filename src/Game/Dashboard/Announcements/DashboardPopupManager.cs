@@ -87,7 +87,7 @@ public sealed class DashboardPopupManager : Behaviour
         E_ScreenName[] offers =
         [
             .. hasPack ? [FeaturedOffer] : Array.Empty<E_ScreenName>(),
-            .. Stores.Accounts.LoginRewarded ? [] : new[] { SignInWithAppleOrGoogle },
+            .. Stores.Accounts.OffersReward ? [SignInWithAppleOrGoogle] : Array.Empty<E_ScreenName>(),
             .. SidebarTopController.MeetsOthers ? [InviteFriends] : Array.Empty<E_ScreenName>(),
             MoreGames,
         ];

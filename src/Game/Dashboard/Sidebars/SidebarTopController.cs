@@ -115,8 +115,8 @@ public sealed partial class SidebarTopController : Sidebar
     /// <summary>Another offer each time that the player comes home.</summary>
     public void UpdateMiddleTopButtons()
     {
-        var signedIn = Accounts.LoginRewarded;
-        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends) && !(signedIn && offer.Screen == E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
+        var signIn = Accounts.OffersReward;
+        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends) && (signIn || offer.Screen != E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
         (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
         var hasObjectives = Objectives.WeeklyObjectivesButtonShouldBeShown;

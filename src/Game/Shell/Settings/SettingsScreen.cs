@@ -9,7 +9,7 @@ public sealed class SettingsScreen : ScreenBase
     private readonly List<(SwitchLine Line, Func<bool> Value)> _switches = [];
     private Label _language = null!, _scoreSystem = null!, _introAnimation = null!, _playerId = null!;
 
-    private Row _purchases = null!;
+    private Row _signIn = null!, _purchases = null!;
     private Button _restore = null!;
     private ScrollView _scroll = null!;
     private Column _cards = null!;
@@ -41,7 +41,8 @@ public sealed class SettingsScreen : ScreenBase
         _introAnimation = AddChoice(choices, Picture.rain, "intro_animation_settings", E_ScreenName.ChangeIntroAnimation);
 
         cards.AddPicture(Picture.card_sand).Sized(1074, 194).Object.Add<TilesetPreviewPanel>();
-        cards.AddRow(spacing: 20).Sized(1074, 132).Object.Add<SignInButtons>();
+        _signIn = cards.AddRow(spacing: 20).Sized(1074, 132);
+        _signIn.Object.Add<SignInButtons>();
         _purchases = cards.AddRow(spacing: 20).Sized(1074, 112);
         AddPaper(_purchases, "pack_remove_ads", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.RemoveAdsScreen));
         _restore = AddPaper(_purchases, "restore_purchases_settings", static () => IAPManager.Instance.RestoreTransactions());
@@ -97,6 +98,7 @@ public sealed class SettingsScreen : ScreenBase
 
     private void SetSettingsInitialValues()
     {
+        _signIn.Object.Active = Accounts.CanSignIn || Accounts.IsSignedIn;
         _purchases.Object.Active = !Inventory.AreAdsRemoved;
         _restore.Object.Active = IAPManager.Instance.Store.KeepsAny;
         FitCards();
