@@ -18,8 +18,11 @@ public sealed class ClubsAPI : APIModule
     /// <summary>What a club screen waited for has come, or won't come.</summary>
     public static Signal onProfileResponseReceived { get; } = new();
 
-    private void Ask(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null, bool tellOffline = true) =>
-        InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback, openNoInternetConnectionPopUp: tellOffline);
+    /// <summary>The club is no longer as the player has seen it: he can't join.</summary>
+    public static Signal JoinWasRefused { get; } = new();
+
+    private void Ask(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null, bool tellOffline = true, Action? refused = null) =>
+        InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback, openNoInternetConnectionPopUp: tellOffline, refused: refused);
 
     private static void NoInternetCallback()
     {
@@ -52,7 +55,7 @@ public sealed class ClubsAPI : APIModule
             ObjectivesRegister.UserCreatedOrJoinedAClub();
             Club.ProcessClubJoined(club, answer, leftAnother);
             Tournaments.PlayerJoinOrLeftClub();
-        }, new() { ["club_id"] = $"{club.clubId}" });
+        }, new() { ["club_id"] = $"{club.clubId}" }, refused: () => JoinWasRefused.Raise());
     }
 
     public void ClubCancel(int club) => Ask("club_cancel", _ => Club.ProcessRequestCanceled(), new() { ["club_id"] = $"{club}" });

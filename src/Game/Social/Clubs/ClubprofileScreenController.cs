@@ -39,7 +39,7 @@ public sealed class ClubprofileScreenController : ScreenBase
     {
         Hear(Club.ClubProfileArrived, OnClubProfileArrived);
         Hear(ClubsAPI.onProfileResponseReceived, GiveButtonBack);
-        Hear(APIManager.OnClubNotFoundErrorReceived, LookForObstacle);
+        Hear(ClubsAPI.JoinWasRefused, LookForObstacle);
     }
 
     protected override void OnShown(bool open)
@@ -70,8 +70,6 @@ public sealed class ClubprofileScreenController : ScreenBase
 
     private void LookForObstacle()
     {
-        if (!isScreenOpen || !_content.Active || _wasRefused)
-            return;
         _wasRefused = true;
         APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: false);
     }
