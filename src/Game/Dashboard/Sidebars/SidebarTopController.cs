@@ -89,6 +89,9 @@ public sealed partial class SidebarTopController : Sidebar
         Hear(PlayerInventorySO.PlayerCoinsUpdated, _coins.Roll);
         Hear(PlayerInventorySO.PlayerZenSilverUpdated, _zenSilver.Roll);
         Hear(WeeklyObjectivesSO.ObjectivesHaveChanged, CheckObjectivesExcalamationMarkStatus);
+        // Who has just signed in is offered something else.
+        Hear(AccountConnectAPI.OnAppleAccountConnected, UpdateMiddleTopButtons);
+        Hear(AccountConnectAPI.OnGoogleAccountConnected, UpdateMiddleTopButtons);
     }
 
     protected override void OnStart() => saleRibbonObject.Active = Screens.Has(E_ScreenName.Shop)
@@ -109,6 +112,9 @@ public sealed partial class SidebarTopController : Sidebar
         // Where the silver stands alone it has the upper place.
         _zenSilver.Rect.At(914, current == edit_tileset ? 66 : 176).Pin(Side.Top);
         SidebarPart.Follow(_place.Top, _parts);
+        // A full one is for sale.
+        if (current == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
+            saleRibbonObject.Active = true;
         CheckObjectivesExcalamationMarkStatus();
     }
 
