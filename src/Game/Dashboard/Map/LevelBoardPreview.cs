@@ -1,6 +1,7 @@
 using System.Numerics;
 using Morvane.Base;
 using Morvane.Rules;
+using Morvane.Rules.Making;
 using SkiaSharp;
 
 namespace Morvane.Game;
@@ -23,7 +24,7 @@ public sealed class LevelBoardPreview : Visual
 
     protected override void OnDisabled() => ClearTiles();
 
-    /// <param name="done">Called when it appears, also if there is no such board.</param>
+    /// <param name="done">Called when it appears.</param>
     public void GeneratePreview(int level, Action? done = null)
     {
         ClearTiles();
@@ -44,12 +45,16 @@ public sealed class LevelBoardPreview : Visual
         var number = Masters.BoardOf(level);
         var file = App.Content.Load<string>($"Assets/_ROOT/Levels/Level_{number}.json");
         yield return Wait.Until(() => file.Done);
-        if (Json.TryRead<LevelStructure>(file.Asset ?? "", out var board))
+        if (!Json.TryRead<LevelStructure>(file.Asset ?? "", out var board))
         {
-            _previewTiles = [.. VisibleTiles(board)];
-            Rect.LocalScale = new Vector2(ScaleOf(board));
+            // Its chapter is not on this device, or not yet. The level alone is made in no time.
+            var made = Task.Run(() => LevelMaker.Make(number));
+            yield return Wait.Until(() => made.IsCompleted);
+            board = made.Result;
         }
         file.Release();
+        _previewTiles = [.. VisibleTiles(board)];
+        Rect.LocalScale = new Vector2(ScaleOf(board));
         Color = Color.White;
         this.FadeTo(1, 0.25f).From(0).Id($"LevelPreviewFade_{level}");
         done?.Invoke();
