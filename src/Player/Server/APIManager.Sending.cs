@@ -11,7 +11,7 @@ public sealed partial class APIManager
     private const int LongestReplay = 600;
 
     /// <summary>Seconds without a word after which a server that has stopped in the middle of its answers is given up.</summary>
-    private const float LongestSilence = 10;
+    private const float LongestSilence = 20;
 
     /// <summary>What happens if a question stays without an answer, by its number.</summary>
     private readonly Dictionary<int, Question> _unanswered = [];

@@ -166,7 +166,7 @@ public sealed class ConnectionTests : IDisposable
         _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
         _pilot.Wait(0.2f);
         socket.Say("""{"response":"golden_match","request_id":1}""");
-        _pilot.Wait(9);
+        _pilot.Wait(19);
         Assert.False(goesOn);
         _pilot.Wait(2);
         Assert.Equal((true, false), (goesOn, APIManager.IsConnected));
