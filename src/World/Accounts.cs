@@ -76,6 +76,7 @@ internal static class Accounts
         {
             call.Store.ForgetAnswers(call.Player.id, beforeLogin: call.Player.logins++);
             call.Store.Seen(call.Player.id, call.Now);
+            call.Visit.Ahead = (call.Told ?? call.Now) - call.Now;
             call.Tell("update_available", IsBefore(call["app_version"], settings.NewestVersion) ? 1 : 0)
                 .Tell("cmp", settings.AsksConsent ? 1 : 0).Tell("cmp_personalized", settings.AsksConsent ? 1 : 0)
                 .Tell("anrtool", settings.WatchesGames ? 1 : 0).Tell("sign_in", call.World.IdentityTokens.CanVouch ? 1 : 0);

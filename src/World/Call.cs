@@ -24,11 +24,17 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     /// <summary>Days for which a game may have been played before it first met the world.</summary>
     private const int Unmet = 14;
 
+    /// <summary>By the player's own clock.</summary>
+    public DateTime? Told => DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) ? told : null;
+
     /// <summary>The player's own day when it happened. A game without a connection tells it days later, but never before.</summary>
     public DateOnly Today => DateOnly.FromDateTime(
-        !DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) || told >= Now.AddHours(14) ? Now
+        Told is not { } told || told >= Now.AddHours(14) ? Now
         : (Player.diary.began - told).TotalDays > Unmet ? Player.diary.began
         : told);
+
+    /// <summary>When it happened, in universal time. What a game could not tell at once may belong to a week that is over.</summary>
+    public DateTime When => visit.Replays && Told - visit.Ahead is { } when && when < Now && (Player.diary.began - when).TotalDays < Unmet ? when : Now;
 
     /// <summary>What the player has by the game's own files; only with some requests, and only at home.</summary>
     public HomeCopy? Home => home;

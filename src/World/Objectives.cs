@@ -57,11 +57,14 @@ internal static class Objectives
 
     private static ObjectiveLists ListsOf(Call call)
     {
-        var (lists, week) = (call.Player.objectives, 1 + (call.Now - _firstWeek).Days / 7);
-        if (lists.week != week)
+        var (lists, week) = (call.Player.objectives, WeekOf(call.When));
+        // Weeks never go back, unless a clock did.
+        if (lists.week < week || lists.week > WeekOf(call.Now))
             (lists.week, lists.weekly) = (week, Draw(week, call.Store.LastWin(call.Player.id)));
         return lists;
     }
+
+    private static int WeekOf(DateTime time) => 1 + (time - _firstWeek).Days / 7;
 
     /// <summary>The same kinds for everybody, but more of them for those who have come further.</summary>
     private static List<ObjectiveData> Draw(int week, int level)

@@ -14,6 +14,9 @@ public sealed class Visit(Action<string> send, Action close)
     /// <summary>0 until the login.</summary>
     internal int Player;
 
+    /// <summary>By how much the game's clock is ahead of the world's: that is its time zone, mostly.</summary>
+    internal TimeSpan Ahead;
+
     /// <summary>The game sends again what it had stored, until it asks for the player's data.</summary>
     internal bool Replays;
 

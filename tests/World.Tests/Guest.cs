@@ -10,6 +10,7 @@ public sealed class Guest
     private readonly GameWorld _world;
     private readonly List<string> _heard = [];
     private readonly Visit _visit;
+    private readonly Func<DateTime> _clock;
     private int _id = 1;
 
     /// <param name="world">Where to.</param>
@@ -20,9 +21,11 @@ public sealed class Guest
 
     /// <param name="known">Number and key of a player; otherwise a new one registers.</param>
     /// <param name="device">Where the game runs.</param>
-    public Guest(GameWorld world, (string, string)? known, string device)
+    /// <param name="clock">The player's own.</param>
+    public Guest(GameWorld world, (string, string)? known, string device, Func<DateTime>? clock = null)
     {
         _world = world;
+        _clock = clock ?? (static () => new(2026, 12, 25));
         _visit = new Visit(_heard.Add, () => IsSentAway = true);
         (UserId, Token) = known ?? Register(device);
         Login = Say("user_auth", -1, ("user_id", UserId), ("access_token", Token), ("app_version", "1.0"));
@@ -37,6 +40,9 @@ public sealed class Guest
 
     /// <summary>What a new player was offered, since his device is known.</summary>
     public JsonData Found => Registration["recoverable_account"];
+
+    /// <summary>When the next requests were made, if that was not now.</summary>
+    public DateTime? Made { get; set; }
 
     /// <summary>How the login was answered.</summary>
     public JsonData Login { get; }
@@ -56,7 +62,7 @@ public sealed class Guest
     public JsonData Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
 
     private JsonData Say(string request, int id, params (string Key, object Value)[] parameters) => Send(Envelope.Write(request, id,
-        parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), new DateTime(2026, 12, 25), Salt));
+        parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), Made ?? _clock(), Salt));
 
     /// <returns>The answer; nothing if there is none.</returns>
     public JsonData Send(string message, HomeCopy? home = null)

@@ -29,4 +29,28 @@ public sealed class ZenTests : IDisposable
         guest.Ask("zen_event_claim", ("zen_event_week", "2020.1"), ("tier", 0), ("type", "free"));
         Assert.Equal(1, guest.Ask("user_reload")["inventory"]["booster_shuffle"].Int);
     }
+
+    [Fact]
+    public void What_is_done_without_a_connection_counts_for_its_own_week()
+    {
+        var guest = _test.Guest();
+        var zenWeek = guest.Ask("user_reload")["zen_event"]["event_week"].Text;
+        var weekly = guest.Ask("objectives")["weekly"].Single(entry => entry["objective"].Text == "complete_levels");
+        Assert.Equal(15, weekly["target"].Int);
+        guest.Leave();
+
+        var wednesday = _test.Now.AddDays(1);
+        _test.Now = _test.Now.AddDays(7);
+        guest = _test.Guest(@as: guest);
+        guest.Made = wednesday;
+        for (var level = 1; level <= 15; level++)
+            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3), ("zen_event_week", zenWeek));
+        guest.Ask("zen_event_claim", ("zen_event_week", zenWeek), ("tier", 2), ("type", "free"));
+        guest.Ask("objectives_collect", ("objective", "complete_levels"), ("part", 0), ("type", "weekly"), ("week", weekly["week"].Int));
+        guest.Made = null;
+        var answer = guest.Ask("user_reload");
+        // Three subchapters, and the objective.
+        Assert.Equal((7, 3 * 50 + weekly["reward"]["coins"].Int), (answer["zen_silver"].Int, answer["coins"].Int));
+        Assert.NotEqual(weekly["week"].Int, guest.Ask("objectives")["weekly"][0]["week"].Int);
+    }
 }

@@ -11,7 +11,7 @@ internal static class ZenEvents
     /// <summary>A level was won for the first time, by somebody who takes part.</summary>
     public static void Count(Call call)
     {
-        var name = Calendar.Week(Calendar.ZenEvent(call.Now - GoldenTournament.Late));
+        var name = Calendar.Week(Calendar.ZenEvent(call.When - GoldenTournament.Late));
         if (call["zen_event_week"] != name)
             return;
         var week = Find(call.Player, name);
