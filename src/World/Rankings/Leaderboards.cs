@@ -13,7 +13,7 @@ internal static class Leaderboards
 
     /// <summary>A won level brought wisdom.</summary>
     public static void Count(Call call, int wisdom) =>
-        call.Store.AddWisdom(MonthOf(call.Now), call.Player.id, call.Player.Country, wisdom);
+        call.Store.AddWisdom(MonthOf(call.When), call.Player.id, call.Player.Country, wisdom);
 
     private static int MonthOf(DateTime now) => now.Year * 12 + now.Month;
 
