@@ -16,6 +16,7 @@ public sealed partial class SidebarTopController : Sidebar
     private UIRect _left = null!, _right = null!;
     private SidebarPart[] _parts = null!;
     private RollingBalance _coins = null!, _zenSilver = null!;
+    private TaskSlot _timedCoins = null!, _timedZenSilver = null!;
     private Counter _thunders = null!;
     private UIRect _offerButton = null!;
     private Image _offerIcon = null!;
@@ -40,6 +41,7 @@ public sealed partial class SidebarTopController : Sidebar
     protected override void OnCreated()
     {
         base.OnCreated();
+        (_timedCoins, _timedZenSilver) = (new TaskSlot(App), new TaskSlot(App));
         (_left, _right) = (Rect.AddCorner(Side.Left), Rect.AddCorner(Side.Right));
         var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, BesideMap, OpenObjectivesScreen);
         _objectivesBadge = objectives.AddBadge().Centred(112, 16).Rect;
@@ -132,10 +134,12 @@ public sealed partial class SidebarTopController : Sidebar
     public void CheckObjectivesExcalamationMarkStatus() =>
         _objectivesBadge.Active = Objectives.MustShowDashboardButtonExclamationMark;
 
-    /// <summary>For rewards that fly there while another place is open.</summary>
-    public void ShowShopButtonTimed(float seconds) => Run(C_ShowTimed(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final));
+    /// <summary>For rewards that fly there while another place is open. While more of them come, it stays.</summary>
+    public void ShowShopButtonTimed(float seconds) =>
+        _timedCoins.Run(() => C_ShowTimed(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final), bound: Object);
 
-    public void ShowZenSilverBalanceTimed(float seconds) => Run(C_ShowTimed(zenCoinsAnimationElement, seconds, edit_tileset));
+    public void ShowZenSilverBalanceTimed(float seconds) =>
+        _timedZenSilver.Run(() => C_ShowTimed(zenCoinsAnimationElement, seconds, edit_tileset), bound: Object);
 
     private static IEnumerator<Wait> C_ShowTimed(UIElementAnimation element, float seconds, params E_CurrentGameState[] whereItStays)
     {
