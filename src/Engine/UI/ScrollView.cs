@@ -45,7 +45,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         }
     }
 
-    /// <summary>Tells where the view stands: it covers that part of its own parent, which is the groove.</summary>
+    /// <summary>Tells where the view stands: it covers that part of its own parent, which is the groove. Both are gone while all is in view.</summary>
     public UIRect? Bar
     {
         get;
@@ -120,7 +120,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             var (start, end) = ((float)Math.Clamp(Place / length, 0, 1), (float)Math.Clamp((Place + ViewLength) / length, 0, 1));
             (Bar.AnchorMin, Bar.AnchorMax) = Horizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
             (Bar.SizeDelta, Bar.AnchoredPosition) = (Vector2.Zero, Vector2.Zero);
-            Bar.Active = Range > 0;
+            Bar.Parent!.Active = Range > 0;
         }
     }
 

@@ -107,4 +107,11 @@ public static partial class Look
         var groove = parent.AddPicture(Picture.bar);
         return groove.Object.Add(new Gauge(groove.AddPicture(filling).Rect) { Part = part });
     }
+    /// <summary>A groove beside a list that tells how much of it there is beyond what is in view.</summary>
+    public static Image AddScrollBar(this IRect parent, ScrollView view)
+    {
+        var groove = parent.AddBox(Color.Hex("#EBD3AC"), 6);
+        view.Bar = groove.AddBox(Color.Hex("#C08A52"), 6).Rect;
+        return groove;
+    }
 }

@@ -22,8 +22,8 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
         var view = _languages.Count * RowHeight;
         var window = page.AddWindow(Text("choose_language_upper"), Width, view + 412, CloseScreen);
         _list = window.AddList(this).At(52, 142, 892, view).Pin(Side.TopAndBottom);
-        var groove = window.AddBox(Color.Hex("#EBD3AC"), 6).At(966, 154, 12, view - 24).Pin(Side.TopAndBottom);
-        (_list.Fade, _list.Bar) = (70, groove.AddBox(Color.Hex("#C08A52"), 6).Rect);
+        _list.Fade = 70;
+        window.AddScrollBar(_list).At(966, 154, 12, view - 24).Pin(Side.TopAndBottom);
         window.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButton, size: 62).At((Width - 560) / 2, view + 182, 560, 164).Pin(Side.Bottom);
     }
 

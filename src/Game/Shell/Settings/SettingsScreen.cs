@@ -21,7 +21,8 @@ public sealed class SettingsScreen : ScreenBase
         panel.AddRibbon(Text("settings_upper")).At(217, -74);
         var scroll = _scroll = panel.AddScroll().Fill(new Edges(20, 84, 20, 30));
         scroll.Fade = 60;
-        var cards = _cards = scroll.Content.AddColumn(spacing: 28).At(20, 32).Fitted();
+        panel.AddScrollBar(scroll).At(1119, 116, 8, 2268).Pin(Side.TopAndBottom);
+        var cards = _cards = scroll.Content.AddColumn(spacing: 20).At(20, 32).Fitted();
 
         AddSwitches(cards,
             (Picture.music, "music_settings", () => Settings.music, Settings.ToggleMusic),
@@ -65,7 +66,7 @@ public sealed class SettingsScreen : ScreenBase
     /// <summary>The panel ends where they end.</summary>
     private void FitCards()
     {
-        _scroll.Content.Height = _cards.Rect.Height + 62;
+        _scroll.Content.Height = _cards.Rect.Height + 40;
         _panel.Height = _scroll.Content.Height + 114;
     }
 
@@ -80,7 +81,11 @@ public sealed class SettingsScreen : ScreenBase
         card.AddChoiceLine(icon, Text(text), "", () => ScreensManager.Instance?.ShowScreen(screen));
 
     private static Button AddPaper(Row papers, string text, Action open) =>
-        papers.AddSlab(Look.Stone, Text(text), open, size: 40).Sized(0, 112).Share().With(button => (button.Label!.Weight, button.Label.Wrap) = (Weight.Bold, false));
+        papers.AddSlab(Look.Stone, Text(text), open, size: 38).Sized(0, 112).Share().With(button =>
+        {
+            button.Label!.Weight = Weight.Bold;
+            button.Label.Object.Parent!.Get<Caption>()!.Padding = new Edges(16, 12);
+        });
 
     protected override void OnEnabled() => Hear(ScreensManager.OnCurrentScreenClosed, TakeChoice);
 

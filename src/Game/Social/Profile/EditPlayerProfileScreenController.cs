@@ -22,8 +22,8 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         _inputField.AddPicture(Picture.edit_pencil).Centred(970, 70, 76, 76).KeepAspect = true;
         var ground = panel.AddPicture(Picture.card_sand).At(40, 308, 1074, 1848).Pin(Side.TopAndBottom);
         _avatars = ground.AddList<int[], PortraitGridCellView>(_rows, 250).Fill(new Edges(0, 4, 40, 12));
-        var groove = ground.AddBox(Color.Hex("#EBD3AC"), 6).At(1038, 40, 12, 1768).Pin(Side.TopAndBottom);
-        (_avatars.Fade, _avatars.Bar) = (60, groove.AddBox(Color.Hex("#C08A52"), 6).Rect);
+        _avatars.Fade = 60;
+        ground.AddScrollBar(_avatars).At(1038, 40, 12, 1768).Pin(Side.TopAndBottom);
         panel.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButtonClicked, size: 80).Centred(577, 2290, 640, 192).Pin(Side.Bottom);
         page.AddRibbon(Text("edit_profile_upper")).At(241, 140, 760);
         page.AddCorner(Side.Left).AddRoundButton(Picture.back, CloseScreen).Centred(108, 112);
