@@ -86,6 +86,7 @@ public sealed partial class PlayerInventorySO
         Keep(ref saved.wisdom);
         Keep(ref saved.piggyBankCoins);
         Keep(ref saved.zenSilver);
+        Keep(ref saved.owedCoins);
         Keep(ref boosters.booster_undo);
         Keep(ref boosters.booster_magic_wand);
         Keep(ref boosters.booster_shuffle);

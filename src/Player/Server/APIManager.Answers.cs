@@ -33,9 +33,6 @@ public sealed partial class APIManager
     /// <summary>The server does not grant a purchase; this is the store's number of it.</summary>
     public static Signal<string> PurchaseWasRefused { get; } = new();
 
-    /// <summary>The account is gone, and with it all that was kept of it. Whoever shows something of it ends that now.</summary>
-    public static Signal AccountWasLost { get; } = new();
-
     public static void MessageReceivedHandler(string message)
     {
         Instance._lastWord = Instance.App.Clock.Seconds;
@@ -151,7 +148,6 @@ public sealed partial class APIManager
             case E_APIError.authentication_failure:
                 Instance._initializeHandle.Kill();
                 CloseConnection();
-                AccountWasLost.Raise();
                 DataManager.Instance.DeleteAllDataDueAuthenticationFailure();
                 Accounts.GoesOnElsewhere = answer["elsewhere"].Int == 1;
                 GameManager.Instance.RestartGame();

@@ -18,7 +18,7 @@ public sealed class DamagedHomeTests : IDisposable
     [Fact]
     public void Whatever_the_files_say_the_game_starts_with_all_that_is_good()
     {
-        Write("files/Data/player_inventory.qdrz", """{"coins":2147483647,"wisdom":-5,"boosters":{"booster_thunder":2147483647}}""");
+        Write("files/Data/player_inventory.qdrz", """{"coins":2147483647,"wisdom":-5,"boosters":{"booster_thunder":2147483647},"owedCoins":2147483647}""");
         Write("files/LevelsData/1.json", """
             {"chapterIndex":1,"subchapters":[{"subchapterIndex":1,"levels":[
             {"levelIndex":1,"completed":true},{"levelIndex":2,"completed":true},{"levelIndex":2147483647,"completed":true}]}]}
