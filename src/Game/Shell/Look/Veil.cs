@@ -12,7 +12,9 @@ public sealed class Veil : Visual
     protected override void Draw(Painter painter)
     {
         var (upper, lower) = (Bounds.Drawn, Bounds.Drawn);
-        upper.Bottom = lower.Top = (upper.Top + upper.Bottom) / 2;
+        // They meet between two rows of the window: within one both would be half there, and a line would shine through.
+        var rows = App.Camera.Screen.Y;
+        upper.Bottom = lower.Top = upper.Top + upper.Height * MathF.Floor(rows / 2) / rows;
         painter.DrawBox(upper, new Gradient(Edge, Middle), Color);
         painter.DrawBox(lower, new Gradient(Middle, Edge), Color);
     }
