@@ -37,8 +37,7 @@ public sealed class OutOfThunderScreen : ScreenBase
         var item = new ShopPackItemData { itemType = E_RewardType.thunder, amount = thunders };
         row.AddLabel(ShopPackController.Amount(item), Look.Title).Centred(462, look.Extra > 0 ? 100 : 140, 310, 110).AutoFit(50, 92);
         if (look.Extra > 0)
-            row.AddPicture(Picture.sale_ribbon).Centred(462, 200, 310, 84)
-                .AddLabel(Text("extra_percentage_value", ("num", look.Extra))).On(Look.Coral, 38).Fill(new Edges(44, 2, 44, 18));
+            row.AddSaleRibbon(Text("extra_percentage_value", ("num", look.Extra)), 310).Centred(462, 200);
         var price = row.AddPicture(Look.Jade.Pebble).At(630, 68, 290, 150);
         _prices.Add(price.AddLabel("").On(Look.Jade, 60).Fill(new Edges(24, 8, 24, 20)));
         row.OnTap(() => IAPManager.Instance.BuyProduct(pack, [item])).Named($"{pack}");

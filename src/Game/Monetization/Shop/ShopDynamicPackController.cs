@@ -27,8 +27,7 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
         var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
         Look.AddGoods(Rect, new Vector2(430, isBest ? 330 : 400)).Centred(300, centre.Y + (isBest ? -24 : 24));
         if (isBest)
-            Rect.AddPicture(Picture.sale_ribbon).Centred(300, size.Y - 88, 460, 124).AddLabel(Text("extra_value_upper")).On(Game.Look.Coral, 52)
-                .Fill(new Edges(62, 4, 62, 26));
+            Rect.AddSaleRibbon(Text("extra_value_upper"), 460).Centred(300, size.Y - 88);
         Rect.AddLabel(TitleText).With(label => label.Size = 92).With(Look.Title).Centred(581, 66, 1060, 120).AutoFit(50, 92);
         _clock = Rect.AddOfferClock(pack, () => ended?.Invoke(pack));
         _clock.Rect.Centred(581, 156);

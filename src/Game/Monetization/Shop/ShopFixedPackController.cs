@@ -34,10 +34,7 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
     {
         AddPicture(26, 26, 446, 464, new Vector2(410, 380));
         if (Look.Extra > 0)
-        {
-            var ribbon = Rect.AddPicture(Picture.sale_ribbon).At(42, 388, 414, 108);
-            ribbon.AddLabel(Text("extra_percentage_value", ("num", Look.Extra))).On(Game.Look.Coral, 46).Fill(new Edges(56, 4, 56, 24));
-        }
+            Rect.AddSaleRibbon(Text("extra_percentage_value", ("num", Look.Extra)), 414).At(42, 386);
         Rect.AddLabel(TitleText, Game.Look.Heading).Centred(816, 78, 620, 84).AutoFit(40, 64);
         if (Items.Count > 1)
         {

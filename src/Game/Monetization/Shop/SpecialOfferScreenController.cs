@@ -36,8 +36,7 @@ public sealed class SpecialOfferScreenController : ScreenBase
             var goods = Look.AddGoods(Rect, new Vector2(660, 560)).Centred(515, isBest ? 530 : 560);
             goods.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
             if (isBest)
-                Rect.AddPicture(Picture.sale_ribbon).Centred(515, 834, 620, 170).AddLabel(Text("extra_value_upper")).On(Game.Look.Coral, 68)
-                    .Fill(new Edges(84, 6, 84, 36));
+                Rect.AddSaleRibbon(Text("extra_value_upper"), 620).Centred(515, 834);
             Rect.AddLabel(TitleText).With(label => label.Size = 112).With(Look.Title).Centred(515, 182, 900, 140).AutoFit(56, 112);
             Rect.AddOfferClock(pack, null).Rect.Centred(515, 974);
             AddContents();

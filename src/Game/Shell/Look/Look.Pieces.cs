@@ -44,6 +44,14 @@ public static partial class Look
         return ribbon;
     }
 
+    /// <summary>A small band that says why something is a good buy.</summary>
+    public static Image AddSaleRibbon(this IRect parent, string text, float width)
+    {
+        var ribbon = parent.AddPicture(Picture.sale_ribbon).Sized(width, 0.27f * width);
+        ribbon.AddLabel(text).On(Coral, 0.113f * width).Fill(new Edges(0.135f * width, 0.01f * width, 0.135f * width, 0.056f * width)).Wrap = false;
+        return ribbon;
+    }
+
     /// <summary>White text on a dark field: the only ground for texts with highlighted words.</summary>
     public static Image AddWell(this IRect parent, string text, float size = 50)
     {
