@@ -5,6 +5,8 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
 {
     private const string ColorTagOpen = "<color=#ffd800>", ColorTagClose = "</color>";
 
+    private const float TextWidth = 900;
+
     private Label _mainContentText = null!;
     private Image _trophyIcon = null!, _trophySunRays = null!;
     private UIRect _trophy = null!, _textPanel = null!, _claimButton = null!;
@@ -21,7 +23,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         _cupSparks = _trophy.AddEffect(Emissions.Twinkle);
         page.AddRibbon(Text("trophy_won_upper")).At(261, 46);
         _textPanel = page.AddPicture(Picture.plate).Sized(1040, 350).Rect;
-        _mainContentText = _textPanel.AddWell("", 58).Fill(new Edges(34, 34, 34, 50)).Object.GetAll<Label>()[0];
+        _mainContentText = _textPanel.AddPicture(Picture.well).Fill(new Edges(34, 34, 34, 50)).AddLabel("", Look.Text).With(static label => label.Color = Color.White);
         _claimButton = page.AddPebble(Look.Jade with { Pebble = Picture.button_play }, Text("claim_upper"), ClaimTrophy, size: 116).Rect;
         page.Add(new GivesWay(Arrange));
     }
@@ -56,6 +58,11 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
             ("color_tag_open", ColorTagOpen),
             ("color_tag_close", ColorTagClose),
             ("month_year_date", $"{LocalizationManager.GetMonthTranslation(month.Month, uppercase: false)}\u00A0{month.Year}"));
+        // Three lines need smaller letters.
+        _mainContentText.Size = 58;
+        if (_mainContentText.Measure(TextWidth).Y > 170)
+            _mainContentText.Size = 50;
+        _mainContentText.Balance(TextWidth).Centred(486, 133);
         _trophyIcon.Show(DailyChallengeScreenController.TrophyOf(month.Month)).Color = Color.White.WithAlpha(0);
         _textPanel.LocalScale = _claimButton.LocalScale = _trophySunRays.Object.LocalScale = default;
         _trophySunRays.Object.LocalRotation = 0;
