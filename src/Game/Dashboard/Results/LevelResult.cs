@@ -41,7 +41,7 @@ public sealed partial class LevelResult : ResultScreen
         _bar = Sheet.AddRect("Bar").Add(new SubchapterBar()).At(0, 1530);
         _gift = Sheet.AddRect("Gift").Add(new SubchapterGift()).At(0, 0);
         BuildWisdom(1038, size: 1);
-        resultScreenLevelButton = Sheet.AddLevelButton(E_LevelButtonLocation.ResultScreen, LoadLevelButton).At(221, 2170, 800, 218);
+        resultScreenLevelButton = Sheet.AddLevelButton(E_LevelButtonLocation.ResultScreen, LoadLevelButton).At(221, 2128, 800, 218);
         resultScreenLevelButton.Button.Named("LevelButton");
     }
 

@@ -37,7 +37,9 @@ public abstract class ResultScreen : Behaviour
         Object.Active = false;
         Sheet = Rect.AddRect("Sheet").At(0, 0, 1242, 2688).Pin(Side.Middle);
         Sheet.Add<ShrinksToWindow>();
-        Sun = Sheet.AddRect("Sun").Centred(621, sun);
+        // A little smaller and higher than at home, so that they end above the ribbon.
+        Sun = Sheet.AddRect("Sun").Centred(621, sun - 15);
+        Sun.LocalScale = new(0.93f);
         _glory = Sheet.AddRect("Glory").Centred(621, sun, 2400, 2400);
         _glory.AddPicture(Picture.glow).Sized(1700, 1700).Centred().Color = Look.Paper;
         _glory.AddPicture(Picture.glory_rays).Sized(2600, 2600).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.7f)).Object.Add<SlowTurn>();

@@ -65,7 +65,7 @@ public sealed class SidebarsManager : Behaviour
     /// </summary>
     private void Align()
     {
-        var (height, scale) = Wide.Is(App) ? (App.Camera.Position.Y, Vector2.One) : (_sun.Position.Y, _sun.Parent!.LocalScale);
+        var (height, scale) = Wide.Is(App) ? (App.Camera.Position.Y, Vector2.One) : (_sun.Position.Y, _sun.LocalScale * _sun.Parent!.LocalScale);
         foreach (var column in (SceneObject[])[sidebarMiddleLeftController.Object, sidebarMiddleRightController.Object])
             (column.Position, column.LocalScale) = (new Vector2(column.Position.X, height), scale);
     }
