@@ -94,9 +94,6 @@ public sealed class Device
             window.Clipboard = text;
     }
 
-    /// <summary>The part of the screen, in pixels, that no notch or rounded corner hides: all of it on a desktop.</summary>
-    public Box SafeArea => new(Vector2.Zero, _app.Camera.Screen);
-
     /// <summary>How the device is held; a desktop stands still.</summary>
     public Vector2 Tilt => Vector2.Zero;
 

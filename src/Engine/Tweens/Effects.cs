@@ -27,9 +27,6 @@ public static class Effects
     public static Tween<Vector2> ShakeScale(this SceneObject thing, float strength, float seconds, int vibrato = 10, float randomness = 90) =>
         thing.ScaleTo(default(Vector2), seconds).Along(Shake(thing.App.Random, strength, vibrato, randomness));
 
-    public static Tween<Vector2> ShakePosition(this SceneObject thing, float strength, float seconds, int vibrato = 10, float randomness = 90) =>
-        thing.MoveLocalTo(default, seconds).Along(Shake(thing.App.Random, strength, vibrato, randomness));
-
     /// <summary>To a local position in one or more leaps.</summary>
     /// <param name="power">The height of a leap; a negative one leads downwards.</param>
     public static Tween<Vector2> JumpTo(this SceneObject thing, Vector2 local, float power, int jumps, float seconds) =>
