@@ -49,6 +49,9 @@ public sealed class ListView : ScrollView
 
     private void Change<T>(ref T field, T value)
     {
+        // Whoever lays a page out for every size of the window should not bring all cells anew.
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
         field = value;
         _unread = true;
         (Object as UIRect)?.MarkLayout();

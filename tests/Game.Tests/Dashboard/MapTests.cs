@@ -91,6 +91,13 @@ public class MapTests(ITestOutputHelper output)
         Assert.Equal((16, 38), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel));
     }
 
+    [Fact]
+    public void Levels_stay_in_sight_while_the_window_changes_its_size()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 38", "open ChapterOverview", "wait 1.5", "tap Subchapter 1_2", "wait for LEVEL 6 2", "wait 1", "size 400x900", "tap LEVEL 6");
+    }
+
     /// <summary>Not that of the level which was played last.</summary>
     [Fact]
     public void A_master_level_needs_the_chapter_whose_board_it_replays()
