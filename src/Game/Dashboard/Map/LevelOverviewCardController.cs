@@ -89,7 +89,9 @@ public sealed class LevelOverviewCardController : Behaviour
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, () =>
         {
             Log.Breadcrumb($"Downloading now chapter {chapter} of level {level}");
-            packs.DownloadChapter(chapter);
+            _loadingIcon.Object.Active = true;
+            // It may show another level by then.
+            packs.DownloadChapter(chapter, finish: _ => SetData(_cachedLevelStatusData));
         });
     }
 
