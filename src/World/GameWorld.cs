@@ -84,16 +84,35 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>Brings all that was done to disk, and then tells those who wait for it. Only one at a time may call it.</summary>
+    /// <remarks>What the disk doesn't take is not answered: the games will say it again.</remarks>
     public void Commit()
     {
         List<(Visit To, string Message)> letters;
         lock (_hand)
         {
-            Store.Commit();
+            try
+            {
+                Store.Commit();
+            }
+            catch
+            {
+                if (!Store.HasWork)
+                    SendAwayWhoWaits();
+                throw;
+            }
             (letters, _letters) = (_letters, []);
         }
         foreach (var (to, message) in letters)
             to.Send(message);
+    }
+
+    /// <summary>What was done for them is lost.</summary>
+    private void SendAwayWhoWaits()
+    {
+        _players.Clear();
+        foreach (var (visit, _) in _letters)
+            visit.Close();
+        _letters.Clear();
     }
 
     /// <summary>Lets happen what is due. To be called once a second; messages leave with the next <see cref="Commit"/>.</summary>
@@ -188,7 +207,8 @@ public sealed class GameWorld : IDisposable
         }
         catch (Exception error)
         {
-            Store.UndoSinceMark();
+            if (!Store.UndoSinceMark())
+                _players.Clear();
             foreach (var id in _touched)
                 _players.Remove(id);
             Settings.Report(error);

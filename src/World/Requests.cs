@@ -83,7 +83,10 @@ internal static class Requests
         if (request.Request == "user_register")
             return visit.MayRegister() ? Answer(world, visit, request, Accounts.Register) : null;
         if (request.Request == "user_auth")
-            return Accounts.MayEnter(world, visit, request) ? Answer(world, visit, request, Accounts.LogIn) : null;
+        {
+            var mayEnter = false;
+            return world.Do(() => mayEnter = Accounts.MayEnter(world, visit, request)) && mayEnter ? Answer(world, visit, request, Accounts.LogIn) : null;
+        }
         if (visit.Player == 0)
             return null;
         if (_asked.TryGetValue(request.Request, out var question))

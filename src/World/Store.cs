@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Security.Cryptography;
 using Microsoft.Data.Sqlite;
 using Morvane.Base;
+using SQLitePCL;
 
 namespace Morvane.World;
 
@@ -16,7 +17,9 @@ internal sealed partial class Store : IDisposable
 
     private readonly SqliteConnection _file;
     private readonly Dictionary<string, SqliteCommand> _commands = [];
-    private bool _isOpen;
+
+    /// <summary>Something was done since the last commit.</summary>
+    public bool HasWork { get; private set; }
 
     /// <param name="path">Is made if it is missing. A damaged one is put aside, and a new one made.</param>
     /// <param name="safeFromPowerCuts">Whether each commit waits for the disk itself. A killed process loses nothing in either case.</param>
@@ -219,9 +222,9 @@ internal sealed partial class Store : IDisposable
 
     private SqliteCommand Command(string sql, ReadOnlySpan<object?> values)
     {
-        if (!_isOpen)
+        if (!HasWork)
         {
-            _isOpen = true;
+            HasWork = true;
             Command("begin", []).ExecuteNonQuery();
         }
         if (!_commands.TryGetValue(sql, out var command))
@@ -239,22 +242,45 @@ internal sealed partial class Store : IDisposable
     /// <summary>From here on, changes can be taken back without those before.</summary>
     public void Mark() => Do("savepoint request");
     public void KeepSinceMark() => Do("release request");
-    public void UndoSinceMark() => Do("rollback to request; release request");
+
+    /// <returns>False if all since the last commit is undone, too: so SQLite answers a full disk.</returns>
+    public bool UndoSinceMark()
+    {
+        if (!HasTransaction)
+            return false;
+        Do("rollback to request; release request");
+        return true;
+    }
+
+    private bool HasTransaction => raw.sqlite3_get_autocommit(_file.Handle) == 0;
 
     /// <summary>Afterwards all is on disk.</summary>
+    /// <exception cref="SqliteException">It is not. What can be tried again waits for the next commit: see <see cref="HasWork"/>.</exception>
     public void Commit()
     {
-        if (!_isOpen)
+        if (!HasWork)
             return;
-        Do("commit");
-        _isOpen = false;
+        try
+        {
+            Do("commit");
+        }
+        finally
+        {
+            HasWork = HasTransaction;
+        }
     }
 
     public void Dispose()
     {
-        Commit();
-        foreach (var command in _commands.Values)
-            command.Dispose();
-        _file.Dispose();
+        try
+        {
+            Commit();
+        }
+        finally
+        {
+            foreach (var command in _commands.Values)
+                command.Dispose();
+            _file.Dispose();
+        }
     }
 }

@@ -1,3 +1,4 @@
+using Microsoft.Data.Sqlite;
 using Morvane.Base;
 
 namespace Morvane.World.Tests;
@@ -76,5 +77,46 @@ public sealed class VisitTests : IDisposable
         using var world = new GameWorld(new() { DataFile = _test.File, Salt = Guest.Salt });
         Assert.False(new Guest(world).IsSentAway);
         Assert.True(File.Exists(_test.File + ".damaged"));
+    }
+
+    /// <summary>The file's keeper then undoes all since the last commit by itself, also what other requests had done.</summary>
+    [Fact]
+    public void When_the_disk_is_full_nobody_hears_that_his_work_is_done_and_with_new_room_the_world_goes_on()
+    {
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt });
+        var player = new Guest(world);
+        var (heard, isSentAway) = (new List<string>(), false);
+        var visit = new Visit(heard.Add, () => isSentAway = true);
+        string Say(string request, int id, params (string, string)[] parameters)
+        {
+            var message = Envelope.Write(request, id, parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), default, Guest.Salt);
+            world.Take(visit, message);
+            return message;
+        }
+        Say("user_auth", -1, ("user_id", player.UserId), ("access_token", player.Token));
+        world.Commit();
+        heard.Clear();
+
+        Do("create trigger full before insert on won begin select raise(rollback, 'The disk is full'); end");
+        var match = Say("golden_match", 1);
+        var win = Say("level_complete", 2, ("type", "normal"), ("level", "1"), ("stars", "3"));
+        Assert.Throws<SqliteException>(world.Commit);
+        Assert.Equal((0, true), (heard.Count, isSentAway));
+
+        Do("drop trigger full");
+        var again = new Guest(world, player);
+        foreach (var message in (string[])[match, win, match])
+            Assert.True(again.Send(message).Exists);
+        var all = again.Ask("user_reload");
+        Assert.Equal((6, 1), (all["coins"].Int, all["levels"].Count));
+
+        void Do(string sql)
+        {
+            using var file = new SqliteConnection($"Data Source={_test.File}2;Pooling=false");
+            file.Open();
+            using var command = file.CreateCommand();
+            command.CommandText = sql;
+            command.ExecuteNonQuery();
+        }
     }
 }
