@@ -13,6 +13,7 @@ public abstract class SideColumn : Sidebar
     private const float ButtonsLeave = 0.3f;
 
     private List<DashboardButtonController>? _previousButtonControllersDisplayed;
+    private bool _waitsForTutorial;
 
     /// <summary>From top to bottom.</summary>
     protected List<DashboardButtonController> Displayed { get; private set; } = [];
@@ -26,10 +27,21 @@ public abstract class SideColumn : Sidebar
     /// <summary>The height of the button at a place among so many.</summary>
     public static float HeightOf(int place, int count) => (count - 1) * BUTTON_Y_OFFSET / 2 - place * BUTTON_Y_OFFSET;
 
-    /// <summary>Looks again who is due, where the player is now.</summary>
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        Hear(ScreensManager.OnCurrentScreenClosed, _ =>
+        {
+            if (_waitsForTutorial)
+                ButtonControllersDisplayedListChanged();
+        });
+    }
+
+    /// <summary>Looks again who is due, where the player is now. What a tutorial points at stays until that is over.</summary>
     public void ButtonControllersDisplayedListChanged()
     {
-        if (ScreensManager.Instance is not { currentScreenName: E_ScreenName.Tutorial })
+        _waitsForTutorial = ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial };
+        if (!_waitsForTutorial)
             UpdateUIElements(GameManager.PreviousGameState, GameManager.CurrentGameState);
     }
 
