@@ -45,6 +45,16 @@ public class TextLayoutTests
         Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Part(text, LineBreaks.EndsPhrase)));
 
     [Theory]
+    [InlineData("PLAY AGAIN", "PLAY AGAIN")]
+    [InlineData("PLAY ONCE MORE", "PLAY ONCE |MORE")]
+    public void A_caption_breaks_only_when_one_line_would_be_too_small(string text, string expected)
+    {
+        var fitted = Layout(text, new TextStyle { Size = 50, MinSize = 25, OneLineDownTo = 0.75f }, 250, 150);
+        Assert.Equal(expected, string.Join('|', LinesOf(fitted)));
+        Assert.True(fitted.Size.X <= 250.1f && fitted.FontSize >= 37.5f);
+    }
+
+    [Theory]
     [InlineData("Play", 300, 100)]
     [InlineData("This text shrinks until it fits its rectangle", 300, 100)]
     [InlineData("Unbreakable", 100, 100)]

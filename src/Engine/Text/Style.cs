@@ -22,6 +22,9 @@ public readonly record struct TextStyle()
     /// <summary>Whether lines break at the edge of the room, not only where the text says so.</summary>
     public bool Wrap { get; init; } = true;
 
+    /// <summary>One that may shrink stays on one line as long as it keeps this part of its size there; 0 breaks it at once.</summary>
+    public float OneLineDownTo { get; init; }
+
     /// <summary>From line to line, as a part of what the typeface asks for.</summary>
     public float LineSpacing { get; init; } = 1;
 

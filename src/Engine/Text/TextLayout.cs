@@ -21,16 +21,30 @@ internal sealed class TextLayout
     /// <summary>A word had to be torn, as it was wider than the room.</summary>
     private bool _torn;
 
+    private bool _wraps;
+
     public TextLayout(ShapedText shaped, in TextStyle style, Vector2 room)
     {
         (_shaped, _style) = (shaped, style);
-        FontSize = style.Size;
+        if (style is { Wrap: true, MinSize: > 0, OneLineDownTo: > 0 })
+        {
+            Fit(Math.Max(style.MinSize, style.OneLineDownTo * style.Size), room);
+            if (Fits(room))
+                return;
+        }
+        _wraps = style.Wrap;
+        Fit(style.MinSize, room);
+    }
+
+    private void Fit(float minSize, Vector2 room)
+    {
+        FontSize = _style.Size;
         Break(room.X);
-        if (style.MinSize <= 0 || Fits(room))
+        if (minSize <= 0 || Fits(room))
             return;
         // Finer than an eye can tell.
-        var enough = style.Size / 200;
-        var (low, high) = (Math.Min(style.MinSize, style.Size), style.Size);
+        var enough = _style.Size / 200;
+        var (low, high) = (Math.Min(minSize, _style.Size), _style.Size);
         while (high - low > enough)
         {
             FontSize = (low + high) / 2;
@@ -63,7 +77,7 @@ internal sealed class TextLayout
         _lines.Clear();
         _torn = false;
         Size = Vector2.Zero;
-        room = _style.Wrap ? room + Slack : float.PositiveInfinity;
+        room = _wraps ? room + Slack : float.PositiveInfinity;
         var text = _shaped.Text;
         var clusters = CollectionsMarshal.AsSpan(_shaped.Clusters);
         var (first, breakAt, phraseAt) = (0, 0, 0);

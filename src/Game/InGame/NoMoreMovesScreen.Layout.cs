@@ -37,11 +37,11 @@ public sealed partial class NoMoreMovesScreen
 
     private UIRect AddPrice(string name, Picture icon, string text, float size)
     {
-        var plate = _revive.AddBox(Color.Hex("#17694C").WithAlpha(0.55f), corner: 33).At((Inner - 470) / 2, 96, 470, 66).Named(name);
-        var row = plate.AddRow(spacing: 18).Fill();
+        var plate = _revive.AddBox(Color.Hex("#17694C").WithAlpha(0.55f), corner: 33).Named(name);
+        var row = plate.AddRow(spacing: 18).Fill(new Edges(30, 0));
         row.AddPicture(icon).Sized(62, 62 * icon.Height / icon.Width);
         row.AddLabel(text, size).With(label => label.Weight = Weight.Black);
-        return plate.Rect;
+        return plate.Fitted(minWidth: 470, minHeight: 66).Centred(Inner / 2, 129).Rect;
     }
 
     private void ShowButtons(bool canRevive)

@@ -11,12 +11,12 @@ public static partial class Look
         parent.AddPicture(tone.Pebble).OnTap(tapped).With(button =>
         {
             button.IsMain = tone.Face == Jade.Face;
-            button.Write(tone, text, icon, size);
+            button.Write(tone, text, icon, size, ends: 40);
         });
 
     /// <summary>The same with round corners only: for rows of a list, and for buttons higher than 230.</summary>
     public static Button AddSlab(this IRect parent, Tone tone, string text, Action tapped, Picture? icon = null, float size = 60) =>
-        parent.AddPicture(tone.Slab).OnTap(tapped).With(button => button.Write(tone, text, icon, size));
+        parent.AddPicture(tone.Slab).OnTap(tapped).With(button => button.Write(tone, text, icon, size, ends: 28));
 
     /// <summary>A round button with a picture on it.</summary>
     public static Button AddRoundButton(this IRect parent, Picture icon, Action tapped, float radius = 64, Tone? tone = null) =>
@@ -41,9 +41,10 @@ public static partial class Look
         return toggle;
     }
 
-    private static void Write(this Button button, Tone tone, string text, Picture? icon, float size)
+    /// <param name="ends">How far the text keeps from both ends.</param>
+    private static void Write(this Button button, Tone tone, string text, Picture? icon, float size, float ends)
     {
-        var caption = button.Rect.AddRect("Caption").Add(new Caption());
+        var caption = button.Rect.AddRect("Caption").Add(new Caption { Padding = new Edges(ends, 16) });
         // In the middle of the face, not of the face and its edge.
         (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, Edge), new(1, 1));
         (caption.Rect.OffsetMin, caption.Rect.OffsetMax) = (default, default);

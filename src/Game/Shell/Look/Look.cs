@@ -67,6 +67,7 @@ public static partial class Look
     {
         (label.Weight, label.Color, label.LetterSpacing) = (Weight.Black, tone.Letters, 0.015f);
         label.Shadow = tone.Letters == Color.White ? new Shadow(tone.Edge, new Vector2(0, -MathF.Max(2.5f, 0.05f * size))) : null;
+        label.Style = label.Style with { OneLineDownTo = 0.8f };
         return label.AutoFit(0.5f * size, size);
     }
 }

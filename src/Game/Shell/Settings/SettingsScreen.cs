@@ -81,11 +81,7 @@ public sealed class SettingsScreen : ScreenBase
         card.AddChoiceLine(icon, Text(text), "", () => ScreensManager.Instance?.ShowScreen(screen));
 
     private static Button AddPaper(Row papers, string text, Action open) =>
-        papers.AddSlab(Look.Stone, Text(text), open, size: 38).Sized(0, 112).Share().With(button =>
-        {
-            button.Label!.Weight = Weight.Bold;
-            button.Label.Object.Parent!.Get<Caption>()!.Padding = new Edges(16, 12);
-        });
+        papers.AddSlab(Look.Stone, Text(text), open, size: 38).Sized(0, 112).Share().With(button => button.Label!.Weight = Weight.Bold);
 
     protected override void OnEnabled() => Hear(ScreensManager.OnCurrentScreenClosed, TakeChoice);
 
