@@ -7,6 +7,7 @@ internal sealed partial class Store
             primary key(month, player)) without rowid, strict;
         create index if not exists wisdom_world on wisdom(month, wisdom);
         create index if not exists wisdom_country on wisdom(month, country, wisdom);
+        create index if not exists wisdom_player on wisdom(player);
         """;
 
     /// <param name="month">0 for all time.</param>

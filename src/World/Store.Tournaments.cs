@@ -11,6 +11,7 @@ internal sealed partial class Store
         create index if not exists score_rivals on score(tournament, rivals);
         create table if not exists league(tournament integer, club integer, league integer,
             primary key(tournament, club)) without rowid, strict;
+        create index if not exists league_clubs on league(tournament, league);
         """;
 
     /// <summary>Puts the player into a group of about his pace that has a place left, or else into a new one.</summary>

@@ -65,9 +65,11 @@ internal sealed partial class Store : IDisposable
         create table if not exists ended(player integer, token text, primary key(player, token)) without rowid, strict;
         create table if not exists done(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
         create table if not exists identity(provider text, subject text, player integer, primary key(provider, subject)) without rowid, strict;
+        create index if not exists identity_player on identity(player);
         create table if not exists friend(friend integer primary key, inviter integer, claimed integer default 0) strict;
         create index if not exists friend_inviter on friend(inviter);
         create table if not exists purchase(transaction_id text primary key, player integer, item text, time text) without rowid, strict;
+        create index if not exists purchase_player on purchase(player);
         create table if not exists secret(bytes blob) strict;
         create table if not exists day(player integer, date text, primary key(player, date)) without rowid, strict;
         create table if not exists rating(player integer, level integer, liked integer, primary key(player, level)) without rowid, strict;
