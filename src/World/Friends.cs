@@ -6,7 +6,7 @@ namespace Morvane.World;
 internal static class Friends
 {
     private const string Reward = "reached_level_12";
-    private const int RewardLevel = 12, RewardCoins = 500, DaysToSayIt = 7;
+    private const int RewardLevel = 12, DaysToSayIt = 7;
 
     /// <summary>Without signs that look alike.</summary>
     private const string Signs = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
@@ -23,7 +23,7 @@ internal static class Friends
     {
         if (call["reward"] == Reward && call.Store.FriendsToReward(call.Player.id, RewardLevel).Contains(call.Int("friend_id"))
             && call.Store.ClaimFriend(call.Player.id, call.Int("friend_id")))
-            call.Player.wallet.Give(E_RewardType.coin, RewardCoins);
+            call.Player.wallet.Give(E_RewardType.coin, CoinsFor.Friend);
     }
 
     public static void Tell(Call call) => call.Tell("friend_code", CodeOf(call.Player.id))

@@ -5,8 +5,6 @@ namespace Morvane.World;
 /// <summary>Links an account to a sign-in elsewhere, and gives it back to whoever signs in there again.</summary>
 internal static class Identities
 {
-    private const int ConnectCoins = 200;
-
     public static void Connect(Call call)
     {
         if (!IsHis(call))
@@ -22,7 +20,7 @@ internal static class Identities
         if (call.Player.isConnectRewarded)
             return;
         call.Player.isConnectRewarded = true;
-        call.Player.wallet.Give(E_RewardType.coin, ConnectCoins);
+        call.Player.wallet.Give(E_RewardType.coin, CoinsFor.FirstSignIn);
         Objectives.Count(call, E_ObjectiveType.secure_your_account);
     }
 

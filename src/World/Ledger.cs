@@ -38,8 +38,8 @@ internal static class Ledger
     // What an ad brings.
 
     public static void ClaimThunder(Call call) => GiveForAd(call, E_RewardType.thunder, 1);
-    public static void FreeCoins(Call call) => GiveForAd(call, E_RewardType.coin, 25);
-    public static void LevelCoins(Call call) => GiveForAd(call, E_RewardType.coin, 50);
+    public static void FreeCoins(Call call) => GiveForAd(call, E_RewardType.coin, CoinsFor.AdAfterShop);
+    public static void LevelCoins(Call call) => GiveForAd(call, E_RewardType.coin, CoinsFor.AdAfterLevel);
 
     private static void GiveForAd(Call call, E_RewardType reward, int amount)
     {

@@ -16,9 +16,7 @@ internal static class Progress
     private const int LevelsBetweenQuestions = 20;
 
     /// <summary>The level at whose first start every player gets a gift that no request tells.</summary>
-    private const int WelcomeLevel = 13, WelcomeCoins = 720;
-
-    private const int TimeLimitPrice = 25, TimeLimitReward = 50;
+    private const int WelcomeLevel = 13;
 
     private static readonly DateOnly _firstDay = new(2023, 1, 1);
 
@@ -30,12 +28,12 @@ internal static class Progress
         if (call["type"] != Normal)
             return;
         var level = call.Int("level");
-        if (call.Int("timer_challenge") == TimeLimitPrice && player.wallet.Pay(TimeLimitPrice))
+        if (call.Int("timer_challenge") == Prices.TimeLimit && player.wallet.Pay(Prices.TimeLimit))
             player.timeLimitOn = level;
         if (level == WelcomeLevel && !player.isWelcomed)
         {
             player.isWelcomed = true;
-            player.wallet.Give(E_RewardType.coin, WelcomeCoins);
+            player.wallet.Give(E_RewardType.coin, CoinsFor.Welcome);
         }
         if (level > 0 && level % LevelsBetweenQuestions == 0)
             call.Tell("ask_level_feedback", 1);
@@ -67,7 +65,7 @@ internal static class Progress
                 player.wallet.Give(reward.reward, reward.amount);
         }
         if (player.timeLimitOn == level && call["timer_challenge_reward_item"] == RewardNames.Item(E_RewardType.coin))
-            player.wallet.Give(E_RewardType.coin, Math.Clamp(call.Int("timer_challenge"), 0, TimeLimitReward));
+            player.wallet.Give(E_RewardType.coin, Math.Clamp(call.Int("timer_challenge"), 0, CoinsFor.KeptTimeLimit));
         player.timeLimitOn = 0;
     }
 
@@ -101,10 +99,10 @@ internal static class Progress
     public static void GoldenMatch(Call call)
     {
         // Thunders strike three times before a level, so there are no more golden triples in it.
-        const int most = 3, coins = 6;
+        const int most = 3;
         if (call.Player.goldenMatches++ >= most)
             return;
-        call.Player.wallet.Give(E_RewardType.coin, coins);
+        call.Player.wallet.Give(E_RewardType.coin, CoinsFor.GoldenMatch);
         Objectives.Count(call, E_ObjectiveType.match_golden_tiles, 2);
     }
 

@@ -9,7 +9,7 @@ internal static class Shop
     /// <summary>Its number and what was bought, by their names.</summary>
     private const int LongestOrder = 200;
 
-    private const int StarterHours = 48, QuietHours = 72, ZenPassCoins = 500;
+    private const int StarterHours = 48, QuietHours = 72;
 
     /// <summary>The level after which the player is first offered something, and when more follows.</summary>
     private const int FirstOffer = 11, QuietOffer = 18, LevelOfOffers = 20;
@@ -127,7 +127,7 @@ internal static class Shop
         if (name == ZenPass)
         {
             ZenEvents.BuyPass(call);
-            wallet.Give(E_RewardType.coin, ZenPassCoins);
+            wallet.Give(E_RewardType.coin, CoinsFor.ZenPass);
             return;
         }
         if (!isPack)

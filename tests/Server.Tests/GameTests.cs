@@ -4,6 +4,7 @@ using Morvane.Engine;
 using Morvane.Game;
 using Morvane.Game.DevTools;
 using Morvane.Player;
+using Morvane.Rules;
 
 namespace Morvane.Server.Tests;
 
@@ -54,7 +55,7 @@ public sealed class GameTests
             APIManager.SettingsAPI.SettingUpdate("music", "0");
             pilot.Do("wait 0.5");
             (id, coins) = (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins);
-            Assert.True(coins >= AccountConnectAPI.Reward);
+            Assert.True(coins >= CoinsFor.FirstSignIn);
         }
         using (var pilot = Play(server, "", device: 2))
         {

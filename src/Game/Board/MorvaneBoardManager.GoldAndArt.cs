@@ -6,7 +6,7 @@ namespace Morvane.Game;
 // Two kinds of triples do more than vanish: golden tiles pay, and art tiles fetch another triple.
 public sealed partial class MorvaneBoardManager
 {
-    private const int CoinsForGold = 6, TilesForTournament = 3;
+    private const int TilesForTournament = 3;
 
     // Sparkles bend to the side at first, and upwards later.
     private static readonly Ease[] _sideways = [Ease.InSine, Ease.InQuad, Ease.InCubic, Ease.InQuart, Ease.InQuint, Ease.InExpo, Ease.InCirc, Ease.InBack],
@@ -19,7 +19,7 @@ public sealed partial class MorvaneBoardManager
         ObjectivesRegister.IncreaseGoldenTilesCounter();
         APIManager.GameplayAPI.GoldenMatch();
         // The wallet has them now, and only shows them when they arrive.
-        Inventory.IncreaseCoins(CoinsForGold, updateUI: false, save: true);
+        Inventory.IncreaseCoins(CoinsFor.GoldenMatch, updateUI: false, save: true);
         // Also when the player leaves at once: the tiles count.
         App.Tasks.Run(C_GoldenTilesFlyingCoins(last));
     }
@@ -31,7 +31,7 @@ public sealed partial class MorvaneBoardManager
             Gameplay.GoldenTilesCounter += TilesForTournament;
         yield return Wait.Seconds(0.4f);
         if (MasterCanvasManager.Instance is { } canvas)
-            canvas.ShowFlyingItems(E_RewardType.coin, CoinsForGold, last.spritesContainer, canvas.coinsIconRectTransform);
+            canvas.ShowFlyingItems(E_RewardType.coin, CoinsFor.GoldenMatch, last.spritesContainer, canvas.coinsIconRectTransform);
         if (counts && MasterCanvasManager.Instance?.goldenTileCounter is { IsActive: true } counter)
         {
             MasterCanvasManager.Instance.ShowFlyingItems(E_RewardType.golden_tile, TilesForTournament, last.spritesContainer, counter.goldenTileIconRT);

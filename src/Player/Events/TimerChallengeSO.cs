@@ -5,9 +5,6 @@ namespace Morvane.Player;
 /// <summary>What the level, the offer of a time limit and the result tell each other. Nothing of it is saved.</summary>
 public sealed class TimerChallengeSO
 {
-    /// <summary>Coins for a limit that was kept.</summary>
-    public const int Reward = 50;
-
     private const float SecondsForATile = 1.75f;
 
     /// <summary>The offer before a level is open: the level waits.</summary>
@@ -26,6 +23,6 @@ public sealed class TimerChallengeSO
         return 60 * (seconds / 60) + (seconds % 60 <= 30 ? 30 : 60);
     }
 
-    public void GetTimerChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.coin, Reward);
+    public void GetTimerChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.coin, CoinsFor.KeptTimeLimit);
     public void CleanChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.none, 0);
 }

@@ -1,13 +1,12 @@
 using Morvane.Base;
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 
 /// <summary>Links the account to a sign-in elsewhere, and brings back one that is linked to it already.</summary>
 public sealed class AccountConnectAPI : APIModule
 {
-    public const int Reward = 200;
-
     /// <summary>Seconds after which the player has his buttons again, whatever becomes of the question.</summary>
     private const float Patience = 8;
 
@@ -122,7 +121,7 @@ public sealed class AccountConnectAPI : APIModule
         else if (!Accounts.LoginRewarded)
         {
             Accounts.LoginRewarded = true;
-            Inventory.IncreaseCoins(Reward, updateUI: false, save: true);
+            Inventory.IncreaseCoins(CoinsFor.FirstSignIn, updateUI: false, save: true);
             RewardPaid.Raise();
         }
         (provider == E_AccountConnectProvider.Apple ? OnAppleAccountConnected : OnGoogleAccountConnected).Raise();

@@ -1,13 +1,12 @@
-using Morvane.Engine;
 using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 
 /// <summary>The talk of the player's club. What its members do comes by itself.</summary>
 public sealed class ClubChatAPI : APIModule
 {
-    private const int CoinsForHelping = 1, CoinsForBeingHelped = 50;
-
     public ClubChatAPI()
     {
         foreach (var request in (string[])["club_chat", "club_help_request", "club_accept", "club_reject"])
@@ -18,8 +17,8 @@ public sealed class ClubChatAPI : APIModule
             Chat.AddJoinRequest(Json.Read<JoinRequest>(push.ToString()));
             ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
         });
-        Receive("club_help", _ => Pay(CoinsForHelping));
-        Receive("club_help_collect", _ => Pay(CoinsForBeingHelped));
+        Receive("club_help", _ => Pay(CoinsFor.Help));
+        Receive("club_help_collect", _ => Pay(CoinsFor.HelpRequest));
         Receive("user_reload", answer =>
         {
             if (answer["new_club_activity"].Int == 1)

@@ -1,5 +1,6 @@
 using Morvane.Base;
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 
@@ -12,10 +13,7 @@ public sealed class ClubChatSO
     public const string CHAT_DATA_FILENAME = "chat_data.qdrz";
 
     /// <summary>Seconds between two requests for help.</summary>
-    public const int HELP_REQUEST_WAIT = 14400;
-
-    /// <summary>How many members help with one request.</summary>
-    public const int HelpsNeeded = 5;
+    public const int HELP_REQUEST_WAIT = ClubHelp.Wait;
 
     /// <summary>Where the talk stands when it is shown again; 0 is its end.</summary>
     public float NormalizedScrollerPosition;
@@ -52,7 +50,7 @@ public sealed class ClubChatSO
         {
             foreach (var message in Chats)
                 message.date_time = LocalTime.Write(LocalTime.Now.AddSeconds(-message.time_ago));
-            Chats.RemoveAll(static message => message is { chat_type: "help", self: false } && (message.data.already_helped || message.data.received >= HelpsNeeded));
+            Chats.RemoveAll(static message => message is { chat_type: "help", self: false } && (message.data.already_helped || message.data.received >= ClubHelp.Needed));
             WaitForHelp(chat.help_request_wait);
         }
         SaveChatData();

@@ -1,4 +1,5 @@
 using Morvane.Base;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 
@@ -10,7 +11,7 @@ public readonly record struct InvitedFriendReward(string FriendId, E_FriendRewar
 /// <summary>The player's friend code, and the rewards that wait for friends who came by it. The server keeps them.</summary>
 public sealed class InviteFriendsSO
 {
-    public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = 500;
+    public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = CoinsFor.Friend;
 
     public string PlayersFriendCode { get; private set; } = "";
     public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];

@@ -3,7 +3,7 @@ namespace Morvane.Rules;
 /// <summary>What things cost, in coins where nothing else is said.</summary>
 public static class Prices
 {
-    public const int Undo = 100, MagicWand = 200, Shuffle = 150, Revive = 300;
+    public const int Undo = 100, MagicWand = 200, Shuffle = 150, Revive = 300, TimeLimit = 25;
 
     /// <summary>In zen silver; 0 for what is not for sale.</summary>
     public static int Of(E_TilesetName tileset) => tileset switch

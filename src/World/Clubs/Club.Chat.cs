@@ -1,4 +1,5 @@
 using System.Globalization;
+using Morvane.Rules;
 using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
@@ -18,8 +19,6 @@ internal sealed record Entry(
 // What is said, and who helps whom.
 internal sealed partial class Club
 {
-    public const int HelpsNeeded = 5;
-
     /// <summary>How many would help a simulated member: so few that the player finds somebody whom he can help.</summary>
     private const double CareForOthers = .3;
 
@@ -45,7 +44,7 @@ internal sealed partial class Club
             .OrderBy(entry => entry.At)];
     }
 
-    private bool IsOpenTo(int reader, Entry entry) => entry.Kind != "help" || entry.Received < HelpsNeeded && !HasHelped(reader, entry.Id);
+    private bool IsOpenTo(int reader, Entry entry) => entry.Kind != "help" || entry.Received < ClubHelp.Needed && !HasHelped(reader, entry.Id);
 
     /// <summary>What simulated members are going to say and ask, if nothing else happens.</summary>
     public List<Entry> Foresee(Population people, DateTime after, DateTime until)
@@ -95,7 +94,7 @@ internal sealed partial class Club
         foreach (var request in requests)
             foreach (var (person, at) in talk.Helpers(request.id, request.asked).Take(1))
                 yield return new($"{request.id}-h", at.AddSeconds(8), person, Topic.Helped.Key(request.player), 0);
-        foreach (var request in Requests(people, talk, until).Where(request => people.Has(request.Player) && request.Received < HelpsNeeded))
+        foreach (var request in Requests(people, talk, until).Where(request => people.Has(request.Player) && request.Received < ClubHelp.Needed))
             if (talk.Plea(request.Id, request.Player, request.At) is { } plea)
                 yield return plea;
         foreach (var help in helps.Where(help => help.asked > 0 && after - help.at < _openFor))
@@ -111,12 +110,12 @@ internal sealed partial class Club
         {
             var received = helps.Count(help => help.request == request)
                 + talk.Helpers(request, at, CareForOthers).Count(helper => helper.At <= now);
-            yield return new(request, "help", person, at, Received: Math.Min(HelpsNeeded, received));
+            yield return new(request, "help", person, at, Received: Math.Min(ClubHelp.Needed, received));
         }
     }
 
     private static int Received(HelpRequest request, ClubTalk talk, DateTime now) =>
-        Math.Min(HelpsNeeded, request.helpers.Count + talk.Helpers(request.id, request.asked).Count(helper => helper.At <= now));
+        Math.Min(ClubHelp.Needed, request.helpers.Count + talk.Helpers(request.id, request.asked).Count(helper => helper.At <= now));
 
     private bool HasHelped(int player, string request) => helps.Exists(help => help.player == player && help.request == request)
         || requests.Exists(one => one.id == request && one.helpers.Contains(player));
@@ -133,14 +132,14 @@ internal sealed partial class Club
 
     /// <summary>Whether five have helped, which is rewarded once.</summary>
     public bool Collect(int player, Population people, DateTime now) => requests.Find(request => request.player == player) is { } request
-        && Received(request, Talk(people), now) >= HelpsNeeded && requests.Remove(request);
+        && Received(request, Talk(people), now) >= ClubHelp.Needed && requests.Remove(request);
 
     /// <summary>None when there is nothing to help with; otherwise the request as it was before.</summary>
     public Entry? HelpOut(int helper, int asking, Population people, DateTime now)
     {
         var request = helper == asking ? null : Requests(people, Talk(people), now)
             .LastOrDefault(request => request.Player == asking && !HasHelped(helper, request.Id));
-        if (request is null || request.Received >= HelpsNeeded)
+        if (request is null || request.Received >= ClubHelp.Needed)
             return request;
         if (requests.Find(real => real.id == request.Id) is { } real)
             real.helpers.Add(helper);

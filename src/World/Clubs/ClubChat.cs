@@ -6,9 +6,9 @@ namespace Morvane.World.Clubs;
 /// <summary>Talking in a club, and helping each other.</summary>
 internal static class ClubChat
 {
-    private const int LinesShown = 60, HelpCoins = 1, CollectedCoins = 50, MostLinesAMinute = 15;
+    private const int LinesShown = 60, MostLinesAMinute = 15;
 
-    private static readonly TimeSpan _history = TimeSpan.FromDays(3), _betweenRequests = TimeSpan.FromSeconds(14400);
+    private static readonly TimeSpan _history = TimeSpan.FromDays(3), _betweenRequests = TimeSpan.FromSeconds(ClubHelp.Wait);
 
     public static void Show(Call call)
     {
@@ -56,7 +56,7 @@ internal static class ClubChat
         if (ClubBook.Of(call) is not { } club
             || club.HelpOut(player.id, call.Int("user_id"), call.World.People, now) is not { } request)
             call.Refuse(Errors.HelpNotFound);
-        else if (request.Received >= Club.HelpsNeeded)
+        else if (request.Received >= ClubHelp.Needed)
             call.Refuse(Errors.HelpIsFull);
         else
         {
@@ -65,7 +65,7 @@ internal static class ClubChat
             ClubBook.Save(call.World, club);
             player.diary.helps++;
             Objectives.Count(call, E_ObjectiveType.help_club_members);
-            player.wallet.Give(E_RewardType.coin, HelpCoins);
+            player.wallet.Give(E_RewardType.coin, CoinsFor.Help);
         }
     }
 
@@ -74,7 +74,7 @@ internal static class ClubChat
         if (ClubBook.Of(call) is not { } club || !club.Collect(call.Player.id, call.World.People, call.Now))
             return;
         ClubBook.Save(call.World, club);
-        call.Player.wallet.Give(E_RewardType.coin, CollectedCoins);
+        call.Player.wallet.Give(E_RewardType.coin, CoinsFor.HelpRequest);
     }
 
     /// <summary>The player's club, and whether somebody has said something since he last looked.</summary>

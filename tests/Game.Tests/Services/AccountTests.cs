@@ -1,4 +1,5 @@
 using Morvane.Base;
+using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Services;
 
@@ -40,7 +41,7 @@ public sealed class AccountTests : IDisposable
         {
             Link(instant: false);
             Answer("account_connect", ",\"status\":\"connected\"");
-            Assert.Equal((AccountConnectAPI.Reward, true, false), (Coins, Accounts.LoginRewarded, _waits));
+            Assert.Equal((CoinsFor.FirstSignIn, true, false), (Coins, Accounts.LoginRewarded, _waits));
         }
     }
 

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Coins for an ad after a won level. Who never wants them is left in peace for a while.</summary>
 public sealed class CoinsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.coin, "CoinsAfterLevel")
 {
-    public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = 50;
+    public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = CoinsFor.AdAfterLevel;
 
     private const int FirstLevel = 10;
 

@@ -8,7 +8,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class TimerScreenController : ScreenBase
 {
-    private const int Cost = 25;
+    private const int Cost = Prices.TimeLimit;
     private const float Opening = 0.5f, FlightTime = 0.8f;
 
     private UIRect _offer = null!, _win = null!, _clock = null!, _reward = null!;
@@ -30,7 +30,7 @@ public sealed class TimerScreenController : ScreenBase
         stage.AddLabel(Text("finish_in_time_upper"), Title).AutoFit(40, 76).Centred(471, 166, 862, 100);
         _clock = AddClock(stage);
         _time = _clock.AddLabel("", Look.Title).With(label => label.Size = 108).Centred(256, 292);
-        stage.AddLabel(Text("and_win_x_upper", ("num", $"<color=#FFD800>{TimerChallengeSO.Reward}</color> <sprite name=\"coinIcon\">")), Title)
+        stage.AddLabel(Text("and_win_x_upper", ("num", $"<color=#FFD800>{CoinsFor.KeptTimeLimit}</color> <sprite name=\"coinIcon\">")), Title)
             .AutoFit(40, 76).Centred(471, 936, 862, 100);
         _offer.AddPicture(Picture.slab_stone).OnTap(CloseScreen).At(60, 1128, 300, 230).Named("Refuse").AddPicture(Picture.cross).Centred(150, 108);
         _accept = _offer.AddPicture(Picture.slab_jade).OnTap(AcceptChallengePressed).At(400, 1128, 570, 230).Named("Accept");
@@ -43,7 +43,7 @@ public sealed class TimerScreenController : ScreenBase
         AddClock(stage).AddPicture(Picture.check_jade).Centred(256, 292);
         var card = _win.AddPicture(Picture.card_white).Centred(515, 1046, 440, 168);
         _reward = card.AddPicture(Picture.coin).Sized(108, 108).Centred(140, 80).Rect;
-        card.AddLabel($"{TimerChallengeSO.Reward}", Look.Title).Centred(280, 80);
+        card.AddLabel($"{CoinsFor.KeptTimeLimit}", Look.Title).Centred(280, 80);
         _win.AddPebble(Look.Jade, Text("collect_upper"), CloseScreen, size: 84).At(195, 1210, 640, 196).Named("Collect");
     }
 

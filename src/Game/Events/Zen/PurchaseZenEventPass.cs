@@ -5,8 +5,6 @@ namespace Morvane.Game;
 /// <summary>Sells the pass of the week, which brings a second reward on every tier.</summary>
 public sealed class PurchaseZenEventPass : ScreenBase
 {
-    private const int Coins = 500;
-
     private Label _time = null!;
     private Button _buy = null!;
     private bool _isLeaving;
@@ -17,7 +15,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     protected override void Build(UIRect page)
     {
         var words = page.AddLabel(Text("zen_pass_desc",
-            ("num", Coins)), Look.Text).With(label => (label.Size, label.LineSpacing) = (52, 1.2f)).Balance(840);
+            ("num", CoinsFor.ZenPass)), Look.Text).With(label => (label.Size, label.LineSpacing) = (52, 1.2f)).Balance(840);
         var more = MathF.Max(words.Measure().Y - 137, 0);
         var window = page.AddWindow(Text("zen_pass_upper"), 1030, 1500 + more, CloseScreen);
         var stage = window.AddStage(Color.Hex("#8A68C4"), Color.Hex("#C3A6EC")).At(44, 44, 942, 720);
@@ -70,7 +68,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     }
 
     private static void PurchaseZenEventTicketButtonClicked() =>
-        IAPManager.Instance.BuyProduct(Product, [new() { itemType = E_RewardType.coin, amount = Coins }]);
+        IAPManager.Instance.BuyProduct(Product, [new() { itemType = E_RewardType.coin, amount = CoinsFor.ZenPass }]);
 
     private void PurchasedZenEventPassCallback()
     {

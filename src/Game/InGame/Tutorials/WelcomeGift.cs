@@ -8,7 +8,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class WelcomeGift(Action collect) : Behaviour
 {
-    private const int Coins = 720, CoinsThatFly = 6;
+    private const int CoinsThatFly = 6;
     private const float FlightTime = 0.5f;
 
     private Image _coins = null!;
@@ -18,7 +18,7 @@ public sealed class WelcomeGift(Action collect) : Behaviour
         var window = Rect.AddWindow(Text("welcome_gift_upper"), 1030, 1280);
         window.AddPicture(Picture.sun_rays).Centred(515, 430, 860, 860).Color = Look.Gold.Face.WithAlpha(0.25f);
         _coins = window.AddPicture(Picture.coins_4).Centred(515, 430, 560, 560).With(coins => coins.KeepAspect = true);
-        var text = Text("welcome_gift_desc", ("num", $"<color=#FFD800>{Coins}</color>"));
+        var text = Text("welcome_gift_desc", ("num", $"<color=#FFD800>{CoinsFor.Welcome}</color>"));
         window.AddWell("").At(44, 760, 942, 210).AddLabel(text, Look.Text).With(label => (label.Color, label.Size, label.LineSpacing) = (Color.White, 54, 1.12f))
             .Balance(700).Centred();
         window.AddPebble(Look.Jade, Text("collect_upper"), collect, size: 76).At(165, 1022, 700, 190).Named("Collect");
@@ -27,7 +27,7 @@ public sealed class WelcomeGift(Action collect) : Behaviour
     public void Open()
     {
         Object.Active = true;
-        Inventory.IncreaseCoins(Coins, updateUI: false, save: true);
+        Inventory.IncreaseCoins(CoinsFor.Welcome, updateUI: false, save: true);
         SidebarsManager.Instance?.sidebarTopBarController.HighlightShopIcon(true);
     }
 

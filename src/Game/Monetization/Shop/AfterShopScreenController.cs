@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Some coins for an ad, offered to whoever leaves the shop.</summary>
 public sealed class AfterShopScreenController : ScreenBase
 {
-    private const int Reward = 25;
+    private const int Reward = CoinsFor.AdAfterShop;
 
     private PaidByAd _ad = null!;
 

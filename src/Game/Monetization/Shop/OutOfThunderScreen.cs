@@ -8,8 +8,7 @@ public sealed class OutOfThunderScreen : ScreenBase
     private const int BoltsInALevel = 9;
 
     /// <summary>From the smallest to the largest.</summary>
-    private static readonly (E_ShopItemType Pack, int Thunders)[] _packs =
-        [(E_ShopItemType.pack_thunder_s, 32), (E_ShopItemType.pack_thunder_l, 200), (E_ShopItemType.pack_thunder_xl, 960)];
+    private static readonly E_ShopItemType[] _packs = [E_ShopItemType.pack_thunder_s, E_ShopItemType.pack_thunder_l, E_ShopItemType.pack_thunder_xl];
 
     private readonly List<Label> _prices = [];
 
@@ -28,13 +27,13 @@ public sealed class OutOfThunderScreen : ScreenBase
 
     private void AddRow(UIRect window, int index)
     {
-        var (pack, thunders) = _packs[index];
+        var pack = _packs[index];
         var (look, isLargest) = (PackLook.Of(pack), index == _packs.Length - 1);
         var row = window.AddPicture(isLargest ? Picture.card_gold : Picture.card_white).At(44, 286 + 316 * index, 942, 288);
         var ground = look.AddGround(row, 36).At(18, 16, 276, 248);
         look.AddRays(ground, new(138, 124), 420);
         look.AddGoods(ground, new(240, 210)).Centred(138, 124);
-        var item = new ShopPackItemData { itemType = E_RewardType.thunder, amount = thunders };
+        var item = new ShopPackItemData { itemType = E_RewardType.thunder, amount = PackContents.ContentsOf(pack)![0].Amount };
         row.AddLabel(ShopPackController.Amount(item), Look.Title).Centred(462, look.Extra > 0 ? 100 : 140, 310, 110).AutoFit(50, 92);
         if (look.Extra > 0)
             row.AddSaleRibbon(Text("extra_percentage_value", ("num", look.Extra)), 310).Centred(462, 200);
@@ -47,7 +46,7 @@ public sealed class OutOfThunderScreen : ScreenBase
     {
         if (open)
             for (var row = 0; row < _packs.Length; row++)
-                _prices[row].Text = IAPManager.Instance.GetProductPrice(_packs[row].Pack);
+                _prices[row].Text = IAPManager.Instance.GetProductPrice(_packs[row]);
         base.ShowScreen(open);
     }
 }

@@ -6,7 +6,6 @@ namespace Morvane.Game;
 public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
 {
     public const float Height = 354;
-    private const int CollectedCoins = 50;
 
     private readonly List<Image> _hearts = [];
     private Image _card = null!;
@@ -21,7 +20,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     public UIRect HelpButtonRect => _help.Rect;
 
     /// <summary>Five have helped with the player's own request.</summary>
-    public static bool CanBeCollected(ChatMessage message) => message is { chat_type: "help", self: true } && message.data.received >= ClubChatSO.HelpsNeeded;
+    public static bool CanBeCollected(ChatMessage message) => message is { chat_type: "help", self: true } && message.data.received >= ClubHelp.Needed;
 
     protected override void OnCreated()
     {
@@ -32,7 +31,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _name = _card.AddLabel("", Look.Text).AutoFit(32, 48).At(236, 28, 896, 90);
         (_name.Align, _name.Wrap) = (Align.Left, false);
         _bar = _card.AddGauge(Picture.filling_coral).At(236, 168, 512, 76);
-        for (var i = 0; i < ClubChatSO.HelpsNeeded; i++)
+        for (var i = 0; i < ClubHelp.Needed; i++)
             _hearts.Add(_bar.AddPicture(Picture.heart_white).Centred(53 + 101 * i, 36, 38, 38));
         _help = _card.AddPebble(Look.Jade, Text("help_upper"), HelpButton).Centred(966, 213, 320, 138).Named("HelpButton");
         _collect = _card.AddPebble(Look.Gold, Text("collect_upper"), CollectButton, size: 56).Centred(966, 213, 320, 138).Named("CollectButton");
@@ -58,14 +57,14 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _doneMark.LocalScale = new(isDone ? 1 : 0);
         (_help.Object.Active, _collect.Object.Active) = (!message.self && !isDone, message.self && !isDone);
         (_help.Object.LocalScale, _collect.Object.LocalScale) = (new(1), new(1));
-        _help.Lock(message.data.already_helped || message.data.received >= ClubChatSO.HelpsNeeded);
+        _help.Lock(message.data.already_helped || message.data.received >= ClubHelp.Needed);
         _collect.Lock(!CanBeCollected(message));
         _fade.Alpha = 1;
     }
 
     private void ShowHelps(int helps, float seconds)
     {
-        var part = helps / (float)ClubChatSO.HelpsNeeded;
+        var part = helps / (float)ClubHelp.Needed;
         if (seconds > 0)
             _bar.PartTo(part, seconds).Ease(Ease.OutCirc);
         else
@@ -81,9 +80,9 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     {
         if (Message.self || Message.data.already_helped)
             return;
-        Finish(_help, E_RewardType.coin, 1);
+        Finish(_help, E_RewardType.coin, CoinsFor.Help);
         Message.data.already_helped = true;
-        Message.data.received = Math.Min(Message.data.received + 1, ClubChatSO.HelpsNeeded);
+        Message.data.received = Math.Min(Message.data.received + 1, ClubHelp.Needed);
         ShowHelps(Message.data.received, 0.5f);
         chat.Leave(Message, after: 1.2f);
         Chat.ProvideHelp(Message.user_id);
@@ -93,7 +92,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     {
         if (!CanBeCollected(Message))
             return;
-        Finish(_collect, E_RewardType.coin, CollectedCoins);
+        Finish(_collect, E_RewardType.coin, CoinsFor.HelpRequest);
         chat.Leave(Message, after: 0.9f);
         Chat.CollectHelpRequest(Message.chat_id);
         chat.UpdateRequestHelpButton();
