@@ -1,4 +1,5 @@
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 
@@ -6,7 +7,7 @@ namespace Morvane.Player;
 public static class Avatars
 {
     /// <summary>Up to here they are free, from the next on they are bought.</summary>
-    public const int LastFree = 28, LastPremium = 48;
+    public const int LastFree = Prices.LastFreeAvatar, LastPremium = Prices.LastAvatarForSale;
 
     /// <summary>From here on they were won in events, and their pictures don't come with the game.</summary>
     public const int FirstPortrait = 1001;

@@ -8,7 +8,6 @@ namespace Morvane.Player;
 public sealed class PlayerProfileSO
 {
     public const string PLAYER_PROFILE_FILE_NAME = "playerProfile.json";
-    private const int LastFreeAvatar = 28;
 
     /// <summary>The profile screen shows the player's own; else that of another player.</summary>
     public bool openingSelfPlayerProfile = true;
@@ -125,7 +124,7 @@ public sealed class PlayerProfileSO
     }
 
     public void SetRandomAvatar() => UpdateUsernameAndAvatar(
-        MorvaneGame.App.Random.Range(1, LastFreeAvatar), "", true, false);
+        MorvaneGame.App.Random.Range(1, Avatars.LastFree), "", true, false);
 
     public void IncreaseGamesPlayedVariable()
     {

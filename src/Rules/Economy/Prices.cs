@@ -25,10 +25,13 @@ public static class Prices
         _ => 0,
     };
 
+    /// <summary>Portraits are free up to the first of these numbers, and for sale up to the second.</summary>
+    public const int LastFreeAvatar = 28, LastAvatarForSale = 48;
+
     /// <summary>Of a premium portrait, in zen silver; 0 for any other.</summary>
     public static int OfAvatar(int avatar) => avatar switch
     {
-        < 29 or > 48 => 0,
+        <= LastFreeAvatar or > LastAvatarForSale => 0,
         < 34 => 60,
         < 39 => 100,
         < 44 => 150,

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.World.People;
 
 /// <summary>
@@ -10,7 +12,7 @@ internal readonly partial struct Person
     public const int FirstNumber = 1_000_000_000;
 
     /// <summary>Portraits from this one on are for sale.</summary>
-    public const int FirstFinerAvatar = 29;
+    public const int FirstFinerAvatar = Prices.LastFreeAvatar + 1;
 
     /// <summary>The day before which everybody has begun to play.</summary>
     private static readonly int LastFirstDay = new DateOnly(2026, 12, 1).DayNumber;
@@ -40,8 +42,8 @@ internal readonly partial struct Person
     public string NameBy(Names names) => names.Draw(_luck["name"]);
 
     /// <summary>One of the free pictures; those who play much have bought a finer one.</summary>
-    public int Avatar => _luck["finer avatar"].Chance(LevelsADay / 40) 
-        ? _luck["avatar"].Between(FirstFinerAvatar, 48)
+    public int Avatar => _luck["finer avatar"].Chance(LevelsADay / 40)
+        ? _luck["avatar"].Between(FirstFinerAvatar, Prices.LastAvatarForSale)
         : _luck["avatar"].Between(1, FirstFinerAvatar - 1);
 
     public Luck Luck => _luck;
