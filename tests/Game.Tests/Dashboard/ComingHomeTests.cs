@@ -32,6 +32,18 @@ public class ComingHomeTests
         Assert.Equal(buttons, string.Join(" ", all.Where(name => pilot.Sight.Find(name) is not null)));
     }
 
+    [Fact]
+    public void Who_leaves_the_window_open_finds_the_next_day_in_the_morning()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("clock 2027-03-02 21:00", "reach 30", "restart", "wait for dashboard 9", "wait 1");
+        DailyReward.ReceiveDailyReward(E_RewardType.coin, 10, 1);
+        pilot.Wait(2);
+        Assert.Null(pilot.Sight.Find("DailyGift"));
+        pilot.Do("clock +1d", "wait 3");
+        Assert.All((string[])["DailyGift", "DailyChallengeButton"], button => Assert.NotNull(pilot.Sight.Find(button)));
+    }
+
     [Theory]
     [InlineData(1, 0, "")]
     [InlineData(2, 4.9, "")]

@@ -44,6 +44,14 @@ public sealed class SidebarMiddleRightController : SideColumn
         Hear(APIManager.OnGameGotDisconnected, ButtonControllersDisplayedListChanged);
         Hear(APIManager.OnGameGotConnected, LookForAds);
         Hear(AdsMediatorManager.RewardedAdLoaded, LookForAds);
+        Hear(GameManager.TimerTicked, LookForDailyGift);
+    }
+
+    /// <summary>Many a window stays open over night.</summary>
+    private void LookForDailyGift()
+    {
+        if (GameManager.CurrentGameState == dashboard && !Displayed.Contains(dailyRewardButtonController) && DailyReward.IsDailyRewardReady)
+            ButtonControllersDisplayedListChanged();
     }
 
     /// <summary>There may be ads now for what wasn't offered without them.</summary>

@@ -5,6 +5,7 @@ public sealed class DailyChallengeButtonController(Action tapped) : Behaviour
 {
     private UIElementAnimation _animation = null!;
     private Image _badge = null!;
+    private bool _isWanted;
 
     protected override void OnCreated()
     {
@@ -16,12 +17,24 @@ public sealed class DailyChallengeButtonController(Action tapped) : Behaviour
         _animation = button.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
+    protected override void OnEnabled() => Hear(GameManager.TimerTicked, LookForNewDay);
+
     /// <summary>Shows it only to players for whom there is a daily challenge yet.</summary>
     public void Show(bool enable)
     {
-        var effective = enable && GameManager.Instance.DailyChallengeEnabled;
-        _animation.Show(effective);
-        _badge.Object.Active = effective && !DailyChallenges.IsTodayChallengeCompleted;
+        _isWanted = enable;
+        _animation.Show(enable && GameManager.Instance.DailyChallengeEnabled);
+        ShowBadge();
+    }
+
+    private void ShowBadge() => _badge.Object.Active = !DailyChallenges.IsTodayChallengeCompleted;
+
+    /// <summary>Many a window stays open over night.</summary>
+    private void LookForNewDay()
+    {
+        if (_isWanted && !_animation.IsShown && GameManager.Instance.DailyChallengeEnabled)
+            Show(true);
+        ShowBadge();
     }
 }
 
