@@ -31,6 +31,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     private Label _title = null!, _description = null!, _progress = null!;
     private Gauge _gauge = null!;
     private Button _claim = null!;
+    private Particles _sparks = null!;
     private (Image Icon, Label Amount) _reward, _rewardToClaim;
     private ObjectiveData _objective = null!;
     private E_ObjectiveTemporality _temporality;
@@ -56,6 +57,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         var row = _reached.AddRow(spacing: 16).Centred(966, 52, 340, 80);
         _rewardToClaim = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Look.Text));
         _claim = _reached.AddPebble(Look.Gold, Text("claim_upper"), ClaimRewardButtonClicked, size: 56).Centred(966, 152, 336, 116);
+        _sparks = _claim.AddEffect(Emissions.SparksExplosion);
         foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
             (icon.KeepAspect, amount.Size, amount.Weight) = (true, 50, Weight.Black);
     }
@@ -123,9 +125,11 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     private void AnimateCell()
     {
         (_fade.Alpha, Rect.Height, _face.LocalScale, _claim.Rect.LocalScale) = (1, Size.Y, default, Vector2.One);
-        _face.ScaleTo(1, 0.5f).Ease(Ease.OutBack).On(this);
-        if (_objective.completed)
-            _claim.Object.ScaleTo(0.9f, 1.2f).Ease(Ease.OutSine).Loops(-1, Loop.YoYo).On(this);
+        var arrival = _face.ScaleTo(1, 0.5f).Ease(Ease.OutBack).On(this);
+        if (!_objective.completed)
+            return;
+        arrival.OnComplete(_sparks.Play);
+        _claim.Object.ScaleTo(0.9f, 1.2f).Ease(Ease.OutSine).Loops(-1, Loop.YoYo).On(this);
     }
 
     private void ClaimRewardButtonClicked()
