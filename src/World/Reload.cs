@@ -18,9 +18,10 @@ internal static class Reload
         Friends.Tell,
         Announcements.Tell,
         GoldenTournament.Tell,
-        ClubTournament.Tell,
         ZenEvents.Tell,
+        // The player may hear only now that a club has let him in.
         ClubChat.Tell,
+        ClubTournament.Tell,
     ];
 
     public static void Answer(Call call)

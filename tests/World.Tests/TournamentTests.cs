@@ -183,6 +183,18 @@ public sealed class TournamentTests : IDisposable
         Assert.False(newcomer.Ask("club_tournament_result")["reward"].Exists);
     }
 
+    [Fact]
+    public void Who_was_let_into_a_club_while_away_was_there_from_the_start()
+    {
+        var guest = _test.Guest();
+        _test.Now = Friday.AddDays(-1);
+        var club = guest.Ask("club_search", ("club_name", ""))["clubs"].First(club => club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0 && club["member_count"].Int > 20)["club_id"];
+        guest.Ask("club_join", ("club_id", club.Int));
+        _test.Now = Friday.AddHours(20);
+        var news = guest.Ask("user_reload");
+        Assert.Equal((club.Int, 1), (news["club_id"].Int, news["club_tournament"]["can_participate"].Int));
+    }
+
     [Theory]
     [InlineData("1000000"), InlineData("-3"), InlineData("4"), InlineData("x")]
     public void Nobody_collects_what_no_level_has(string tiles)

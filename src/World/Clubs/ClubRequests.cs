@@ -126,7 +126,7 @@ internal static class ClubRequests
         if (!application.real)
             world.News.Tell(club, club.Admit(application, call.Now));
         else if (world.Player(application.player) is { } player && ClubBook.Of(world, player) is null)
-            Admit(world, player, club);
+            Admit(world, player, club, world.Now);
         else
             club.applications.Remove(application);
     });
@@ -162,15 +162,16 @@ internal static class ClubRequests
                 world.News.Expect(player.id, accepted);
             else if (!club.IsFull(world.Now))
             {
-                Admit(world, player, club);
+                Admit(world, player, club, accepted);
                 return;
             }
     }
 
     /// <summary>An applicant becomes a member, and hears of it at once.</summary>
-    private static void Admit(GameWorld world, Player player, Club club)
+    /// <param name="at">When the leader said yes: before a tournament, say, though the player comes back during it.</param>
+    private static void Admit(GameWorld world, Player player, Club club, DateTime at)
     {
-        world.News.Tell(club, club.Join(player.id, world.People, world.Now), and: player.id);
+        world.News.Tell(club, club.Join(player.id, world.People, at), and: player.id);
         Enter(world, player, club);
     }
 
