@@ -56,7 +56,10 @@ public sealed class Label : Visual
     public Vector2 Measure() => Layout().Size;
 
     /// <summary>The room that it would take if it were as wide as given.</summary>
-    public Vector2 Measure(float width) => new TextLayout(Shaped(), _style, new Vector2(width, float.PositiveInfinity)).Size;
+    public Vector2 Measure(float width) => Measure(new Vector2(width, float.PositiveInfinity));
+
+    /// <summary>The same for a rectangle of that size, which it may not need all of.</summary>
+    public Vector2 Measure(Vector2 room) => new TextLayout(Shaped(), _style, room).Size;
 
     /// <summary>The line between two characters, in the object's own space.</summary>
     internal Box CaretAt(int index) => BoxFrom(Caret.Of(index), 0);

@@ -9,22 +9,22 @@ public sealed class Caption : Arranger
 
     public Caption() => Padding = new Edges(40, 16);
 
-    public override Vector2 Needed => Measure(float.PositiveInfinity) + Padding.Size;
+    public override Vector2 Needed => Measure(new Vector2(float.PositiveInfinity)) + Padding.Size;
 
     protected override void Arrange(Vector2 room)
     {
-        var at = Math.Max((room.X - Measure(room.X).X) / 2, 0);
+        var at = Math.Max((room.X - Measure(room).X) / 2, 0);
         foreach (var child in Rect.ChildList)
             if (Takes(child))
             {
                 var rect = (UIRect)child;
-                var size = rect.Get<Label>() is { } label ? new Vector2(TextWidth(label, room.X), room.Y) : rect.Size;
+                var size = rect.Get<Label>() is { } label ? new Vector2(TextWidth(label, room), room.Y) : rect.Size;
                 Put(rect, new Vector2(at, (room.Y - size.Y) / 2), size);
                 at += size.X + Spacing;
             }
     }
 
-    private Vector2 Measure(float room)
+    private Vector2 Measure(Vector2 room)
     {
         var needed = new Vector2(-Spacing, 0);
         foreach (var child in Rect.ChildList)
@@ -37,12 +37,14 @@ public sealed class Caption : Arranger
         return needed;
     }
 
-    /// <summary>What it would like, but no more than the pictures leave.</summary>
-    private float TextWidth(Label label, float room)
+    /// <summary>What it would like, but no more than the pictures leave. On two lines it may need less.</summary>
+    private float TextWidth(Label label, Vector2 room)
     {
         foreach (var child in Rect.ChildList)
             if (Takes(child) && child != label.Object)
-                room -= ((UIRect)child).Width + Spacing;
-        return Math.Min(label.Measure(float.PositiveInfinity).X, Math.Max(room, 0));
+                room.X -= ((UIRect)child).Width + Spacing;
+        room = Vector2.Max(room, Vector2.Zero);
+        var whole = label.Measure(float.PositiveInfinity).X;
+        return whole <= room.X ? whole : Math.Min(label.Measure(room).X, room.X);
     }
 }

@@ -34,7 +34,7 @@ public sealed class PrivacyOptionsImproved : ScreenBase
         _adsRow = _ads.Object;
         window.AddSlab(Look.Stone, Text("delete_account"), AccountDeletionButtonClicked, Picture.warning, 52).At(44, 1048, 1002, 172).Pin(Side.Bottom)
             .Label!.Color = Color.Hex("#C94A35");
-        window.AddLabel(Text("delete_account_desc"), Look.Note).AutoFit(30, 44).At(84, 1240, 922, 120).Pin(Side.Bottom);
+        window.AddLabel(Text("delete_account_desc"), Look.Note).With(static label => label.Size = 42).Balance(922).Centred(545, 1300).Pin(Side.Bottom);
     }
 
     public override void ShowScreen(bool open)
