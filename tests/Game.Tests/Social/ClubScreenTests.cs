@@ -55,6 +55,24 @@ public sealed class ClubScreenTests : IDisposable
         Assert.Equal(0.5, list.Progress, 3);
     }
 
+    [Fact]
+    public void A_double_click_on_a_club_mate_leads_to_him_once()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "key escape", "wait 1");
+        _pilot.Do("tap ProfileButton", "wait 1", "tap ClubButton", "wait 1");
+        // A page that closes shrinks to its middle: the row there stays longest below the pointer.
+        var mate = _pilot.App.Camera.WorldToScreen(_pilot.Sight.All("ClubMemberCellview").MinBy(static row => Math.Abs(row.Position.Y))!.Position);
+        for (var i = 0; i < 2; i++)
+        {
+            _pilot.App.Pointer.Press(mate);
+            _pilot.Frame();
+            _pilot.App.Pointer.Release(mate);
+            _pilot.Frame();
+        }
+        _pilot.Do("wait 1");
+        Assert.Equal((E_ScreenName.PlayerProfile, true), (ScreensManager.Instance!.currentScreenName, MasterCanvasManager.Instance!.IsInteractable));
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

@@ -105,6 +105,8 @@ public abstract class ScreenBase : Behaviour
 
     private IEnumerator<Wait> C_Close()
     {
+        // A double click that has led on from here would lead there once more.
+        Object.Get<CanvasGroup>()!.Interactable = false;
         darkUnderlayImage?.FadeTo(0, SCREEN_ANIM_TIME);
         yield return Wait.For(_panel.ScaleTo(0, SCREEN_ANIM_TIME));
         ActivateScreen(false);
