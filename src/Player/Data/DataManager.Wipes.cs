@@ -5,12 +5,6 @@ namespace Morvane.Player;
 /// <summary>Wipes leave the game in a state that only a restart makes whole: whoever calls them restarts it.</summary>
 public sealed partial class DataManager
 {
-    private static readonly string[] _tutorialMarks =
-    [
-        .. new[] { -1, -2, -3, -4, -5, -6, -7, -8, 11, 12, 13, 19, 24, 51 }.Select(id => $"Tutorial_Level_{id}_completed"),
-        "PiggyBankWasAlreadyIntroduced", "AskForReviewCooldownTime", "AskForReviewHasBeenViewed", "AskForReviewClosedCounter",
-    ];
-
     /// <summary>Whoever holds something of the player has to let go of it.</summary>
     public static Signal AllLocalDataDeleted { get; } = new();
 
@@ -82,8 +76,9 @@ public sealed partial class DataManager
     /// <summary>Lets all tutorials, and the question for a review, come again.</summary>
     public void ClearCurrentTutorialData()
     {
-        foreach (var mark in _tutorialMarks)
-            app.Preferences.Delete(mark);
+        TutorialSO.ForgetAll();
+        Inventory.IsPiggyBankIntroduced = false;
+        AskForReviewManager.ForgetAnswers();
     }
 
     private void DeletePlayerFiles()
@@ -93,6 +88,6 @@ public sealed partial class DataManager
         _playerLocalInfo = null;
         SaveLoadManager.DeleteFile(PlayerSettingsSO.FileName, "");
         Settings.Forget();
-        SaveLoadManager.DeleteFile("CurrentLevelStatus.json", "");
+        Progress.ClearCurrentLevelStatus();
     }
 }

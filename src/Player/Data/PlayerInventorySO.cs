@@ -7,7 +7,7 @@ namespace Morvane.Player;
 public sealed partial class PlayerInventorySO
 {
     public const string PLAYER_INVENTORY_FILE_NAME = "player_inventory.qdrz",
-        PLAYER_HAS_REACHED_MAX_PIGGY_BANK = "player_has_reached_max_piggy_bank";
+        PLAYER_HAS_REACHED_MAX_PIGGY_BANK = "player_has_reached_max_piggy_bank", PIGGY_BANK_INTRODUCED = "PiggyBankWasAlreadyIntroduced";
 
     private static readonly E_BoosterName[] _stocked =
         [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle, E_BoosterName.thunder];
@@ -60,6 +60,13 @@ public sealed partial class PlayerInventorySO
     {
         get => MorvaneGame.App.Preferences.Has(PLAYER_HAS_REACHED_MAX_PIGGY_BANK);
         set => MorvaneGame.App.Preferences.Mark(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, value);
+    }
+
+    /// <summary>The player has seen how it comes, or a later one.</summary>
+    public bool IsPiggyBankIntroduced
+    {
+        get => MorvaneGame.App.Preferences.Has(PIGGY_BANK_INTRODUCED);
+        set => MorvaneGame.App.Preferences.Mark(PIGGY_BANK_INTRODUCED, value);
     }
 
     /// <summary>A player who is known to the server has no wallet here: his account has just come back, or its file was lost.</summary>

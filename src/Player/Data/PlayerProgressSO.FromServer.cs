@@ -6,8 +6,6 @@ namespace Morvane.Player;
 // Where the server knows another next level than this device, the server is right: the player has been playing elsewhere.
 public sealed partial class PlayerProgressSO
 {
-    private const string PiggyBankIntroduced = "PiggyBankWasAlreadyIntroduced";
-
     private readonly TaskSlot _serverUpdate = new(MorvaneGame.App);
 
     /// <summary>While the game loads, lists of levels wait for their turn there.</summary>
@@ -73,8 +71,7 @@ public sealed partial class PlayerProgressSO
         }
         CurrentlyPlayingLevel = next;
         ObjectivesRegister.SaveObjectivesData();
-        if (LastAvailableLevel > 24 && !MorvaneGame.App.Preferences.Has(PiggyBankIntroduced))
-            MorvaneGame.App.Preferences.Set(PiggyBankIntroduced, 1);
+        Inventory.IsPiggyBankIntroduced |= LastAvailableLevel > TutorialSO.PiggyBank;
         DownloadingLevel.Raise("");
     }
 

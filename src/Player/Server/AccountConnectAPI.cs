@@ -10,13 +10,6 @@ public sealed class AccountConnectAPI : APIModule
     /// <summary>Seconds after which the player has his buttons again, whatever becomes of the question.</summary>
     private const float Patience = 8;
 
-    /// <summary>What a player has seen who has come to a level.</summary>
-    private static readonly (int Level, string[] Marks)[] _seenByLevel =
-    [
-        (11, [Mark(11)]), (12, [Mark(12)]), (13, [Mark(13)]), (19, [Mark(19)]), (24, [Mark(24), "PiggyBankWasAlreadyIntroduced"]),
-        (51, [Mark(-5), Mark(-6), Mark(-7)]), (61, [Mark(-2), Mark(-3), Mark(-4)]), (81, [Mark(-1)]),
-    ];
-
     private E_AccountConnectProvider? _serviceProvider;
     private bool _instantRecover, _justRecoveredAccount, _playerWaits;
 
@@ -37,7 +30,6 @@ public sealed class AccountConnectAPI : APIModule
     /// <summary>The coins for the first link are paid, and can be shown.</summary>
     public static Signal RewardPaid { get; } = new();
 
-    private static string Mark(int tutorial) => $"Tutorial_Level_{tutorial}_completed";
     private static string NameOf(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
 
     /// <param name="provider">Whose store holds who signed in.</param>
@@ -172,8 +164,8 @@ public sealed class AccountConnectAPI : APIModule
             return;
         _justRecoveredAccount = false;
         var level = answer["levels"].LastOrDefault()["level"].Int;
-        foreach (var mark in _seenByLevel.Where(seen => level >= seen.Level).SelectMany(seen => seen.Marks))
-            MorvaneGame.App.Preferences.Set(mark, 1);
+        TutorialSO.MarkSeenBy(level);
+        Inventory.IsPiggyBankIntroduced |= level >= TutorialSO.PiggyBank;
         Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
         Profile.SavePlayerProfile();
     }

@@ -25,6 +25,13 @@ public sealed class AskForReviewManager : Behaviour
 
     protected override void OnCreated() => Instance = this;
 
+    /// <summary>The question may come again.</summary>
+    internal static void ForgetAnswers()
+    {
+        foreach (var mark in (string[])[ViewedMark, ClosedTime, TimesClosed])
+            MorvaneGame.App.Preferences.Delete(mark);
+    }
+
     public void SetAskForReviewViewed() => App.Preferences.Set(ViewedMark, 1);
 
     public void CloseAskForReviewAction()

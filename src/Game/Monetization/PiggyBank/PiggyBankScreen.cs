@@ -8,7 +8,6 @@ public enum PiggyBankState { intro, readyToSave, filling, readyToBuy, maxedOut }
 /// <summary>Every won level puts coins into it. From half full on it can be opened, for a price.</summary>
 public sealed partial class PiggyBankScreen : ScreenBase
 {
-    private const string Introduced = "PiggyBankWasAlreadyIntroduced";
     private const float PiggyWidth = 1010, PiggyY = 970;
 
     private static readonly Color _rose = Color.Hex("#8E3B62");
@@ -101,10 +100,10 @@ public sealed partial class PiggyBankScreen : ScreenBase
         var coins = Inventory.PiggybankCoins;
         var state = StateOf(coins, Inventory.MaxPiggyBankCoins);
         // It comes with its first coins: an empty one is nothing to sell.
-        if (state >= PiggyBankState.readyToBuy && !App.Preferences.Has(Introduced))
+        if (state >= PiggyBankState.readyToBuy && !Inventory.IsPiggyBankIntroduced)
         {
             state = PiggyBankState.intro;
-            App.Preferences.Set(Introduced, 1);
+            Inventory.IsPiggyBankIntroduced = true;
         }
         _piggyPicture.Show(state switch
         {
