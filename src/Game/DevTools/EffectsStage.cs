@@ -98,7 +98,7 @@ public sealed class EffectsStage : Behaviour
 
     private void AddWaiting()
     {
-        var loader = _stage.AddRect("Loader").Centred(621, 1000, 700, 120).Add<LoaderController>();
+        var loader = _stage.AddLoader().Centred(621, 1000);
         var loads = false;
         AddButton("LOADER", () =>
         {

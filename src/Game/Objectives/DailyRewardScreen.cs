@@ -12,7 +12,8 @@ public sealed class DailyRewardScreen : ScreenBase
 
     private readonly List<Choice> _choices = [];
     private Label _subtitleLabel = null!;
-    private Image _congratulations = null!, _meadow = null!;
+    private Plaque _congratulations = null!;
+    private Image _meadow = null!;
     private GiftContents _gift = null!;
     private Button _collect = null!, _collectWithAd = null!;
     private PaidByAd _ad = null!;

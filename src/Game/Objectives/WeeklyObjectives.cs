@@ -43,9 +43,9 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         _column = _scroll.Content.AddColumn(Gap).At(40, Margin).Fitted();
         _cells = _column.Object.Add(new ObjetivesPool(place => place.Add(new ObjectiveCellview(RewardWasClaimed))));
         var time = sheet.Rect.AddPill("", Picture.clock).Centred(621, 72);
-        (_time, _timeLeftLabel) = (time.Rect, time.Object.GetAll<Label>()[0]);
+        (_time, _timeLeftLabel) = (time.Rect, time.Label);
         _extraInfoLabel = sheet.Rect.AddLabel("", Look.Text).Centred(621, 260, 960, 200);
-        _loader = sheet.Rect.AddRect("Loader").Sized(700, 120).Centred(621, 420).Add<LoaderController>();
+        _loader = sheet.Rect.AddLoader().Centred(621, 420);
     }
 
     protected override void OnEnabled()

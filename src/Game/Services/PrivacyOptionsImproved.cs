@@ -24,8 +24,7 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     {
         var window = page.AddWindow(Text("privacy_upper"), 1090, Lowest + 2 * LineHeight, CloseScreen);
         _window = window.Parent!.Get<FitsWindow>()!;
-        var well = window.AddWell("").At(44, 136, 1002, 146);
-        _userId = well.Object.GetAll<Label>()[0];
+        _userId = window.AddWell("").At(44, 136, 1002, 146).Label;
         var card = window.AddLines().Sized(1002).At(44, 330);
         card.AddChoiceLine(Picture.document, Text("privacy_policy"), "", PrivacyPolicyButtonClicked, LineHeight);
         _consentRow = card.AddChoiceLine(Picture.objectives_scroll, Text("consent_settings"), "", ConsentSettingsButtonClicked, LineHeight).Object.Parent!;

@@ -23,7 +23,7 @@ public sealed class EditTilesetScreen : ScreenBase
         _column = page.AddScroll().Fill(new Edges(0, 150, 0, 0));
         _column.Fade = 60;
         _column.Content.AddRibbon(Text("tilesets_upper")).Centred(621, 92);
-        _loader = page.AddRect("Loader").Centred(621, 1200, 620, 120).Add<LoaderController>();
+        _loader = page.AddLoader().Centred(621, 1200);
     }
 
     protected override void OnEnabled()

@@ -15,7 +15,7 @@ public sealed class ChapterOverviewScreenController : ScreenBase
     {
         _initScreenHandle = new TaskSlot(App);
         _chapterOverviewScroller = page.AddRect("Chapters").Fill().Add<ChapterOverviewScroller>();
-        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+        _loader = page.AddLoader();
     }
 
     protected override void OnShown(bool open)

@@ -47,7 +47,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         // They rest while a medal flies, and should not turn pale in its best moment.
         page.GetAll<Control>().ForEach(static control => control.Feel = control.Feel with { Disabled = Color.White });
         AddMedal(page);
-        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+        _loader = page.AddLoader();
         page.Add(new GivesWay(Arrange));
     }
 

@@ -22,7 +22,7 @@ public sealed class ClubTournamentIntroPopup : EventWindow
         _timeLeft = null;
         if (mode != E_ClubTournamentIntroPopupMode.NotInAClub && !_knowsMembers)
         {
-            page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>().StartLoader(0.3f);
+            page.AddLoader().StartLoader(0.3f);
             return;
         }
         var window = page.AddWindow(Text("club_tournament_upper"), 1030, Height, CloseScreen);
@@ -37,7 +37,7 @@ public sealed class ClubTournamentIntroPopup : EventWindow
         }), Look.Text).With(static label => label.Size = 48).Balance(860).Centred(515, 756);
         if (mode == E_ClubTournamentIntroPopupMode.CanParticipate)
         {
-            _timeLeft = window.AddRow().Centred(515, 604, 900, 96).AddPill("", Picture.clock).Object.GetAll<Label>()[0];
+            _timeLeft = window.AddRow().Centred(515, 604, 900, 96).AddPill("", Picture.clock).Label;
             window.AddWindowLevelButton(E_LevelButtonLocation.ClubTournamentIntroPopup, "Club Tournament Intro", Height);
             UpdateTournamentTimer();
         }

@@ -14,7 +14,7 @@ public sealed class ClubTournamentScreen : TournamentScreen
     {
         content.AddRibbon(Text("club_tournament_upper")).At(241, 104, 760);
         AddTime(content.AddRow().Centred(621, 328, 1000, 90));
-        _header = content.AddRow().Centred(621, 436, 1100, 84).AddPill("", dark: true).Object.GetAll<Label>()[0];
+        _header = content.AddRow().Centred(621, 436, 1100, 84).AddPill("", dark: true).Label;
         var paper = content.AddTabbedPage(520, [Text("rankings_upper"), Text("clubmates_upper")], SelectClubTournamentTab);
         _tabs = paper.Tabs;
         Sheet = paper.Rect.AddRect("Lists").Fill();

@@ -51,7 +51,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             _stones.Add((stone, number));
         }
         FlowersIcon = _bar.AddPicture(Picture.flower).Sized(132, 132).Centred(0, BarHeight / 2).Rect;
-        _number = FlowersIcon.AddPill("0", dark: true).Centred(66, 150).Object.GetAll<Label>()[0];
+        _number = FlowersIcon.AddPill("0", dark: true).Centred(66, 150).Label;
         Rect.FitBy(Arrange);
     }
 

@@ -31,7 +31,7 @@ public sealed class GoldenTileTournamentPopupScreen : EventWindow
     {
         var window = page.AddWindow(Text("new_tournament_upper"), 1030, 1104, CloseScreen);
         window.AddSeasonStage(season, 558).AddPicture(Picture.golden_tiles).Sized(420, 420).Centred();
-        _timeLeft = window.AddRow().Centred(515, 600, 900, 96).AddPill("", Picture.clock).Object.GetAll<Label>()[0];
+        _timeLeft = window.AddRow().Centred(515, 600, 900, 96).AddPill("", Picture.clock).Label;
         window.AddLabel(Text("golden_tile_tournament_desc"), Look.Text).With(static label => label.Size = 50).Balance(860).Centred(515, 746);
         window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1104);
         UpdateTournamentTimer();

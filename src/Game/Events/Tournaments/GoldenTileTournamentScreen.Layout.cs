@@ -23,9 +23,9 @@ public sealed partial class GoldenTileTournamentScreen
         _flowersAnimation = new TaskSlot(App);
         content.AddPicture(Picture.glow).Centred(621, 612, 1300, 1100).Color = Color.Hex("#FFF2D0").WithAlpha(0.8f);
         _crowns = content.AddRect("Crowns").Add(new CrownStrip(380));
-        _title = content.AddRibbon("").At(241, 104, 760).Object.GetAll<Label>()[0];
+        _title = content.AddRibbon("").At(241, 104, 760).Label;
         var pills = content.AddRow(spacing: 30).Centred(621, 328, 1100, 90);
-        _dates = pills.AddPill("", dark: true).Object.GetAll<Label>()[0];
+        _dates = pills.AddPill("", dark: true).Label;
         AddTime(pills);
 
         content.AddBox(Look.Paper, 64).Fill(new Edges(0, SheetTop, 0, -80)).Shadow = new Shadow(Look.Ink.WithAlpha(0.35f), new(0, 10), 34);

@@ -39,13 +39,13 @@ public abstract class TournamentScreen : ScreenBase
         BuildTournament(content);
         Foot = content.AddRect("Foot").At(0, 2688 - FootHeight, 1242, FootHeight).Pin(Engine.Side.Bottom);
         Foot.AddPebble(Look.Jade, Text("continue_upper"), ContinueButtonPressed, size: 84).At(311, 44, 620, 184);
-        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+        _loader = page.AddLoader();
     }
 
     protected void AddTime(Row row)
     {
         var time = row.AddPill("", Picture.clock);
-        (_timeLeft, _clock) = (time.Object.GetAll<Label>()[0], time.Object.GetAll<Image>()[^1].Rect);
+        (_timeLeft, _clock) = (time.Label, time.Icon!.Rect);
     }
 
     protected override void OnEnabled()

@@ -21,8 +21,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
         var stage = window.AddStage(Color.Hex("#8A68C4"), Color.Hex("#C3A6EC")).At(44, 44, 942, 720);
         stage.AddPicture(Picture.zen_pass).Sized(700, 560).Centred();
         stage.AddEffect(Emissions.Twinkle).Play();
-        var pill = window.AddRow().Centred(515, 766, 900, 96).AddPill("", Picture.clock);
-        _time = pill.Object.GetAll<Label>()[0];
+        _time = window.AddRow().Centred(515, 766, 900, 96).AddPill("", Picture.clock).Label;
         words.Object.SetParent(window);
         words.Centred(515, 900 + more / 2);
         var gifts = window.AddRow(spacing: 26).Centred(515, 1074 + more, 900, 148);

@@ -50,9 +50,9 @@ public sealed partial class ZenEventScreen
     private void AddProgress(UIRect content)
     {
         var pills = content.AddRow(spacing: 30).Centred(621, 326, 1100, 90);
-        _week = pills.AddPill("", dark: true).Object.GetAll<Label>()[0];
+        _week = pills.AddPill("", dark: true).Label;
         var time = pills.AddPill("", Picture.clock);
-        (_time, _clock) = (time.Object.GetAll<Label>()[0], time.Object.GetAll<Image>()[^1]);
+        (_time, _clock) = (time.Label, time.Icon!);
         _unfinished = content.AddRect("Progress").Fill();
         _bar = _unfinished.AddGauge(Picture.filling_lavender).At(150, 412, BarWidth, 72);
         _barText = _unfinished.AddLabel("").On(Look.Violet, 54).Centred(540, 446, 400, 70);

@@ -29,6 +29,6 @@ public static class AddOfferClocks
     public static OfferClock AddOfferClock(this IRect parent, DynamicPackData pack, Action? ended)
     {
         var pill = parent.AddPill(" ", Picture.clock);
-        return pill.Object.Add(new OfferClock(pack, pill.Object.GetAll<Label>()[0], ended));
+        return pill.Object.Add(new OfferClock(pack, pill.Label, ended));
     }
 }

@@ -18,7 +18,7 @@ public sealed class ShopScreenController : ScreenBase
     {
         (_build, _appearance) = (new TaskSlot(App), new TaskSlot(App));
         _column = page.AddScroll().Fill();
-        _loader = page.AddRect("Loader").Centred(621, 1200, 620, 120).Add<LoaderController>();
+        _loader = page.AddLoader().Centred(621, 1200);
         // As broad as the window, whatever its shape.
         var awning = page.AddRect("Awning").At(0, 0, 1242, 230).Pin(Side.Top);
         for (var part = -3; part <= 3; part++)

@@ -60,3 +60,9 @@ public sealed class LoaderController : Behaviour
         }
     }
 }
+
+public static partial class Look
+{
+    /// <summary>In the middle of whatever it stands on, until it is put elsewhere.</summary>
+    public static LoaderController AddLoader(this IRect parent) => parent.Rect.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+}

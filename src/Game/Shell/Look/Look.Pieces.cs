@@ -34,14 +34,16 @@ public static partial class Look
     }
 
     /// <summary>A title on a band with folded tails.</summary>
-    public static Image AddRibbon(this IRect parent, string title, Tone? tone = null)
+    public static Plaque AddRibbon(this IRect parent, string title, Tone? tone = null)
     {
         tone ??= Violet;
         var ribbon = parent.AddPicture(tone.Ribbon!).Sized(720, 150);
         // However long it is, it stays on one line.
-        ribbon.AddLabel(title).On(tone, 88).AutoFit(40, 88).Fill(new Edges(35, 0, 35, 6))
-            .With(label => (label.Wrap, label.LetterSpacing) = (false, 0.03f));
-        return ribbon;
+        return ribbon.Object.Add(new Plaque
+        {
+            Label = ribbon.AddLabel(title).On(tone, 88).AutoFit(40, 88).Fill(new Edges(35, 0, 35, 6))
+                .With(label => (label.Wrap, label.LetterSpacing) = (false, 0.03f)),
+        });
     }
 
     /// <summary>A small band that says why something is a good buy.</summary>
@@ -53,22 +55,26 @@ public static partial class Look
     }
 
     /// <summary>White text on a dark field: the only ground for texts with highlighted words.</summary>
-    public static Image AddWell(this IRect parent, string text, float size = 50)
+    public static Plaque AddWell(this IRect parent, string text, float size = 50)
     {
         var well = parent.AddPicture(Picture.well);
-        well.AddLabel(text, Text).AutoFit(0.7f * size, size).Fill(new Edges(40, 24)).Color = Color.White;
-        return well;
+        return well.Object.Add(new Plaque
+        {
+            Label = well.AddLabel(text, Text).AutoFit(0.7f * size, size).Fill(new Edges(40, 24)).With(static label => label.Color = Color.White),
+        });
     }
 
     /// <summary>A small text on paper, or on a dark ground, as wide as it needs to be.</summary>
-    public static Image AddPill(this IRect parent, string text, Picture? icon = null, bool dark = false)
+    public static Plaque AddPill(this IRect parent, string text, Picture? icon = null, bool dark = false)
     {
         var pill = parent.AddPicture(dark ? Picture.pill_dark : Picture.pill);
         var row = pill.AddRow(spacing: 14).Fill(dark ? new Edges(28, 6) : new Edges(32, 8, 32, 15));
-        if (icon is not null)
-            row.AddPicture(icon).Sized(62, 62 * icon.Height / icon.Width);
-        row.AddLabel(text, Text).With(label => (label.Weight, label.Color) = (Weight.Black, dark ? Color.White : Ink));
-        return pill.Fitted();
+        var plaque = new Plaque
+        {
+            Icon = icon is null ? null : row.AddPicture(icon).Sized(62, 62 * icon.Height / icon.Width),
+            Label = row.AddLabel(text, Text).With(label => (label.Weight, label.Color) = (Weight.Black, dark ? Color.White : Ink)),
+        };
+        return pill.Fitted().Object.Add(plaque);
     }
 
     /// <summary>What a player has of something, 290 wide and 92 high, with a plus if there is a way to more.</summary>
@@ -115,6 +121,7 @@ public static partial class Look
         var groove = parent.AddPicture(Picture.bar);
         return groove.Object.Add(new Gauge(groove.AddPicture(filling).Rect) { Part = part });
     }
+
     /// <summary>A groove beside a list that tells how much of it there is beyond what is in view.</summary>
     public static Image AddScrollBar(this IRect parent, ScrollView view)
     {

@@ -40,7 +40,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         _overlay = page.AddRect("ChatOverlay").Fill();
         _emojis = _overlay.AddRect("Emojis").Fill().Add(new EmojiPanelController(kind => SendChatMessage(EmojisSO.GetEmoticon(kind))));
         _keyboard = _overlay.AddRect("Keyboard").Fill().Add<TouchKeyboardController>();
-        _loader = Rect.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+        _loader = Rect.AddLoader();
     }
 
     /// <summary>Puts something across the page, so far above its foot.</summary>

@@ -25,14 +25,13 @@ public sealed class ClubprofileScreenController : ScreenBase
         _content = page.AddRect("Content").Fill();
         _content.AddPicture(Picture.glow).Sized(800, 800).Centred(621, 270).Color = Color.Hex("#FFF3D6");
         _emblem = _content.AddEmblem(316, onBusyGround: true).Centred(621, 214);
-        var ribbon = _content.AddRibbon("").At(221, 346, 800);
-        _name = ribbon.Object.GetAll<Label>()[0];
+        _name = _content.AddRibbon("").At(221, 346, 800).Label;
         _card = _content.AddPicture(Picture.plate).At(40, 540, 1162, 596).Rect.Add<ClubCard>();
         _join = _content.AddPebble(Look.Jade, "", JoinClubButton, size: 92).At(311, 1180, 620, 196).Named("JoinButton");
         var sheet = _content.AddBox(Look.Paper).Fill(new Edges(0, 1435, 0, 0));
         sheet.Shadow = new Shadow(Look.Ink.WithAlpha(0.3f), new(0, 6), 22);
         _members = sheet.Rect.AddClubMembers(30);
-        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+        _loader = page.AddLoader();
     }
 
     protected override void OnEnabled()

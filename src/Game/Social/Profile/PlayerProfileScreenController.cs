@@ -48,14 +48,13 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _edit = _stats.AddPebble(Look.Jade, Text("edit_upper"), EditButtonClicked, Picture.edit_pencil, 84).Centred(621, 1435, 620, 190)
             .Pin(Side.Bottom).Named("EditButton").AddAnimation(E_ElementAppearAnimationType.popUp);
         _kick = _stats.AddPebble(Look.Stone, Text("kick_upper"), KickButtonClicked, Picture.door_exit, 58).Centred(621, 1435, 460, 146)
-            .Pin(Side.Bottom).Named("KickButton").AddAnimation(E_ElementAppearAnimationType.popUp);
-        _kick.Object.GetAll<Label>()[0].Color = Look.Coral.Edge;
+            .With(static kick => kick.Label!.Color = Look.Coral.Edge).Pin(Side.Bottom).Named("KickButton").AddAnimation(E_ElementAppearAnimationType.popUp);
         _trophies = _awards.Add<PlayerProfileAwardsController>();
         _crowns = _prizes.Add<PlayerProfilePrizesController>();
         _collected = _collection.Add<CollectionController>();
         _leaves = [AddLeaf(sheet.Rect, Side.Left), AddLeaf(sheet.Rect, Side.Right)];
         BuildTrophy(page);
-        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+        _loader = page.AddLoader();
         page.Add(new GivesWay(Arrange));
     }
 

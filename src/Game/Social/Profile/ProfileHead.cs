@@ -17,8 +17,7 @@ public sealed class ProfileHead(Action openClub) : Behaviour
         player.AddPicture(Picture.glow).Sized(900, 900).Centred(621, 328).Color = Color.Hex("#FFF3D6");
         player.AddPicture(Picture.round_stone).Centred(621, 330, 344, 344);
         _portrait = player.AddPortrait(290, givesWay: false).Centred(621, 328);
-        var ribbon = player.AddRibbon("").At(241, 450, 760);
-        _name = ribbon.Object.GetAll<Label>()[0];
+        _name = player.AddRibbon("").At(241, 450, 760).Label;
 
         var pills = Rect.AddRow(spacing: 24).Centred(621, 683, 1160, 86);
         var region = pills.AddPicture(Picture.pill);
@@ -27,8 +26,7 @@ public sealed class ProfileHead(Action openClub) : Behaviour
         _country = country.AddLabel("", Look.Text).With(static label => (label.Weight, label.Wrap) = (Weight.Black, false));
         region.Fitted(minHeight: 86);
         var status = pills.AddPill("", Picture.dot_online);
-        _statusSign = status.Object.GetAll<Image>()[1];
-        _status = status.Object.GetAll<Label>()[0];
+        (_statusSign, _status) = (status.Icon!, status.Label);
 
         var club = Rect.AddPicture(Picture.slab_stone).At(156, 762, 930, 166);
         club.OnTap(openClub);

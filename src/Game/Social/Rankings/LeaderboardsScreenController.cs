@@ -25,14 +25,14 @@ public sealed class LeaderboardsScreenController : ScreenBase
         score.AddPicture(Picture.wisdom).Sized(138, 138 * Picture.wisdom.Height / Picture.wisdom.Width);
         _amount = score.AddLabel("", Look.Title).With(label => label.Size = 118);
         var time = _content.AddPill("", Picture.clock).Centred(621, 526);
-        (_time, _timeLeft) = (time.Rect, time.Object.GetAll<Label>()[0]);
+        (_time, _timeLeft) = (time.Rect, time.Label);
 
         var sheet = _content.AddTabbedPage(596, [Text("this_month_upper"), Text("all_time_upper")], frame => SelectTimeFrame((E_TimeFrameType)frame));
         _frames = sheet.Tabs;
         _world = AddChoice(sheet.Rect, 40, Text("world_upper"), E_RankingsSelection.World, icon => icon.AddPicture(Picture.world).Sized(88, 88));
         _region = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _flag = icon.AddFlag(92));
         _rankings = sheet.Rect.AddRankingList<RankingsItem, RankingsCellView>(186);
-        _loader = page.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
+        _loader = page.AddLoader();
     }
 
     /// <summary>One of two buttons side by side; the chosen one is blue, with a check.</summary>
