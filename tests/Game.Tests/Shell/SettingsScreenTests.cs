@@ -46,6 +46,15 @@ public sealed class SettingsScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_switch_answers_on_its_whole_line()
+    {
+        Open();
+        var before = Settings.music;
+        _pilot.Do("tap Music");
+        Assert.Equal(!before, Settings.music);
+    }
+
+    [Fact]
     public void A_choice_counts_when_it_is_confirmed()
     {
         Open();

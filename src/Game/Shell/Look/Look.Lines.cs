@@ -8,11 +8,12 @@ public static partial class Look
     public static Column AddLines(this IRect parent) => parent.AddPicture(Picture.card_sand).Object
         .Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) }).Fitted().Sized(LineWidth);
 
-    /// <summary>Something to switch on and off.</summary>
+    /// <summary>Something to switch on and off, by a tap anywhere on the line.</summary>
     public static SwitchLine AddSwitchLine(this Column card, Picture icon, string text, bool on, Action<bool> changed, float height = LineHeight)
     {
         var (line, label) = card.AddLine(icon, text, height);
         var toggle = line.AddSwitch(on, changed).Named($"{icon.Name}_switch").Centred(line.Width - 149, height / 2).Pin(Side.Right);
+        toggle.Rect.AddRect("Line").Centred(toggle.Rect.Width / 2 + 149 - line.Width / 2, toggle.Rect.Height / 2, line.Width, height).Add(new TouchArea());
         return line.Add(new SwitchLine(toggle, label) { On = on });
     }
 
