@@ -78,16 +78,13 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
             return;
         var season = GoldenTileTournament.CurrentSeason;
         var name = _crown = $"{season}_{level}";
-        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Seasons/{season}/{name}.png", crown =>
+        URLSpritesDatabase.Instance.GetSeasonSpriteAsync(season, $"{level}", crown =>
         {
             if (!this.IsAlive() || _crown != name)
                 return;
             avatarCrown.Sprite = crown;
             ShowCrown(true);
-        }, () =>
-        {
-            Log.Breadcrumb($"Error getting sprite for crown {name}");
-        }, 100);
+        });
     }
 
     public void ShowCrown(bool shown)

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -6,6 +7,8 @@ namespace Morvane.Player;
 public sealed class URLSpritesDatabase : Behaviour
 {
     public const string URL_SPRITES_DIRECTORY = "Data/URLSprites";
+
+    private static readonly string[] _crownLevels = [.. Enumerable.Range(1, GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON).Select(static level => $"{level}")];
 
     private readonly PictureCache _downloadedSprites = new(URL_SPRITES_DIRECTORY);
 
@@ -25,6 +28,18 @@ public sealed class URLSpritesDatabase : Behaviour
             fail?.Invoke();
         }, pixelsPerUnit);
 
+    /// <summary>The same for a picture of a season. The log says who has missed it.</summary>
+    /// <param name="part">The level of a crown, or "gradient" for the colours.</param>
+    public void GetSeasonSpriteAsync(string season, string part, Action<Sprite>? success, [CallerMemberName] string method = "", [CallerFilePath] string file = "")
+    {
+        var name = $"{season}_{part}";
+        GetSpriteAsync(name, $"Seasons/{season}/{name}.png", success, () => Log.Breadcrumb($"Error getting sprite for crown {name}", method, file), 100);
+    }
+
+    /// <summary>The same for the picture of a holiday.</summary>
+    public void GetHolidaySpriteAsync(string holiday, Action<Sprite>? success, Action? fail) =>
+        GetSpriteAsync(holiday, $"Holiday_Icons/{holiday}.png", success, fail, 100);
+
     /// <summary>Only what is here already.</summary>
     public Sprite? GetSprite(string name) => _downloadedSprites.Find(name);
 
@@ -32,24 +47,18 @@ public sealed class URLSpritesDatabase : Behaviour
     {
         if (!APIManager.IsConnected || season.Length == 0)
             return;
-        foreach (var name in CrownsOf(season))
-            GetSpriteAsync(name, $"Seasons/{season}/{name}.png", null, () =>
-            {
-                Log.Breadcrumb($"[URLSpritesDatabase][C_TryToDownloadGTTSeasonSprites] Error getting sprite for crown {name}");
-            }, 100);
+        foreach (var level in _crownLevels)
+            GetSeasonSpriteAsync(season, level, null, "C_TryToDownloadGTTSeasonSprites");
     }
 
     /// <summary>Whether all crowns of a season are here. If not, they are fetched.</summary>
     public bool IsSeasonDownloaded(string season)
     {
-        if (CrownsOf(season).All(name => GetSprite(name) is not null))
+        if (Array.TrueForAll(_crownLevels, level => GetSprite($"{season}_{level}") is not null))
             return true;
         TryToDownloadGTTSeasonSprites(season);
         return false;
     }
-
-    private static IEnumerable<string> CrownsOf(string season) =>
-        Enumerable.Range(1, GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON).Select(level => $"{season}_{level}");
 
     public static void DeleteAllData() => SaveLoadManager.DeleteDirectory(URL_SPRITES_DIRECTORY);
 }

@@ -8,9 +8,6 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     private Image _holidayGiftImage = null!;
     private Label _holidayGiftFreeLabel = null!;
 
-    /// <summary>Where the pictures of holidays lie in the content network.</summary>
-    public static string PictureOf(E_HolidaySeason season) => $"Holiday_Icons/{season}.png";
-
     protected override void Build()
     {
         var face = Rect.AddPicture(Picture.round_stone).Fill();
@@ -55,8 +52,8 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         _holidayGiftImage.Sprite = URLSpritesDatabase.Instance.GetSprite($"{season}");
         if (_holidayGiftImage.Sprite is not null)
             return true;
-        URLSpritesDatabase.Instance.GetSpriteAsync($"{season}", PictureOf(season),
-            _ => SidebarsManager.Instance?.sidebarMiddleRightController.LookForAds(), () => Log.Breadcrumb($"Error getting sprite for holiday {season}"), 100);
+        URLSpritesDatabase.Instance.GetHolidaySpriteAsync($"{season}",
+            _ => SidebarsManager.Instance?.sidebarMiddleRightController.LookForAds(), () => Log.Breadcrumb($"Error getting sprite for holiday {season}"));
         return false;
     }
 

@@ -26,17 +26,14 @@ public sealed class SeasonPicture : Behaviour
         (_wanted, _image.Sprite) = (name, null);
         if (name.Length == 0)
             return;
-        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Seasons/{season}/{name}.png", picture =>
+        URLSpritesDatabase.Instance.GetSeasonSpriteAsync(season, part, picture =>
         {
             // Another may have been asked for meanwhile.
             if (!this.IsAlive() || _wanted != name)
                 return;
             _image.Sprite = picture;
             arrived?.Invoke();
-        }, () =>
-        {
-            Log.Breadcrumb($"Error getting sprite for crown {name}");
-        }, 100);
+        });
     }
 }
 

@@ -128,11 +128,11 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Bottom)
             return goods;
         }
         var icon = parent.AddImage(null).Named(Season).With(image => image.SpriteOnly = true);
-        URLSpritesDatabase.Instance.GetSpriteAsync(Season, $"Holiday_Icons/{Season}.png", sprite =>
+        URLSpritesDatabase.Instance.GetHolidaySpriteAsync(Season, sprite =>
         {
             icon.Sprite = sprite;
             Fit(icon, sprite.Size);
-        }, () => Fit(icon.Show(Picture), Picture.Size), 100);
+        }, () => Fit(icon.Show(Picture), Picture.Size));
         return icon;
 
         void Fit(Image goods, Vector2 size)

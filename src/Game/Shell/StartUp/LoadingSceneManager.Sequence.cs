@@ -234,8 +234,8 @@ public sealed partial class LoadingSceneManager
         Next("Tilesets");
         yield return Wait.For(ContentPacksManager.Instance.C_DownloadPurchasedTilesets());
         if (Game.HolidaySeason is var season && season != E_HolidaySeason.none && URLSpritesDatabase.Instance.GetSprite($"{season}") is null)
-            URLSpritesDatabase.Instance.GetSpriteAsync($"{season}", $"Holiday_Icons/{season}.png", null,
-                () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"), 100);
+            URLSpritesDatabase.Instance.GetHolidaySpriteAsync($"{season}", null,
+                () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"));
         Next("Art tiles");
         AIArtTiles.LoadAIArtTiles();
         yield return Wait.Frame;
