@@ -12,7 +12,7 @@ public static class PurchasedItems
             if (item.itemType == E_RewardType.coin)
             {
                 canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
-                wallet.RunDelayedCoinsUpdate(0.65f);
+                wallet.RunDelayedCoinsUpdate();
             }
             else if (item.itemType is E_RewardType.shuffle or E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand)
             {

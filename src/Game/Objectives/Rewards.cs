@@ -5,9 +5,6 @@ namespace Morvane.Game;
 /// <summary>How rewards are written, and how they are seen to arrive. They are in the wallet by then.</summary>
 public static class Rewards
 {
-    /// <summary>Seconds until the first picture has arrived, and the balance counts up.</summary>
-    private const float FlightTime = 0.65f;
-
     /// <summary>As the player reads it: "x 15".</summary>
     public static string Count(E_RewardType reward, int amount) => Count(PlayerInventorySO.GetDisplayableAmount(reward, amount));
 
@@ -26,9 +23,9 @@ public static class Rewards
     {
         Fly(reward, amount, from);
         if (reward == E_RewardType.coin)
-            Inventory.RunDelayedCoinsUpdate(FlightTime);
+            Inventory.RunDelayedCoinsUpdate();
         else if (reward == E_RewardType.zen_silver)
-            MorvaneGame.App.Tasks.Call(FlightTime, () => PlayerInventorySO.PlayerZenSilverUpdated.Raise());
+            MorvaneGame.App.Tasks.Call(PlayerInventorySO.FlightTime, () => PlayerInventorySO.PlayerZenSilverUpdated.Raise());
     }
 
     private static SceneObject? ShowPlace(E_RewardType reward, MasterCanvasManager canvas, SidebarsManager bars)

@@ -31,6 +31,9 @@ public sealed partial class PlayerInventorySO
     /// <summary>Stands for the stock of a booster that can't be stocked.</summary>
     private int _none;
 
+    /// <summary>Seconds until the first picture of what flies to its counter has arrived.</summary>
+    public const float FlightTime = 0.65f;
+
     /// <summary>Nobody wins more; what a damaged file says beyond it would turn negative with the next gift.</summary>
     private const int Most = 500_000_000;
 
@@ -134,7 +137,8 @@ public sealed partial class PlayerInventorySO
     public void PayForRevive(int cost) => ReduceCoins(cost);
     public void PayForTimerChallenge(int cost) => ReduceCoins(cost);
 
-    public void RunDelayedCoinsUpdate(float delay) => MorvaneGame.App.Tasks.Call(delay, () => PlayerCoinsUpdated.Raise());
+    /// <summary>Lets the balance count up when coins arrive that fly there.</summary>
+    public void RunDelayedCoinsUpdate(float delay = FlightTime) => MorvaneGame.App.Tasks.Call(delay, () => PlayerCoinsUpdated.Raise());
 
     public void IncreaseZenSilver(int amount, bool updateUI, bool save, float delay = 0)
     {

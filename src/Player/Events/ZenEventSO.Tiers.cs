@@ -130,15 +130,14 @@ public sealed partial class ZenEventSO
 
     private static void Pay(string item, int amount)
     {
-        const float flight = 0.65f;
         switch (item)
         {
             case "coins":
                 Inventory.IncreaseCoins(amount, false, true);
-                Inventory.RunDelayedCoinsUpdate(flight);
+                Inventory.RunDelayedCoinsUpdate();
                 break;
             case "zen_silver":
-                Inventory.IncreaseZenSilver(amount, true, true, flight);
+                Inventory.IncreaseZenSilver(amount, true, true, PlayerInventorySO.FlightTime);
                 break;
             case "booster_undo": Add(E_BoosterName.undo); break;
             case "booster_magic_wand": Add(E_BoosterName.magic_wand); break;

@@ -70,7 +70,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
         APIManager.AdsAPIModule.AdClaimCoinsAfterLevel();
         Inventory.IncreaseCoins(COINS_FOR_AD, updateUI: false, save: true);
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, COINS_FOR_AD, Object, MasterCanvasManager.Instance.coinsIconRectTransform);
-        Inventory.RunDelayedCoinsUpdate(0.65f);
+        Inventory.RunDelayedCoinsUpdate();
         LastLevelWhereCoinsWereClaimed = Progress.JustCompletedLevel;
         Column.ButtonControllersDisplayedListChanged();
     }

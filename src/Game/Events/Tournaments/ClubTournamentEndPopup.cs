@@ -33,6 +33,6 @@ public sealed class ClubTournamentEndPopup : EventWindow
             return;
         SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
         canvas.ShowFlyingItems(E_RewardType.coin, ClubTournament.EndOfTournamentPlayersShare.Coins, _coinsImage, canvas.coinsIconRectTransform);
-        Inventory.RunDelayedCoinsUpdate(0.65f);
+        Inventory.RunDelayedCoinsUpdate();
     }
 }

@@ -53,6 +53,6 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
             return;
         SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
         canvas.ShowFlyingItems(E_RewardType.coin, reward.Coins, _coinsIcon, canvas.coinsIconRectTransform);
-        Inventory.RunDelayedCoinsUpdate(0.65f);
+        Inventory.RunDelayedCoinsUpdate();
     }
 }

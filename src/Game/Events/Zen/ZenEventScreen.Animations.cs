@@ -111,7 +111,7 @@ public sealed partial class ZenEventScreen
         {
             ticket.Object.Destroy();
             // They came with the purchase, and are shown now, also to who leaves in the midst of it.
-            Inventory.RunDelayedCoinsUpdate(0.65f);
+            Inventory.RunDelayedCoinsUpdate();
         }
         SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _badge, MasterCanvasManager.Instance.coinsIconRectTransform);

@@ -110,7 +110,7 @@ public sealed partial class PiggyBankScreen
         finally
         {
             // Also who closes the screen before they fly sees them in his balance.
-            Inventory.RunDelayedCoinsUpdate(0.65f);
+            Inventory.RunDelayedCoinsUpdate();
         }
         yield return Wait.Seconds(2.3f);
         CloseScreen();

@@ -39,6 +39,6 @@ public sealed class AfterShopScreenController : ScreenBase
         var (wallet, canvas) = (Inventory, MasterCanvasManager.Instance);
         wallet.IncreaseCoins(Reward, updateUI: false, save: true);
         canvas?.ShowFlyingItems(E_RewardType.coin, Reward, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
-        wallet.RunDelayedCoinsUpdate(0.65f);
+        wallet.RunDelayedCoinsUpdate();
     }
 }
