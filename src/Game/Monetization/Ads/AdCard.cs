@@ -26,16 +26,9 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
 
     protected override void OnCreated()
     {
-        var poster = Picture.Find($"poster_{ad.Game}")!;
         Rect.AddBox(Color.Black).Fill().TakesTouch = true;
         var page = ((UICanvas)Object).AddPage("Panel");
-        // Beside the poster of a window that lies, the same land goes on: each one is the mirror of its neighbour, and overlaps it a little.
-        for (var place = -3; place <= 3; place++)
-            page.AddPicture(poster).At(place * (poster.Width - 2), 0).Pin(Side.Bottom).With(picture =>
-            {
-                picture.Rect.LocalScale = new(place % 2 == 0 ? 1 : -1, 1);
-                picture.Color = place == 0 ? Color.White : new Color(0.5f, 0.5f, 0.5f);
-            });
+        AddLand(page, Picture.Find($"poster_{ad.Game}")!);
         page.AddPill(Text("ad_card_desc"), dark: true).Centred(621, 130).Pin(Side.Top);
         page.AddLabel(Text($"{ad.Game}_capital"), Look.Title).Centred(621, 2110, 1100, 190).AutoFit(90, 170).With(Rim).Pin(Side.Bottom);
         page.AddLabel(Text($"{ad.Game}_desc"), Look.Text).With(label => label.Size = 52).Balance(1000).Centred(621, 2290).With(Rim).Pin(Side.Bottom);
@@ -46,12 +39,30 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
         Tell();
     }
 
+    /// <summary>
+    /// Beside the poster of a window that lies, the same land goes on: each one is the mirror of its neighbour, which overlaps it a little.
+    /// In the highest windows it is larger.
+    /// </summary>
+    private void AddLand(UIRect page, Picture poster)
+    {
+        var land = page.AddRect("Land").At(0, 0, poster.Width, poster.Height).Pin(Side.Bottom);
+        foreach (var place in (ReadOnlySpan<int>)[-3, 3, -2, 2, -1, 1, 0])
+            land.AddPicture(poster).At(place * (poster.Width - 2), 0).With(picture =>
+            {
+                picture.Rect.LocalScale = new(place % 2 == 0 ? 1 : -1, 1);
+                picture.Color = place == 0 ? Color.White : new Color(0.5f, 0.5f, 0.5f);
+            });
+        land.Pivot = new(0.5f, 0);
+        land.At(0, 0).Pin(Side.Bottom);
+        land.FitBy(() => land.LocalScale = new(MathF.Max(1, App.Camera.CanvasSize.Y / poster.Height)));
+    }
+
     private void Rim(Label label) => label.With(ad.Letters);
 
     private void BuildQuestion(UIRect page)
     {
         _question = page.AddPicture(Picture.plate).Sized(1000, 580).Centred().Rect;
-        _question.AddWell(Text("ad_card_leave")).At(36, 36, 928, 282);
+        _question.AddWell("").At(36, 36, 928, 282).Label.With(static label => (label.Text, label.Size) = (Text("ad_card_leave"), 50)).Balance(840).Centred(464, 141);
         _question.AddPebble(Look.Lavender, Text("yes_upper"), () => End(false)).At(70, 352, 410, 162).Named("LeaveAd");
         _question.AddPebble(Look.Jade, Text("no_upper"), () => _question.Active = false).At(520, 352, 410, 162);
         _question.Active = false;
