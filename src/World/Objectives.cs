@@ -81,7 +81,7 @@ internal static class Objectives
     {
         call.Home?.TakenBy(call);
         var lists = ListsOf(call);
-        call.Tell("alltime", Written(lists.allTime)).Tell("weekly", Written(lists.weekly))
+        call.Tell("alltime", Rows(lists.allTime)).Tell("weekly", Rows(lists.weekly))
             .Tell("weekly_ends", (int)(_firstWeek.AddDays(7 * lists.week) - call.Now).TotalSeconds);
     }
 
@@ -97,11 +97,11 @@ internal static class Objectives
         call.Player.wallet.Give(entry.rewardType, entry.rewardAmount);
     }
 
-    private static List<Written> Written(List<ObjectiveData> list) =>
+    private static List<Row> Rows(List<ObjectiveData> list) =>
     [
-        .. list.Where(entry => !entry.claimed).Select(entry => new Written(ObjectiveNames.GetObjectiveServerName(entry.objectiveType),
+        .. list.Where(entry => !entry.claimed).Select(entry => new Row(ObjectiveNames.GetObjectiveServerName(entry.objectiveType),
             entry.progress, entry.goal, entry.part, entry.week, new() { [RewardNames.InAnswers(entry.rewardType)] = entry.rewardAmount })),
     ];
-}
 
-internal sealed record Written(string objective, int progress, int target, int part, int week, Dictionary<string, int> reward);
+    private sealed record Row(string objective, int progress, int target, int part, int week, Dictionary<string, int> reward);
+}

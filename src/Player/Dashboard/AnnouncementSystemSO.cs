@@ -29,7 +29,7 @@ public sealed class AnnouncementSystemSO
     /// <summary>Takes the server's list in place of this one; what was seen stays seen.</summary>
     public void UpdateAnnouncements(JsonData announcements)
     {
-        Log.Breadcrumb($"{announcements.Count()}");
+        Log.Breadcrumb($"{announcements.Count}");
         var ids = announcements.Select(static entry => entry["id"].Text).ToHashSet();
         _file.Record.anns.RemoveAll(known => !ids.Contains(known.id));
         ForceOffline = false;

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Morvane.Base;
-using Morvane.Engine;
 using Morvane.Rules;
 using Morvane.Rules.Making;
 

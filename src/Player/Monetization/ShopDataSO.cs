@@ -65,7 +65,7 @@ public sealed class ShopDataSO
         var name = item["name"].Text;
         var holiday = name.Contains("holiday_");
         var type = holiday ? WithoutYear(name) : name;
-        if (!Enum.GetNames<E_ShopItemType>().Contains(type))
+        if (TypeNamed(type) is null)
         {
             var line = $"[SetFeaturedPackData] Item type {type} send by server doesn't exists.";
             Log.Error(line);
@@ -92,15 +92,18 @@ public sealed class ShopDataSO
     private static T Fill<T>(T pack, JsonData item, string type, int expires = 0) where T : FixedPackData
     {
         // What this version doesn't know it can't sell, and least of all as another pack.
-        if (!Enum.GetNames<E_ShopItemType>().Contains(type))
+        var known = TypeNamed(type);
+        if (known is null)
             Log.Error($"The server sells {type}, which this game does not know");
-        pack.shopItemType = Enum.GetNames<E_ShopItemType>().Contains(type) ? Enum.Parse<E_ShopItemType>(type) : E_ShopItemType.unknown;
+        pack.shopItemType = known ?? E_ShopItemType.unknown;
         pack.itemTranslationKey = GetItemTranslationKey(pack.shopItemType);
         pack.itemsList = [.. item["contents"].Select(line => new ShopPackItemData { itemType = ReadItem(line["item"].Text), amount = line["amount"].Int })];
         if (pack is DynamicPackData offer)
             offer.remainingTime.SetTimerValue = expires;
         return pack;
     }
+
+    private static E_ShopItemType? TypeNamed(string name) => Enum.GetNames<E_ShopItemType>().Contains(name) ? Enum.Parse<E_ShopItemType>(name) : null;
 
     private static E_RewardType ReadItem(string word) =>
         word == "coins" || word.StartsWith("booster_", StringComparison.Ordinal) ? RewardNames.Read(word) : E_RewardType.none;
@@ -110,7 +113,7 @@ public sealed class ShopDataSO
     {
         var name = $"{type}";
         if (type is >= E_ShopItemType.dynamic_undo and <= E_ShopItemType.holiday_independence_xl or >= E_ShopItemType.tournament_thunder and < E_ShopItemType.unknown)
-            name = name.EndsWith("_xl") ? name[..^3] : name.EndsWith("_l") ? name[..^2] : name;
+            name = name.EndsWith("_xl", StringComparison.Ordinal) ? name[..^3] : name.EndsWith("_l", StringComparison.Ordinal) ? name[..^2] : name;
         return name == "tournament_thunder" ? "pack_tournament_thunder" : name;
     }
 

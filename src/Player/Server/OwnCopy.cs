@@ -9,7 +9,6 @@ internal static class OwnCopy
     /// <returns>None while the files are not the player's: his account has just come back, or they were lost. Then the world knows more.</returns>
     public static HomeCopy? Take()
     {
-        var data = DataManager.Instance;
         if (Inventory.IsUnknown)
             return null;
         var (wallet, objectives) = (Inventory.Inventory, Objectives);
@@ -34,11 +33,11 @@ internal static class OwnCopy
             FirstSession = ToUniversal(GameManager.Instance.FirstSessionDateTime),
             GamesPlayed = Profile.selfPlayerProfileData.gamesPlayed,
             WeeklyObjectives = Copy(objectives.WeeklyObjectives),
-            Events = TakeEvents(data),
+            Events = TakeEvents(),
         };
     }
 
-    private static EventsCopy TakeEvents(DataManager data)
+    private static EventsCopy TakeEvents()
     {
         var (zen, players, clubs) = (ZenEvent, GoldenTileTournament, ClubTournament);
         return new EventsCopy

@@ -69,7 +69,7 @@ public sealed class PlayerInventoryAPI : APIModule
         {
             // The wallet counts three strikes for each thunder.
             var (here, there) = (Inventory.GetBoosterAmount(booster), answer["inventory"][field]);
-            if (!there.Exists || there.Int * (booster == E_BoosterName.thunder ? 3 : 1) >= here)
+            if (!there.Exists || there.Int * (booster == E_BoosterName.thunder ? PlayerInventorySO.BoltsInAThunder : 1) >= here)
                 continue;
             Log.Breadcrumb($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amount is different " +
                 $"from server and client. Server: {there.Int} Client: {here}");

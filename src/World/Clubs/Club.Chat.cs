@@ -39,7 +39,7 @@ internal sealed partial class Club
     public List<Entry> Read(int reader, Population people, DateTime after, DateTime until)
     {
         var talk = Talk(people);
-        return [.. Said(people, talk, after, until).Concat(Requests(people, talk, until))
+        return [.. Said(people, talk, after, until).Concat(Requests(talk, until))
             .Where(entry => entry.At <= until && (entry.Kind == "help" && entry.Player == reader || entry.At > after && IsOpenTo(reader, entry)))
             .OrderBy(entry => entry.At)];
     }
@@ -94,7 +94,7 @@ internal sealed partial class Club
         foreach (var request in requests)
             foreach (var (person, at) in talk.Helpers(request.id, request.asked).Take(1))
                 yield return new($"{request.id}-h", at.AddSeconds(8), person, Topic.Helped.Key(request.player), 0);
-        foreach (var request in Requests(people, talk, until).Where(request => people.Has(request.Player) && request.Received < ClubHelp.Needed))
+        foreach (var request in Requests(talk, until).Where(request => people.Has(request.Player) && request.Received < ClubHelp.Needed))
             if (talk.Plea(request.Id, request.Player, request.At) is { } plea)
                 yield return plea;
         foreach (var help in helps.Where(help => help.asked > 0 && after - help.at < _openFor))
@@ -102,7 +102,7 @@ internal sealed partial class Club
     }
 
     /// <summary>Open requests of all, and how many helps each has received.</summary>
-    private IEnumerable<Entry> Requests(Population people, ClubTalk talk, DateTime now)
+    private IEnumerable<Entry> Requests(ClubTalk talk, DateTime now)
     {
         foreach (var request in requests)
             yield return new(request.id, "help", request.player, request.posted, Received: Received(request, talk, now));
@@ -137,7 +137,7 @@ internal sealed partial class Club
     /// <summary>None when there is nothing to help with; otherwise the request as it was before.</summary>
     public Entry? HelpOut(int helper, int asking, Population people, DateTime now)
     {
-        var request = helper == asking ? null : Requests(people, Talk(people), now)
+        var request = helper == asking ? null : Requests(Talk(people), now)
             .LastOrDefault(request => request.Player == asking && !HasHelped(helper, request.Id));
         if (request is null || request.Received >= ClubHelp.Needed)
             return request;

@@ -1,5 +1,4 @@
 using Morvane.Rules;
-using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 

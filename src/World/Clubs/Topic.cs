@@ -1,5 +1,3 @@
-using Morvane.World.People;
-
 namespace Morvane.World.Clubs;
 
 /// <summary>Something that people say in a club, with as many texts in the tables of words as there are ways to say it.</summary>

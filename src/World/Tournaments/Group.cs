@@ -1,5 +1,3 @@
-using Morvane.World.People;
-
 namespace Morvane.World.Tournaments;
 
 /// <summary>Somebody's place among a hundred, or his club's among the clubs.</summary>

@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Game;
 
 /// <summary>The members of a club. It begins with the player himself, and stays where it is while he looks at somebody.</summary>
