@@ -78,7 +78,7 @@ public sealed partial class MorvaneBoardManager
     /// <summary>Another tileset may have made art tiles common ones, and three of a kind in the queue with it.</summary>
     private void ScreenWasClosed(E_ScreenName closed)
     {
-        if (closed == E_ScreenName.EditTilesets && Gameplay.LevelLoaded)
+        if (closed == E_ScreenName.EditTilesets && Gameplay.LevelLoaded && !gameHasFinished)
             // The tiles hear of it, too, and change first.
             App.Tasks.Call(0.01f, RegroupQueue, Object);
     }

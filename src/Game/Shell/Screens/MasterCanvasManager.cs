@@ -84,5 +84,8 @@ public sealed partial class MasterCanvasManager : Behaviour
         p_button.Interactable = IsInteractable;
     }
 
+    /// <summary>It is one of those that rest until the gate opens.</summary>
+    public bool Holds(Control button) => !IsInteractable && _buttonsInMasterCanvas.Contains(button);
+
     public void RemoveFromButtonsList(Control p_button) => _buttonsInMasterCanvas.Remove(p_button);
 }

@@ -1,0 +1,34 @@
+using Morvane.Engine;
+
+namespace Morvane.Game.Tests.Board;
+
+public class RoughLevelTests
+{
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Rough_hands_in_levels_break_nothing(int seed)
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 60", "give coin 2000", "give thunder 20", "give undo 20");
+        RoughHands.Play(pilot, seed, 400, "PlayButton");
+    }
+
+    [Fact]
+    public void No_button_leads_out_of_a_level_that_is_still_being_laid()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 60", "open ChapterOverview", "wait 1", "timed 60", "wait 0.1");
+        Assert.Throws<PilotException>(() => pilot.Do("tap BackButton"));
+        pilot.Do("wait 3", "tap Refuse", "wait for playing 5", "tap BackButton", "wait for dashboard 3");
+    }
+
+    [Fact]
+    public void Who_looks_for_other_tiles_after_a_win_does_not_win_again()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 22", "lay flame", "wait for playing 5", "wait 1", "tap L0__X0_Y0", "tap L0__X1_Y0", "tap L0__X2_Y0");
+        pilot.Do("wait 12", "tap SettingsButton", "wait 1", "tap Tilesets", "wait 2", "key escape", "wait 5", "tap BackButton", "wait 2", "tap LevelButton");
+        Assert.Equal(E_CurrentGameState.game, GameManager.CurrentGameState);
+    }
+}
