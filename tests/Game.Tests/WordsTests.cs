@@ -83,7 +83,8 @@ public partial class WordsTests
     {
         var keys = English.Keys.Append("subchapter_name_1_1").ToList();
         var unknown =
-            from file in Directory.EnumerateFiles(Path.Combine(Project, "src", "Game"), "*.cs", SearchOption.AllDirectories)
+            from layer in (string[])["Player", "Game"]
+            from file in Directory.EnumerateFiles(Path.Combine(Project, "src", layer), "*.cs", SearchOption.AllDirectories)
             from match in AskedKey().Matches(File.ReadAllText(file))
             let key = match.Groups["key"].Value
             let pattern = $"^{string.Join(".+", Placeholder().Split(key).Where((_, i) => i % 2 == 0).Select(Regex.Escape))}$"
