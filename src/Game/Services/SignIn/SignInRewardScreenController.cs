@@ -5,8 +5,6 @@ namespace Morvane.Game;
 /// <summary>Invites the player to sign in, so that progress outlives this machine. The first time is worth some coins.</summary>
 public sealed class SignInRewardScreenController : ScreenBase
 {
-    private Button _signInButton = null!;
-
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("sign_in_upper"), 1030, 1190, CloseScreen);
@@ -16,7 +14,7 @@ public sealed class SignInRewardScreenController : ScreenBase
         stage.AddLabel($"x {CoinsFor.FirstSignIn}", Look.Title).With(label => label.Size = 130).Centred(471, 530);
         window.AddLabel(Text("sign_in_reward_desc", ("num", CoinsFor.FirstSignIn)), Look.Text)
             .With(label => label.Size = 46).Balance(800).Centred(515, 800);
-        _signInButton = window.AddPebble(Look.Jade, Text("sign_in_upper"), SignInButton, size: 92).At(165, 928, 700, 190).Named("SignIn");
+        window.AddPebble(Look.Jade, Text("sign_in_upper"), SignInButton, size: 92).At(165, 928, 700, 190).Named("SignIn");
     }
 
     protected override void OnEnabled()
