@@ -61,6 +61,13 @@ public sealed class Guest
 
     public JsonData Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
 
+    /// <param name="line">A request as tests list them: `level_start type=normal level=1`.</param>
+    public JsonData AskLine(string line)
+    {
+        var words = line.Split(' ');
+        return Ask(words[0], [.. words[1..].Select(static word => word.Split('=', 2)).Select(static pair => (pair[0], (object)pair[1]))]);
+    }
+
     private JsonData Say(string request, int id, params (string Key, object Value)[] parameters) => Send(Envelope.Write(request, id,
         parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), Made ?? _clock(), Salt));
 

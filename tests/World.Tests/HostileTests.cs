@@ -85,9 +85,9 @@ public sealed class HostileTests : IDisposable
     [InlineData("no_such_request")]
     public void Nothing_is_gained_by_lies(string text)
     {
-        var (guest, words) = (_test.Guest(), text.Replace("VICTIM", _victim.UserId).Split(' '));
+        var guest = _test.Guest();
         var (before, others) = (Wealth(guest), Wealth(_victim));
-        Assert.True(guest.Ask(words[0], [.. words[1..].Select(word => (word[..word.IndexOf('=')], (object)word[(word.IndexOf('=') + 1)..]))])["response"].Exists);
+        Assert.True(guest.AskLine(text.Replace("VICTIM", _victim.UserId))["response"].Exists);
         Assert.Equal((before, others), (Wealth(guest), Wealth(_victim)));
     }
 

@@ -6,7 +6,7 @@ public sealed class LedgerTests : IDisposable
 
     public void Dispose() => _test.Dispose();
 
-    /// <summary>What a new player has after some requests. Texts: request, then name=value.</summary>
+    /// <summary>What a new player has after some requests.</summary>
     [Theory]
     [InlineData(6, "golden_match")]
     [InlineData(18, "golden_match", "golden_match", "golden_match", "golden_match")]
@@ -25,10 +25,7 @@ public sealed class LedgerTests : IDisposable
     {
         var guest = _test.Guest();
         foreach (var request in requests)
-        {
-            var words = request.Split(' ');
-            Assert.True(guest.Ask(words[0], [.. words[1..].Select(word => (word.Split('=')[0], (object)word.Split('=')[1]))]).Exists);
-        }
+            Assert.True(guest.AskLine(request).Exists);
         Assert.Equal(coins, guest.Ask("user_reload")["coins"].Int);
     }
 
