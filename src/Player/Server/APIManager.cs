@@ -52,6 +52,8 @@ public sealed partial class APIManager : Behaviour
         (_initializeHandle, _nextReload) = (new TaskSlot(App), new TaskSlot(App));
         webSocketManager = new WebSocketManager(App, MakeLink);
         Hear(GameManager.TimerTicked, LetWorldGoOn);
+        // Whoever asked is gone.
+        Hear(GameManager.GameRestarting, () => _customInternetCheckerCallback = null);
         Log.Breadcrumb("Created");
     }
 

@@ -79,4 +79,17 @@ public class RestartTests
         // One program takes megabytes; what threads keep for themselves is little.
         Assert.InRange(Memory(), 0, memory + 100_000);
     }
+
+    [Fact]
+    public void A_screen_that_a_restart_has_closed_hears_no_answer()
+    {
+        using var pilot = Play.Home();
+        var heard = false;
+        APIManager.InternetChecker(_ => heard = true);
+        // The question is on its way.
+        pilot.Frame();
+        GameManager.Instance.RestartGame();
+        pilot.Do("wait for dashboard 3", "wait 1");
+        Assert.False(heard);
+    }
 }
