@@ -13,8 +13,7 @@ public static partial class Look
     {
         var (line, label) = card.AddLine(icon, text, height);
         var toggle = line.AddSwitch(on, changed).Named($"{icon.Name}_switch").Centred(line.Width - 149, height / 2).Pin(Side.Right);
-        // To the left it ends where the narrowest cards begin.
-        var reach = line.Width - 72;
+        var reach = card.Rect.Width;
         toggle.Rect.AddRect("Line").Centred(toggle.Rect.Width / 2 + 149 - reach / 2, toggle.Rect.Height / 2, reach, height).Add(new TouchArea());
         return line.Add(new SwitchLine(toggle, label) { On = on });
     }
