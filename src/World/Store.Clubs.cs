@@ -6,6 +6,7 @@ internal sealed partial class Store
         create table if not exists club(id integer primary key, name text, language integer, members integer, seen text,
             state text not null) strict;
         create index if not exists club_language on club(language, seen);
+        create index if not exists club_search on club(seen, name);
         """;
 
     public string? StateOfClub(int club) => One("select state from club where id = $1", row => row.GetString(0), club);
