@@ -52,16 +52,19 @@ public class ChapterPacksTests : StoreTest
     }
 
     [Fact]
-    public void The_start_of_the_game_brings_what_the_player_has_reached_until_one_fails()
+    public void The_start_of_the_game_waits_for_the_chapter_that_is_played_and_the_others_follow_but_for_one_that_fails()
     {
-        Progress.CurrentChapter = 5;
+        Progress.LastAvailableLevel = 400;
+        Progress.CurrentChapter = 6;
         var asked = new List<string>();
         Content.Sources.Insert(0, new FailingPacks("Chapter_4", asked));
         var check = Pilot.App.Tasks.Run(Packs.C_CheckIfPlayerHasCurrentChapterDLC());
+        while (check.Running)
+            Pilot.Frame();
+        Assert.Equal("1 2 6", Present);
         Pilot.Wait(2);
-        Assert.False(check.Running);
-        Assert.Equal("1 2 3 5", Present);
-        Assert.Equal(["Chapter_3", "Chapter_4", "Chapter_5"], asked);
+        Assert.Equal("1 2 3 5 6 7 8", Present);
+        Assert.Equal("Chapter_6 Chapter_3 Chapter_4 Chapter_5", string.Join(' ', asked[..4]));
     }
 
     private sealed class FailingPacks(string failing, List<string> asked) : IPackSource

@@ -18,44 +18,22 @@ public sealed partial class ContentPacksManager
     private static IEnumerable<int> MissingChapters(int ahead) =>
         Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + ahead, 1, DataManager.MAX_GAME_CHAPTERS)).Where(chapter => !IsMarked(chapter));
 
-    /// <summary>It is here as an earlier version of the game has made it.</summary>
-    private bool IsOutdated(int chapter) => App.Content.VersionOf(ChapterPacks.NameOf(chapter)) is not null;
-
     /// <summary>
-    /// While the game loads: brings all chapters that the player has come to, but for those that only an update has changed. The first
-    /// that fails ends it.
+    /// While the game loads, with or without a server: an account that was found again lacks the chapters that its player has come to,
+    /// and after an update they are made anew. The start waits for the one that is played next; the others follow while the player plays.
     /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
-    {
-        foreach (var chapter in MissingChapters(ahead: 0).Where(chapter => !IsOutdated(chapter)))
-        {
-            yield return Wait.For(C_DownloadChapter(chapter, part => Tell($"Chapter {chapter} download in progress. {100 * part:0}%"), status =>
-            {
-                if (status == LoadStatus.Succeeded)
-                    Tell($"Chapter {chapter} has been downloaded");
-                else
-                    SkipDownloadsOnLoading = true;
-            }, LongestDownload));
-            if (SkipDownloadsOnLoading)
-                yield break;
-        }
-        Tell("");
-
-        static void Tell(string text) => LoadingSceneManager.Instance?.SetProcessInProgressLabel(text);
-    }
-
-    /// <summary>
-    /// While the game loads, with or without a server: after an update the chapters that the player has come to are made anew. The
-    /// start waits for the one that is played next; the others follow while the player plays.
-    /// </summary>
-    public IEnumerator<Wait> C_RenewChapters()
     {
         if (!MissingChapters(ahead: 0).Any())
             yield break;
         var next = PlayerProgressSO.RealChapterFromLevel(Progress.LastAvailableLevel);
         if (!IsMarked(next))
-            yield return Wait.For(C_DownloadChapter(next, patience: LongestDownload));
+            yield return Wait.For(C_DownloadChapter(next, part => Tell($"Chapter {next} download in progress. {100 * part:0}%"),
+                status => SkipDownloadsOnLoading = status != LoadStatus.Succeeded, LongestDownload));
+        Tell("");
         AutoDLCDownload();
+
+        static void Tell(string text) => LoadingSceneManager.Instance?.SetProcessInProgressLabel(text);
     }
 
     /// <param name="chapter">1 to 126.</param>

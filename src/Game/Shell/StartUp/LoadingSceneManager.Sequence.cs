@@ -63,9 +63,10 @@ public sealed partial class LoadingSceneManager
 
         _bar.ModifyLoadingBar();
         yield return Wait.Frame;
+        Next("Chapters");
+        yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
         if (APIManager.IsConnected)
             yield return Wait.For(Download());
-        yield return Wait.For(ContentPacksManager.Instance.C_RenewChapters());
         _bar.ModifyLoadingBar();
         Next("Selected tileset");
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
@@ -228,9 +229,6 @@ public sealed partial class LoadingSceneManager
         Log.Debug("[LoadingSceneManager][C_LoadGameData] Updating Language File....");
         LocalizationManager.UpdateMobileGameLanguageFile();
         yield return Wait.Frame;
-        Next("Chapters");
-        if (Game.CurrentGameSessions > 1 || Game.OtherAccountLoaded)
-            yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
         Next("Tilesets");
         yield return Wait.For(ContentPacksManager.Instance.C_DownloadPurchasedTilesets());
         if (Game.HolidaySeason is var season && season != E_HolidaySeason.none && URLSpritesDatabase.Instance.GetSprite($"{season}") is null)
