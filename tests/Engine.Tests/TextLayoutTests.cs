@@ -45,6 +45,12 @@ public class TextLayoutTests
         Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Part(text, LineBreaks.EndsPhrase)));
 
     [Theory]
+    [InlineData("Close it now? Then there is no reward.", "Close it now? Then |there is no reward.")]
+    [InlineData("Close it?", "Close it?")]
+    public void Even_lines_leave_no_word_alone(string text, string expected) =>
+        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50, Even = true }, 750))));
+
+    [Theory]
     [InlineData("PLAY AGAIN", "PLAY AGAIN")]
     [InlineData("PLAY ONCE MORE", "PLAY ONCE |MORE")]
     public void A_caption_breaks_only_when_one_line_would_be_too_small(string text, string expected)

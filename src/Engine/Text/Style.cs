@@ -25,6 +25,9 @@ public readonly record struct TextStyle()
     /// <summary>One that may shrink stays on one line as long as it keeps this part of its size there; 0 breaks it at once.</summary>
     public float OneLineDownTo { get; init; }
 
+    /// <summary>Whether broken lines get about the same length, so that no word stands alone on the last one.</summary>
+    public bool Even { get; init; }
+
     /// <summary>From line to line, as a part of what the typeface asks for.</summary>
     public float LineSpacing { get; init; } = 1;
 

@@ -34,6 +34,26 @@ internal sealed class TextLayout
         }
         _wraps = style.Wrap;
         Fit(style.MinSize, room);
+        if (style.Even && _wraps && !_torn)
+            Even();
+    }
+
+    /// <summary>As narrow as these lines can be.</summary>
+    private void Even()
+    {
+        var (count, broken, whole) = (_lines.Count, Size.X / 2, Size.X);
+        if (count < 2)
+            return;
+        while (whole - broken > FontSize / 8)
+        {
+            var between = (broken + whole) / 2;
+            Break(between);
+            if (_torn || _lines.Count > count)
+                broken = between;
+            else
+                whole = between;
+        }
+        Break(whole);
     }
 
     private void Fit(float minSize, Vector2 room)

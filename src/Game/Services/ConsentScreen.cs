@@ -15,7 +15,7 @@ public sealed class ConsentScreen : FirmScreen
         var stage = window.AddStage(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF")).At(44, 44, 1002, 440);
         stage.AddPicture(Picture.consent).Sized(480, 384).Centred(501, 236);
         _question = window.AddRect("Question").At(0, 484, 1090, 996).Pin(Side.Bottom);
-        _question.AddLabel(Text("consent_desc"), Look.Text).AutoFit(38, 50).At(84, 30, 922, 290);
+        _question.AddLabel(Text("consent_desc"), Look.Text).Even().AutoFit(38, 50).At(84, 30, 922, 290);
         _question.AddPebble(Look.Jade, Text("accept_all_upper"), () => Answer(AcceptAll), size: 72).At(84, 350, 922, 176);
         _question.AddPebble(Look.Lavender, Text("deny_all_upper"), () => Answer(DenyAll), size: 72).At(84, 556, 922, 176);
         _question.AddPebble(Look.Stone, Text("consent_choose_upper"), () => Choose(true), size: 56).At(234, 772, 622, 136);

@@ -25,7 +25,7 @@ public sealed class InviteFriendsScreen : ScreenBase
     {
         var window = page.AddWindow(Text("invite_friends_upper"), 1030, 1240, CloseScreen);
         var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 720);
-        stage.AddLabel(Text("invite_friends_desc"), Look.Text).AutoFit(40, 52).At(75, 60, 792, 160);
+        stage.AddLabel(Text("invite_friends_desc"), Look.Text).Even().AutoFit(40, 52).At(75, 60, 792, 160);
         stage.AddPortrait(206).Centred(165, 444).SetAvatar(false, 3, "", "", 0);
         stage.AddPortrait(206).Centred(777, 444).SetAvatar(false, 26, "", "", 0);
         _bag = stage.AddPicture(Picture.coins_3).Centred(471, 416, 400, 400 * Picture.coins_3.Height / Picture.coins_3.Width);

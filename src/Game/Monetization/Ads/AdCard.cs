@@ -62,7 +62,7 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
     private void BuildQuestion(UIRect page)
     {
         _question = page.AddPicture(Picture.plate).Sized(1000, 580).Centred().Rect;
-        _question.AddWell("").At(36, 36, 928, 282).Label.With(static label => (label.Text, label.Size) = (Text("ad_card_leave"), 50)).Balance(840).Centred(464, 141);
+        _question.AddWell(Text("ad_card_leave")).At(36, 36, 928, 282);
         _question.AddPebble(Look.Lavender, Text("yes_upper"), () => End(false)).At(70, 352, 410, 162).Named("LeaveAd");
         _question.AddPebble(Look.Jade, Text("no_upper"), () => _question.Active = false).At(520, 352, 410, 162);
         _question.Active = false;

@@ -60,7 +60,7 @@ public static partial class Look
         var well = parent.AddPicture(Picture.well);
         return well.Object.Add(new Plaque
         {
-            Label = well.AddLabel(text, Text).AutoFit(0.7f * size, size).Fill(new Edges(40, 24)).With(static label => label.Color = Color.White),
+            Label = well.AddLabel(text, Text).Even().AutoFit(0.7f * size, size).Fill(new Edges(40, 24)).With(static label => label.Color = Color.White),
         });
     }
 

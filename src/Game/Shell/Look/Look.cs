@@ -50,16 +50,13 @@ public static partial class Look
     public static void Note(Label label) => (label.Size, label.Weight, label.Color) = (36, Weight.Bold, SoftInk);
 
     /// <summary>Breaks a text into lines of about the same length, none wider than given: no word stands alone on the last one.</summary>
-    public static Label Balance(this Label label, float width)
+    public static Label Balance(this Label label, float width) => label.Even().Sized(width);
+
+    /// <summary>The same for a text that has its place, and perhaps shrinks to it.</summary>
+    public static Label Even(this Label label)
     {
-        var height = label.Measure(width).Y;
-        var (broken, whole) = (width * 2 / 3, width);
-        while (whole - broken > 8)
-            if ((broken + whole) / 2 is var between && label.Measure(between).Y > height)
-                broken = between;
-            else
-                whole = between;
-        return label.Sized(whole);
+        label.Style = label.Style with { Even = true };
+        return label;
     }
 
     /// <summary>Letters on a coloured thing, with a shadow of its edge below white ones. They shrink to their room.</summary>
@@ -67,7 +64,7 @@ public static partial class Look
     {
         (label.Weight, label.Color, label.LetterSpacing) = (Weight.Black, tone.Letters, 0.015f);
         label.Shadow = tone.Letters == Color.White ? new Shadow(tone.Edge, new Vector2(0, -MathF.Max(2.5f, 0.05f * size))) : null;
-        label.Style = label.Style with { OneLineDownTo = 0.8f };
+        label.Style = label.Style with { OneLineDownTo = 0.8f, Even = true };
         return label.AutoFit(0.5f * size, size);
     }
 }

@@ -24,7 +24,7 @@ public sealed class ClubSearch : Behaviour
         Rect.AddSlab(Look.Blue, "", SearchClubButton, Picture.search_white, 66).At(996, 37, 206, 156).Named("SearchButton");
         _list = Rect.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 230, 40, 0));
         _list.After = 30;
-        _noClubsFound = Rect.AddLabel(Text("no_clubs_found"), Look.Text).With(static label => label.Size = 50).Centred(621, 620, 900).Rect;
+        _noClubsFound = Rect.AddLabel(Text("no_clubs_found"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, 620, 900).Rect;
         Clear();
     }
 

@@ -41,7 +41,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _list = page.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 298, 40, 0));
         _list.After = 30;
         _noClubs = page.AddRect("NoClubs").Fill(new Edges(0, 300, 0, 0));
-        _noClubs.AddLabel(Text("no_clubs_to_join"), Look.Text).With(static label => label.Size = 50).Centred(621, 400, 900);
+        _noClubs.AddLabel(Text("no_clubs_to_join"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, 400, 900);
         _noClubs.AddPebble(Look.Jade, Text("create_upper"), () => ChangeToTabContent(1)).Centred(621, 640, 560, 180);
     }
 
@@ -125,7 +125,7 @@ public sealed class ClubsInfoScreenController : ScreenBase
         stage.AddEmblem(210, onBusyGround: true).Centred(231, 262).Show(2, 16);
         stage.AddEmblem(210, onBusyGround: true).Centred(711, 262).Show(1, 4);
         stage.AddEmblem(280, onBusyGround: true).Centred(471, 246).Show(0, 0);
-        window.AddLabel(Text("clubs_info_desc"), Look.Text).AutoFit(38, 50).At(90, 500, 850, 230);
+        window.AddLabel(Text("clubs_info_desc"), Look.Text).Even().AutoFit(38, 50).At(90, 500, 850, 230);
         window.AddPebble(Look.Jade, Text("got_it_upper"), CloseScreen, size: 76).Centred(515, 856, 560, 184).Pin(Side.Bottom);
     }
 }
