@@ -81,7 +81,9 @@ public sealed class TournamentTests : IDisposable
         var result = guest.Ask("golden_tournament_result");
         Assert.Equal((1, "lagoon"), (result["season_finished"].Int, result["season"].Text));
         Assert.Matches("^lagoon_[4-7]$", result["season_crown"].Text);
-        Assert.Equal(0, guest.Ask("user_reload")["flowers"].Int);
+        Assert.InRange(result["reward"]["coins"].Int, 1, int.MaxValue);
+        var after = guest.Ask("user_reload");
+        Assert.Equal((0, waiting["coins"].Int + result["reward"]["coins"].Int), (after["flowers"].Int, after["coins"].Int));
         Assert.Equal([result["season_crown"].Text], guest.Ask("player_profile")["stats"]["crowns"].Select(crown => crown.Text));
     }
 
