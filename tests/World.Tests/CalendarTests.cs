@@ -18,5 +18,25 @@ public class CalendarTests
         Assert.Equal(week, Calendar.Week(Calendar.ZenEvent(at)));
         var (name, period) = Calendar.Season(at);
         Assert.Equal(season, $"{name} {period.Start:MM-dd} {period.End:MM-dd}");
+        Assert.Equal(Calendar.Season(at), Calendar.Season(Calendar.Season(at).Number));
+    }
+
+    /// <summary>Easter in years of all kinds, also the two that the rule gets wrong without its exceptions.</summary>
+    [Theory]
+    [InlineData("2026-04-06", "easter")]
+    [InlineData("2027-03-29", "easter")]
+    [InlineData("2038-04-26", "easter")]
+    [InlineData("2049-04-19", "easter")]
+    [InlineData("2076-04-20", "easter")]
+    [InlineData("2026-05-11", "mothers_day")]
+    [InlineData("2026-06-22", "fathers_day")]
+    [InlineData("2026-11-29", "black_friday")]
+    [InlineData("2026-12-01", "cyber_monday")]
+    [InlineData("2027-01-06", "new_year")]
+    public void A_feast_is_over_after_its_last_day(string lastDay, string feast)
+    {
+        var end = DateTime.Parse(lastDay, CultureInfo.InvariantCulture).AddDays(1);
+        Assert.Equal(feast, Holidays.At(end.AddSeconds(-1))?.Name);
+        Assert.NotEqual(feast, Holidays.At(end)?.Name);
     }
 }
