@@ -53,6 +53,18 @@ public sealed class ClubTests : IDisposable
         Assert.Equal((2, 2, 14400), (chats["member_count"].Int, chats["online_count"].Int, chats["help_request_wait"].Int));
     }
 
+    [Fact]
+    public void Five_help_and_whoever_comes_later_is_told_so()
+    {
+        var guests = Enumerable.Range(0, 7).Select(_ => _test.Guest()).ToList();
+        var club = guests[0].Ask("club_create", Rules)["club_id"].Int;
+        foreach (var guest in guests[1..])
+            guest.Ask("club_join", ("club_id", club));
+        guests[0].Ask("club_help_request");
+        Assert.Equal(["", "", "", "", "", "help_is_full"], guests[1..].Select(guest => guest.Ask("club_help", ("user_id", guests[0].UserId))["error"].Text));
+        Assert.Equal([1, 1, 1, 1, 1, 0], guests[1..].Select(guest => guest.Ask("user_reload")["coins"].Int));
+    }
+
     [Theory]
     [InlineData(18)]
     [InlineData(8)]

@@ -16,6 +16,7 @@ public sealed class LedgerTests : IDisposable
     [InlineData(0, "level_complete type=normal level=4 stars=3")]
     [InlineData(720, "level_start type=normal level=13", "level_start type=normal level=13")]
     [InlineData(0, "free_coins", "level_revive level=1 currency=coins")]
+    [InlineData(90, "iap_purchase item=pack_coins_240 external_id=a", "booster_use type=shuffle currency=coins", "booster_use type=undo currency=inventory")]
     [InlineData(75, "free_coins", "level_start type=normal level=1 timer_challenge=25", "free_coins", "level_complete type=normal level=1 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
     [InlineData(0, "level_complete type=normal level=1 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
     [InlineData(240, "iap_purchase item=pack_coins_240 external_id=a", "iap_purchase item=pack_coins_240 external_id=a")]
@@ -29,6 +30,21 @@ public sealed class LedgerTests : IDisposable
         Assert.Equal(coins, guest.Ask("user_reload")["coins"].Int);
     }
 
+    [Theory]
+    [InlineData("complete_challenges", 1, "level_complete type=daily_challenge date=2026-12-20")]
+    [InlineData("complete_levels", 1, "level_complete type=normal level=1 stars=3")]
+    [InlineData("match_golden_tiles", 2, "golden_match")]
+    [InlineData("daily_gift", 1, "daily_gift item=coins amount=250 multiplier=1")]
+    public void Objectives_count_what_the_game_reports(string objective, int progress, string request)
+    {
+        var guest = _test.Guest();
+        Assert.Equal(0, Progress());
+        guest.AskLine(request);
+        Assert.Equal(progress, Progress());
+
+        int Progress() => guest.Ask("objectives")["alltime"].Single(row => row["objective"].Text == objective)["progress"].Int;
+    }
+
     [Fact]
     public void The_shop_sells_no_piggy_bank_that_is_almost_empty()
     {
@@ -38,6 +54,19 @@ public sealed class LedgerTests : IDisposable
             guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
             Assert.Equal(level >= 23, guest.Ask("shop_items")["items"].Any(static item => item["name"].Text.EndsWith("piggy_bank", StringComparison.Ordinal)));
         }
+    }
+
+    [Fact]
+    public void Two_levels_bring_an_offer()
+    {
+        var guest = _test.Guest();
+        for (var level = 1; level <= 20; level++)
+        {
+            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+            Assert.Equal(level switch { < 11 => 0, < 18 => 1, _ => 2 }, guest.Pushes.Count);
+        }
+        Assert.Contains("dynamic_starter_pack", guest.Pushes[0]);
+        Assert.Contains("dynamic_remove_ads", guest.Pushes[1]);
     }
 
     [Fact]
@@ -60,12 +89,13 @@ public sealed class LedgerTests : IDisposable
     {
         using var home = new TestWorld(atHome: true);
         var (first, second) = (home.Guest(), home.Guest());
+        first.Ask("level_complete", ("type", "daily_challenge"), ("date", "2026-12-20"));
         var (id, token) = home.World.SignIn("google", "Mira")!.Value;
         Assert.Equal("connected", first.Ask("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
         Assert.False(second.Ask("account_recover", ("provider", "google"), ("id", id), ("token", "guessed"))["user_id"].Exists);
         Assert.Equal("duplicate", second.Ask("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
         var found = second.Ask("account_recover", ("provider", "google"), ("id", id), ("token", token));
-        Assert.Equal(first.UserId, found["user_id"].Text);
+        Assert.Equal((first.UserId, """["2026-12-20"]"""), (found["user_id"].Text, found["daily_challenges"].ToString()));
         // The old game's key is ended on purpose: it is told so, and that a sign-in brings the account back.
         var told = home.Guest(@as: first).Login;
         Assert.Equal(("authentication_failure", 1), (told["error"].Text, told["elsewhere"].Int));

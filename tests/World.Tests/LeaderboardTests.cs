@@ -1,0 +1,24 @@
+namespace Morvane.World.Tests;
+
+public sealed class LeaderboardTests : IDisposable
+{
+    private readonly TestWorld _test = new();
+
+    public void Dispose() => _test.Dispose();
+
+    [Fact]
+    public void Who_has_won_more_stands_higher_and_everybody_finds_himself()
+    {
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false });
+        var (first, second) = (new Guest(world), new Guest(world));
+        first.AskLine("level_complete type=normal level=1 stars=3");
+        first.AskLine("level_complete type=normal level=2 stars=3");
+        second.AskLine("level_complete type=normal level=1 stars=3");
+        // Those of all time hold whoever has looked at them once.
+        first.Ask("leaderboards");
+        var answer = second.Ask("leaderboards");
+        foreach (var list in new[] { "month_world", "month_country", "alltime_world", "alltime_country" })
+            Assert.Equal([(first.UserId, 1, false), (second.UserId, 2, true)],
+                answer[list].Select(static row => (row["user_id"].Text, row["position"].Int, row["is_self"].Bool)));
+    }
+}
