@@ -28,4 +28,13 @@ public sealed class RoughShopTests : IDisposable
         Assert.True(Inventory.Coins >= 1500);
         Assert.NotNull(_pilot.Sight.Find(Notation.SpacedNumber(Inventory.Coins)));
     }
+
+    [Fact]
+    public void A_restart_of_the_game_leaves_nothing_of_the_till()
+    {
+        Inventory.Inventory.piggyBankCoins = 1500;
+        _pilot.Do("open PiggyBank", "wait 5", "tap Buy", "wait 1", "key escape", "wait 0.1");
+        GameManager.Instance.RestartGame();
+        _pilot.Do("wait for PlayButton 20", "wait 2", "tap PlayButton");
+    }
 }

@@ -55,6 +55,14 @@ public abstract class ScreenBase : Behaviour
         _panel = ((UICanvas)Object).AddPage("Panel");
         _panel.Active = false;
         Build(_panel);
+        Hear(GameManager.GameRestarting, EndClosing);
+    }
+
+    /// <summary>A restart of the game ends all movements, but not every screen: what was about to go must not stay as an unseen veil.</summary>
+    private void EndClosing()
+    {
+        if (!isScreenOpen)
+            ActivateScreen(false);
     }
 
     protected override void OnDisabled() => KillTransition();
