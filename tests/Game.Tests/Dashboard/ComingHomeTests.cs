@@ -33,6 +33,16 @@ public class ComingHomeTests
     }
 
     [Fact]
+    public void Who_taps_the_word_at_the_foot_of_a_side_button_means_the_button()
+    {
+        using var pilot = Home(4);
+        TutorialSO.MarkSeen(TutorialSO.DailyGift);
+        GameManager.Instance.MoveToGameState(dashboard);
+        pilot.Do("wait 1.5", "tap FREE", "wait 0.5");
+        Assert.Equal(E_ScreenName.DailyReward, ScreensManager.Instance!.currentScreenName);
+    }
+
+    [Fact]
     public void Who_leaves_the_window_open_finds_the_next_day_in_the_morning()
     {
         using var pilot = Play.Home();

@@ -14,7 +14,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         _holidayGiftImage = face.AddImage(null).Centred(85, 80, 136, 136);
         _holidayGiftImage.KeepAspect = true;
         face.OnTap(HolidayGiftButtonClicked);
-        _holidayGiftFreeLabel = Rect.AddSideWord();
+        _holidayGiftFreeLabel = face.Rect.AddSideWord();
         Rect.AddPicture(Picture.ad).Sized(72, 72 * Picture.ad.Height / Picture.ad.Width).Centred(148, 22);
     }
 

@@ -58,7 +58,8 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     private Label AddPlate(Color color, float y)
     {
-        var plate = Rect.AddBox(color, 21);
+        var plate = _face.AddBox(color, 21);
+        plate.TakesTouch = true;
         var word = plate.AddLabel("", Look.Text).With(label => (label.Color, label.Size) = (Color.White, 30));
         plate.Fitted(new Edges(20, 3)).Centred(85, y);
         return word;
