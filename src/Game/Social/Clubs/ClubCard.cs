@@ -24,7 +24,7 @@ public sealed class ClubCard : Behaviour
 
     protected override void OnCreated()
     {
-        _description = Rect.AddLabel("", Look.Text).AutoFit(32, 46).At(65, 24, 1032, 140);
+        _description = Rect.AddLabel("", Look.Text).Even().AutoFit(32, 46).At(65, 24, 1032, 140);
         _line = Rect.AddBox(Look.Ink.WithAlpha(0.14f), 2).At(50, 176, 1062, 4);
         _facts = Rect.AddRect("Facts");
         for (var i = 0; i < Facts.Length; i++)
