@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
@@ -38,11 +39,15 @@ public sealed class ContentPacksSO
 
     public void SaveData() => _file.Save();
 
+    /// <summary>One more chapter is on this device.</summary>
+    public static Signal ChapterDownloaded { get; } = new();
+
     /// <param name="position">The chapter less 1.</param>
     public void SetDownloadedChapterStatus(int position)
     {
         contentPacksData.chaptersDataList[position].isDownloaded = true;
         SaveData();
+        ChapterDownloaded.Raise();
     }
 
     /// <summary>Corrects the marks of all chapters that don't come with the game, and completes their list.</summary>

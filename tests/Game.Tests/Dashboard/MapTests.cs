@@ -37,6 +37,20 @@ public class MapTests(ITestOutputHelper output)
         }
     }
 
+    [Fact]
+    public void A_landscape_appears_on_the_map_as_soon_as_its_chapter_is_there()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 640", "open ChapterOverview", "wait 1.5");
+        var card = ListOf(E_ScreenName.ChapterOverview).Cells.Single(static cell => cell.Index == 7).Object.GetAll<ShownThumbnail>()[0];
+        var substitute = card.Object.Get<Image>()!.Sprite;
+        Assert.NotNull(substitute);
+        ContentPacksManager.Instance.DownloadChapter(7);
+        pilot.Wait(2);
+        Assert.NotSame(substitute, card.Object.Get<Image>()!.Sprite);
+        Assert.NotNull(card.Object.Get<Image>()!.Sprite);
+    }
+
     /// <summary>It takes a while, and a quiet machine.</summary>
     [Fact(Explicit = true)]
     public void The_whole_map_and_a_hundred_subchapters_leave_no_memory_behind()

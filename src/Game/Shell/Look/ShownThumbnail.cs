@@ -18,22 +18,28 @@ public sealed class Thumbnail(Texture texture) : IDisposable
 
 /// <summary>
 /// Shows a small picture on the image beside it, which fades in when it is loaded and is gone with it. What a list only flies past
-/// is not loaded.
+/// is not loaded. Another picture stands in for one that is not there yet.
 /// </summary>
 public sealed class ShownThumbnail : Behaviour, IUpdate
 {
     private const float Patience = 0.08f, FadeTime = 0.2f;
 
     private AssetHandle<Thumbnail>? _picture;
-    private string? _address;
+    private string? _address, _missing;
     private double _from;
+
+    protected override void OnEnabled() => Hear(ContentPacksSO.ChapterDownloaded, () =>
+    {
+        if (_missing is { } address && App.Content.Find(address) is not null)
+            Show(address);
+    });
 
     public void Show(string? address)
     {
         if (address == _address)
             return;
         Let();
-        (_address, _from) = (address, App.Clock.Seconds + Patience);
+        (_address, _missing, _from) = (address, null, App.Clock.Seconds + Patience);
     }
 
     public void Update(float seconds)
@@ -50,7 +56,11 @@ public sealed class ShownThumbnail : Behaviour, IUpdate
             image.FadeTo(1, FadeTime).From(0);
         }
         else
+        {
+            var missing = _missing ?? _address;
             Show(_address == Background.DailyChallenge.Address ? null : Background.DailyChallenge.Address);
+            _missing = missing;
+        }
     }
 
     protected override void OnDisabled() => Show(null);
