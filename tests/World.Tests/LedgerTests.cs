@@ -46,7 +46,7 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
-    public void The_shop_sells_no_piggy_bank_that_is_almost_empty()
+    public void A_piggy_bank_is_for_sale_once_it_is_half_full_and_pays_all_that_is_in_it()
     {
         var guest = _test.Guest();
         for (var level = 1; level <= 24; level++)
@@ -54,6 +54,10 @@ public sealed class LedgerTests : IDisposable
             guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
             Assert.Equal(level >= 23, guest.Ask("shop_items")["items"].Any(static item => item["name"].Text.EndsWith("piggy_bank", StringComparison.Ordinal)));
         }
+        var before = guest.Ask("user_reload");
+        guest.AskLine("iap_purchase item=dynamic_piggy_bank external_id=a");
+        var after = guest.Ask("user_reload");
+        Assert.Equal((before["coins"].Int + before["piggy_bank"].Int, 0), (after["coins"].Int, after["piggy_bank"].Int));
     }
 
     [Fact]
