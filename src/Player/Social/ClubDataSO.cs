@@ -40,9 +40,10 @@ public sealed partial class ClubDataSO
     /// <param name="clubId">0 or less for no club.</param>
     public void UpdateClub(int clubId, string name, int color, int icon)
     {
-        if (clubId <= 0)
+        // What is known of another club is not true of this one.
+        if (clubId <= 0 || clubId != PlayersClubData.clubId)
             _file.Record.playersClubData = new ClubData();
-        else
+        if (clubId > 0)
             (PlayersClubData.clubId, PlayersClubData.name, PlayersClubData.emblemColor, PlayersClubData.emblemIcon) = (clubId, name, color, icon);
         SaveClubData();
     }

@@ -56,6 +56,15 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void Nothing_is_made_up_of_a_club_that_has_not_answered_yet()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        Club.UpdateClub(Club.PlayersClubData.clubId + 1, "Found again", 1, 1);
+        _pilot.Do("server silent", "tap MY CLUB", "wait 1", "wait for Found again 0");
+        Assert.All(["-1", "0", ClubCard.MembersOf(0), "ClubMemberCellview"], thing => Assert.Null(_pilot.Sight.Find(thing)));
+    }
+
+    [Fact]
     public void A_double_click_on_a_club_mate_leads_to_him_once()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "key escape", "wait 1");

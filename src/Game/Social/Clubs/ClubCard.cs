@@ -45,7 +45,9 @@ public sealed class ClubCard : Behaviour
         _description.Text = Markup.Escape(club.description);
         _line.Object.Active = club.description.Length > 0;
         _facts.At(0, club.description.Length > 0 ? 190 : 114, 1162, 372);
+        // Until the server has told more of the player's club, only its name and emblem are known.
+        var isKnown = club.membersCount > 0;
         for (var i = 0; i < Facts.Length; i++)
-            _values[i].Text = Facts[i].Value(club);
+            _values[i].Text = isKnown ? Facts[i].Value(club) : "–";
     }
 }
