@@ -16,7 +16,7 @@ public sealed partial class LevelLoader
     {
         yield return Wait.Frame;
         Log.Breadcrumb($"{saved.levelIndex} {Times}");
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        MasterCanvasManager.Instance?.Shut();
         TakeSaved(saved);
         QuestionMarkTiles.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());

@@ -115,7 +115,7 @@ public sealed partial class LevelLoader : Behaviour
     {
         Log.Breadcrumb($"Loading level {level}. {Times}");
         yield return Wait.Frame;
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        MasterCanvasManager.Instance?.Shut();
         var difficulty = Settings.gameDifficulty;
         SetDifficulty(level);
 

@@ -124,7 +124,7 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_Win()
     {
         TellEnd("Finished", E_GameplayStatus.game_over_win);
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        MasterCanvasManager.Instance?.Shut();
         GameUI.EnableCanvasInteractionByTime(2);
         Progress.RemovePossibleZeroStreakMark();
         yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsCelebrating);
@@ -135,7 +135,7 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_Lose()
     {
         TellEnd("Failed", E_GameplayStatus.game_over_lose);
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        MasterCanvasManager.Instance?.Shut();
         DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
         StopGameTimer();

@@ -113,8 +113,7 @@ public sealed class TimerScreenController : ScreenBase
         TopBar?.HighlightShopIcon(false);
         APIManager.GameplayAPI.LevelStartRegular(Gameplay.currentLevelIndex, paid);
         // The level is still being laid, and opens the gate when it lies there.
-        MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        MasterCanvasManager.Instance?.Shut();
         TimerChallenge.TimerChallengeScreenIsOpen = false;
     }
 

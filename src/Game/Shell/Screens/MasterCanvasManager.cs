@@ -77,6 +77,13 @@ public sealed partial class MasterCanvasManager : Behaviour
         _blockByTimeHandle.Kill();
     }
 
+    /// <summary>Closes the gate until somebody opens it, also if it was about to open by itself.</summary>
+    public void Shut()
+    {
+        KillCanvasInteractionByTime();
+        EnableCanvasInteraction(false);
+    }
+
     public void AddToButtonsList(Control p_button)
     {
         if (!_buttonsInMasterCanvas.Contains(p_button))
