@@ -54,6 +54,17 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void A_tournament_that_ends_while_its_rankings_are_on_their_way_leaves_no_dead_buttons()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        Win(pilot, 1);
+        pilot.Do("open GoldenTileTournament", "wait 2", "tap BackButton", "wait 1", "clock 2026-12-21 09:59:50");
+        pilot.Do("server slow 1.5", "open GoldenTileTournament", "wait 0.3", "clock 2026-12-21 10:00", "wait 4");
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, MasterCanvasManager.Instance!.IsInteractable));
+    }
+
+    [Fact]
     public void A_season_ends_with_the_crown_that_its_flowers_earned()
     {
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");

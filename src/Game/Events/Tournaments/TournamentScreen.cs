@@ -110,8 +110,11 @@ public abstract class TournamentScreen : ScreenBase
             return;
         var seconds = LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate);
         _timeLeft.Text = Notation.ShortDate(seconds);
-        if (seconds <= 0)
-            LeaveScreen();
+        if (seconds > 0)
+            return;
+        LeaveScreen();
+        // The rankings may still be on their way, and would give the buttons back only here.
+        Gate.EnableCanvasInteraction(true);
     }
 
     protected static void LeaveScreen()
