@@ -113,6 +113,23 @@ public class TournamentTests : StoreTest
         Assert.Equal((crown, endOfSeason), (GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
     }
 
+    /// <summary>Whose account comes back by a sign-in gets the rewards that wait without a look at the results.</summary>
+    [Fact]
+    public void Rewards_that_are_claimed_at_once_are_paid_once()
+    {
+        Reload(starts: 500, finished: 1);
+        GoldenTileTournament.CurrentFlowers = 85;
+        var coins = Inventory.Coins;
+        for (var times = 0; times < 2; times++)
+        {
+            GoldenTileTournament.SetTournamentInstantClaimResult(Json("""{"reward":{"coins":50,"flowers":20}}"""));
+            ClubTournament.SetTournamentInstantClaimResult(Json("""{"reward":{"coins":30}}"""));
+        }
+        Restart();
+        Assert.Equal((coins + 80, 105), (Inventory.Coins, GoldenTileTournament.CurrentFlowers));
+        Assert.Equal((false, false), (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards));
+    }
+
     [Fact]
     public void Rankings_know_the_player()
     {

@@ -26,6 +26,16 @@ public class ShopDataTests : StoreTest
     }
 
     [Fact]
+    public void A_pack_is_found_among_all_that_are_for_sale()
+    {
+        string[] names = ["pack_thunder_l", "dynamic_piggy_bank", "holiday_halloween_l_2025", "pack_coins_720"];
+        Shop.SetShopData(Json($$"""{"items":[{{string.Join(',', names.Select(static name => $$"""{"name":"{{name}}","contents":[]}"""))}}]}"""));
+        foreach (var type in (E_ShopItemType[])[E_ShopItemType.pack_thunder_l, E_ShopItemType.dynamic_piggy_bank, E_ShopItemType.holiday_halloween_l, E_ShopItemType.pack_coins_720])
+            Assert.Equal(type, Shop.Find(type)?.shopItemType);
+        Assert.Null(Shop.Find(E_ShopItemType.pack_remove_ads));
+    }
+
+    [Fact]
     public void A_purchase_on_its_way_outlives_the_program()
     {
         Assert.Equal(E_ShopItemType.pack_remove_ads, Shop.SavedPurchasedData!.shopItemType);
