@@ -37,6 +37,14 @@ public sealed class CalendarTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_gets_lost_on_the_way_into_the_level_of_a_day()
+    {
+        foreach (var moment in new[] { 0.1, 0.2, 0.25 })
+            _pilot.Do("open DailyChallengeCalendar", "wait 1", "tap PlayButton", $"wait {moment}", "key escape", "wait for playing 5", "tap BackButton",
+                "wait for dashboard 5", "wait 1");
+    }
+
+    [Fact]
     public void The_last_star_of_a_month_brings_its_trophy_once()
     {
         var today = new DateTime(2026, 2, 28);

@@ -50,11 +50,7 @@ public sealed partial class SidebarCenterController
             ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeCalendar);
             return;
         }
-        ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(() =>
-        {
-            DailyChallengeManager.Instance?.LoadTodayDailyChallenge();
-            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
-        });
+        ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(static () => DailyChallengeManager.Instance?.LoadTodayDailyChallenge());
     }
 
     /// <summary>From the result of a daily challenge back to where it was chosen.</summary>

@@ -25,6 +25,9 @@ public sealed class DailyChallengeManager : Behaviour
     public void LoadDailyChallengeLevel(int year, E_Month month, int day)
     {
         Log.Debug($"Year {year} Month {month} p_day {day}");
+        // Whoever went elsewhere on the way would find the tiles there. The level gives the buttons back.
+        MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
+        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         // The day first: whoever hears of the new state asks for it.
         DailyChallenges.StartDailyChallenge(year, month, day);
         (Gameplay.selectedLevelType, Gameplay.Paused) = (E_LevelType.DailyChallenge, false);

@@ -187,7 +187,6 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
             ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(() =>
             {
                 DailyChallengeManager.Instance?.LoadDailyChallengeLevel(day.Year, (E_Month)day.Month, day.Day);
-                Gate?.EnableCanvasInteractionByTime(0.2f);
                 ScreensManager.Instance?.CloseAllScreens();
             });
     }
