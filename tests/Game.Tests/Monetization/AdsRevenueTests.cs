@@ -1,0 +1,24 @@
+namespace Morvane.Game.Tests;
+
+public class AdsRevenueTests : StoreTest
+{
+    /// <summary>Each ad earns a quarter of a dollar.</summary>
+    [Theory]
+    [InlineData(E_AdType.interstitial, 24, 30, "watched_10_ads 2.5, watched_10_ads 2.5")]
+    [InlineData(E_AdType.interstitial, 25, 30, "watched_10_ads 2.5, watched_10_ads 2.5, inter25_last24hr 6.25")]
+    [InlineData(E_AdType.interstitial, 25, 61, "watched_10_ads 2.5, watched_10_ads 2.5")]
+    [InlineData(E_AdType.banner, 25, 30, "")]
+    public void What_ads_bring_is_told_after_ten_and_after_twenty_five_in_a_day(E_AdType type, int ads, int minutesBetween, string expected)
+    {
+        FirebaseManager.Instance!.UpdateConsentFlags(granted: true);
+        for (var i = 0; i < ads; i++)
+        {
+            SetTime(Noon.AddMinutes(i * minutesBetween));
+            AdsRevenue.AddAdRegistry(type, 0.25);
+        }
+        Assert.Equal(ads * 0.25, AdsRevenue.AccumulatedRevenue);
+        var log = Path.Combine(Pilot.App.Storage.Home, "logs", "events.log");
+        var told = File.Exists(log) ? File.ReadAllLines(log).Where(static line => line.Contains(" analytics ")) : [];
+        Assert.Equal(expected, string.Join(", ", told.Select(static line => line.Split(' ')).Select(static words => $"{words[3]} {words[4]["value=".Length..]}")));
+    }
+}
