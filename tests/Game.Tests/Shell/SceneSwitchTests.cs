@@ -24,6 +24,15 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_can_go_elsewhere_while_a_level_loads()
+    {
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
+        _pilot.Do("key escape", "wait for playing 5");
+        Assert.Equal(E_CurrentGameState.game, GameManager.CurrentGameState);
+    }
+
+    [Fact]
     public void Work_of_other_threads_runs_in_the_next_frame_in_its_order()
     {
         var done = new List<string>();

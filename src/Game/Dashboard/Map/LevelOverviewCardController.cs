@@ -100,6 +100,7 @@ public sealed class LevelOverviewCardController : Behaviour
         var (ads, screens) = (AdsMediatorManager.Instance, ScreensManager.Instance!);
         var adIsReady = ads.IsInterstitialAdAvailable;
         screens.CloseAllScreens();
+        Gate?.EnableCanvasInteraction(false);
         if (adIsReady)
         {
             ads.ShowInterstitialAd(() => StartLevel(level), "Level Start on Levels Overview");
@@ -108,7 +109,6 @@ public sealed class LevelOverviewCardController : Behaviour
         screens.ShowLoadingOverlay(true);
         MorvaneGame.App.Tasks.Call(1, () =>
         {
-            Gate?.EnableCanvasInteraction(false);
             screens.ShowLoadingOverlay(false);
             StartLevel(level);
         }, screens.Object);

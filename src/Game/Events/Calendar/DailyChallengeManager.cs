@@ -25,7 +25,6 @@ public sealed class DailyChallengeManager : Behaviour
     public void LoadDailyChallengeLevel(int year, E_Month month, int day)
     {
         Log.Debug($"Year {year} Month {month} p_day {day}");
-        // Whoever went elsewhere on the way would find the tiles there. The level gives the buttons back.
         MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
         MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         // The day first: whoever hears of the new state asks for it.
@@ -35,9 +34,5 @@ public sealed class DailyChallengeManager : Behaviour
         App.Tasks.Call(0.2f, () => AdsMediatorManager.Instance.ShowInterstitialAd(GoToLevel, "Load Daily Challenge"), Object);
     }
 
-    private static void GoToLevel()
-    {
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
-        GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
-    }
+    private static void GoToLevel() => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
 }
