@@ -14,8 +14,6 @@ public sealed class LeaderboardTests : IDisposable
         first.AskLine("level_complete type=normal level=1 stars=3");
         first.AskLine("level_complete type=normal level=2 stars=3");
         second.AskLine("level_complete type=normal level=1 stars=3");
-        // Those of all time hold whoever has looked at them once.
-        first.Ask("leaderboards");
         var answer = second.Ask("leaderboards");
         foreach (var list in new[] { "month_world", "month_country", "alltime_world", "alltime_country" })
             Assert.Equal([(first.UserId, 1, false), (second.UserId, 2, true)],

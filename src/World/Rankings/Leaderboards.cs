@@ -12,15 +12,21 @@ internal static class Leaderboards
     private const int Ever = 0;
 
     /// <summary>A won level brought wisdom.</summary>
-    public static void Count(Call call, int wisdom) =>
+    public static void Count(Call call, int wisdom)
+    {
         call.Store.AddWisdom(MonthOf(call.When), call.Player.id, call.Player.Country, wisdom);
+        CountEver(call);
+    }
+
+    private static void CountEver(Call call) => call.Store.SetWisdom(Ever, call.Player.id, call.Player.Country, call.Player.wallet.wisdom);
 
     private static int MonthOf(DateTime now) => now.Year * 12 + now.Month;
 
     public static void Show(Call call)
     {
         var (player, now, store) = (call.Player, call.Now, call.Store);
-        store.SetWisdom(Ever, player.id, player.Country, player.wallet.wisdom);
+        // Who has won all of it elsewhere is counted, too.
+        CountEver(call);
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
         call.Tell("country", player.Country).Tell("month", month.ToString("yyyy-MM", CultureInfo.InvariantCulture))
             .Tell("month_wisdom", store.WisdomOf(MonthOf(now), player.id)).Tell("time_left", Period.Seconds(month.AddMonths(1) - now))
