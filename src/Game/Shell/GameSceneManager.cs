@@ -35,8 +35,7 @@ public sealed class GameSceneManager : Behaviour
         {
             (TimeToInitLevel, _prevTime) = (App.Clock.Seconds, 0);
             // Whoever went elsewhere on the way would find the tiles there. The level gives the buttons back.
-            MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
-            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+            MasterCanvasManager.Instance?.Shut();
         }
         _wanted = target;
         // A second wish for the same place changes nothing; one for another comes after this way's end.

@@ -18,8 +18,7 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
     private void ClaimButton()
     {
         var gate = MasterCanvasManager.Instance!;
-        gate.KillCanvasInteractionByTime();
-        gate.EnableCanvasInteraction(false);
+        gate.Shut();
         // That closes the window, too.
         SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crown);
         App.Tasks.Call(1.8f, () =>

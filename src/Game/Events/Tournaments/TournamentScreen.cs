@@ -58,8 +58,7 @@ public abstract class TournamentScreen : ScreenBase
     {
         _loader.StartLoader(0.3f);
         (_content.Alpha, Foot.Active) = (0, false);
-        Gate.KillCanvasInteractionByTime();
-        Gate.EnableCanvasInteraction(false);
+        Gate.Shut();
         Ask();
     }
 

@@ -71,8 +71,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         _loader.StartLoader(0.3f);
         _content.Active = false;
-        MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        MasterCanvasManager.Instance?.Shut();
         APIManager.LeaderboardsAPI.GetLeaderboards();
     }
 
