@@ -60,6 +60,8 @@ public sealed class RibbonAnimationsController : Behaviour
         public void Flash(string key, float minWidth, string id)
         {
             _text.Text = Text(key);
+            _text.Size = 124;
+            _text.Size *= MathF.Min(1, (_band.App.Camera.CanvasSize.X - 80) / _text.Measure(float.PositiveInfinity).X);
             _band.Rect.Width = MathF.Max(minWidth, _text.Measure(float.PositiveInfinity).X + 380);
             var tweens = _band.App.Tweens;
             tweens.Kill(id);

@@ -40,6 +40,13 @@ public sealed class FillingGapsController : Visual
             this.ColorTo(color, _shown ? 0.5f : 0.1f).Ease(Ease.Linear);
     }
 
+    /// <summary>Another tileset has other stones.</summary>
+    public void Recolor()
+    {
+        App.Tweens.Kill(this);
+        Color = GapColor.WithAlpha(_shown ? 1 : 0);
+    }
+
     public void HideAllCorners() => UpdateNorthCorners(false, instant: true);
 
     protected override void Draw(Painter painter)

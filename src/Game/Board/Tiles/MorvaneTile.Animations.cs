@@ -68,6 +68,7 @@ public sealed partial class MorvaneTile
     public void OutroAnimation(float p_time, E_StoneOutroType p_outroType, bool p_disableTileAfterAnimation)
     {
         SetLayerNameAndOrder(StoneAnimations, SortingLayer);
+        _gaps?.HideAllCorners();
         StopShaking();
         spritesContainer.LocalScale = Vector2.One;
         Tween outro = p_outroType == E_StoneOutroType.scale
@@ -97,6 +98,7 @@ public sealed partial class MorvaneTile
             .Append(spritesContainer.PunchPosition(-0.2f * way, 0.2f, 5, 0.5f)).Join(spritesContainer.PunchScale(-0.2f, 0.2f, 5, 0.5f));
         yield return Wait.Seconds(time * 1.95f);
         Drawn = !IsCompletelyCovered;
+        UpdateFillGapCorners();
     }
 
     /// <summary>Undoes its pick: it flies back to its place, whatever has become of the board's size since.</summary>
@@ -105,6 +107,7 @@ public sealed partial class MorvaneTile
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_undo);
         animableTile.RestoreParentAndAnimablePositions();
         LieBack();
+        _gaps?.HideAllCorners();
         _tileIsSelected = false;
         ShowSprites();
         TileRestored.Raise();

@@ -71,6 +71,7 @@ public sealed partial class MorvaneTile : IPointerTarget
 
     private void SinkBack()
     {
+        _tileIsPreselected = false;
         SetLayerNameAndOrder(Stones, SortingLayer);
         animableTile.DiscardSelection();
         App.Tasks.Call(AnimableTile.Sinks, HideTilesBelow, Object);

@@ -68,6 +68,7 @@ public sealed partial class MorvaneTile
         _shadow.Sprite = StonesLocaldatabase.GetStoneShadow();
         _shade.Sprite = StonesLocaldatabase.GetShade(_shadeShown);
         _lastShade.Enabled = false;
+        _gaps?.Recolor();
     }
 
     /// <summary>Crosses over to the shade of what lies on it now.</summary>
@@ -110,6 +111,8 @@ public sealed partial class MorvaneTile
         (_stone.Layer, _stone.Order) = (layerName, sortingOrder);
         // Below all stones that lie as high as this one.
         (_shadow.Layer, _shadow.Order) = (layerName, sortingOrder - 1);
+        if (_gaps is not null)
+            (_gaps.Layer, _gaps.Order) = (_shadow.Layer, _shadow.Order);
     }
 
     /// <summary>It is about to be taken: nothing is hidden any more.</summary>
