@@ -85,11 +85,11 @@ public sealed class BehaviourLoop(App app)
     }
 
     /// <summary>One failing behaviour must not stop the others.</summary>
-    internal void Guard<T>(T item, Action<T, float> call, float seconds)
+    internal void Guard<T, TValue>(T item, Action<T, TValue> call, TValue value)
     {
         try
         {
-            call(item, seconds);
+            call(item, value);
         }
         catch (Exception error)
         {

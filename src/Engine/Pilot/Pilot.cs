@@ -222,10 +222,12 @@ public sealed class Pilot : IDisposable
         return (parts[0], parts.Length > 1 ? parts[1] : "");
     }
 
+    /// <summary>Fails, too, if something has failed since the last line.</summary>
     public void Dispose()
     {
         App.Dispose();
         DeleteOwnHome();
+        ThrowFailures();
     }
 
     /// <summary>The system may still be busy with the last files in it.</summary>

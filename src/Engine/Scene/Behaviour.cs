@@ -58,27 +58,11 @@ public abstract class Behaviour : IRect
     protected virtual void OnDestroyed() { }
 
     /// <summary>Listens until it stops running, if called in <see cref="OnEnabled"/>; from <see cref="OnCreated"/>, until it is destroyed.</summary>
-    protected void Hear(Signal signal, Action listener)
+    protected void Hear<T>(Signals<T> signal, T listener) where T : Delegate
     {
-        signal.Add(listener);
-        Leave(() => signal.Remove(listener));
+        signal.Add(App, listener);
+        (_created ? _heardRunning ??= [] : _heardAlways ??= []).Add(() => signal.Remove(listener));
     }
-
-    /// <inheritdoc cref="Hear(Signal, Action)"/>
-    protected void Hear<T>(Signal<T> signal, Action<T> listener)
-    {
-        signal.Add(listener);
-        Leave(() => signal.Remove(listener));
-    }
-
-    /// <inheritdoc cref="Hear(Signal, Action)"/>
-    protected void Hear<T1, T2>(Signal<T1, T2> signal, Action<T1, T2> listener)
-    {
-        signal.Add(listener);
-        Leave(() => signal.Remove(listener));
-    }
-
-    private void Leave(Action leave) => (_created ? _heardRunning ??= [] : _heardAlways ??= []).Add(leave);
 
     private static void StopHearing(List<Action>? heard)
     {

@@ -17,4 +17,7 @@ public static class MorvaneGame
         (App, Settings) = (app, GameSettings.Load(app));
         app.Http.TrustedCertificate = Settings.ServerCertificate;
     }
+
+    /// <summary>Listens for as long as this game runs, or until it is removed. Who is added twice hears it once.</summary>
+    public static void Add<T>(this Signals<T> signal, T listener) where T : Delegate => signal.Add(App, listener);
 }

@@ -44,6 +44,7 @@ public sealed class DamagedHomeTests : IDisposable
             Progress.LastAvailableLevel));
         Assert.Contains(Requests.Stored, request => request is { request: "good", request_id: 7 });
         Assert.All(Requests.Stored, request => Assert.InRange(request.request_id, 7, 1000));
+        Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Do("wait 0")).InnerException);
     }
 
     [Fact]

@@ -190,12 +190,10 @@ public sealed class ConnectionTests : IDisposable
     public void A_feature_that_stumbles_does_not_keep_the_others_from_the_answer()
     {
         TestSocket.Start();
-        var failures = 0;
-        _pilot.App.Failed += _ => failures++;
         PlayerInventorySO.PlayerCoinsUpdated.Add(() => throw new InvalidOperationException());
         APIManager.MessageReceivedHandler("""{"response":"user_reload","coins":5,"inventory":{},"levels":[{"level":1,"stars":3}]}""");
-        _pilot.Wait(0.5f);
-        Assert.Equal((1, 2, true), (failures, Progress.LastAvailableLevel, APIManager.playerUpdated));
+        Assert.Throws<PilotException>(() => _pilot.Do("wait 0.5"));
+        Assert.Equal((2, true), (Progress.LastAvailableLevel, APIManager.playerUpdated));
     }
 
     [Fact]

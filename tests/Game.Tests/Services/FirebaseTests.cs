@@ -30,6 +30,7 @@ public sealed class FirebaseTests : IDisposable
         _pilot.App.Report(new InvalidOperationException("survived"));
         Assert.Contains("[Test] a crumb\n", Log);
         Assert.Matches(@"survived\n    with .*coins = 5", Log);
+        Assert.Throws<PilotException>(() => _pilot.Do("wait 0"));
     }
 
     [Fact]

@@ -62,7 +62,7 @@ public sealed partial class DailyChallengeScreenController
     public void TriggerCompletedMonTrophy()
     {
         DailyChallenges.CompletedMonth = _currentDisplayingMonth;
-        DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned.Add(CurrentMonthTrophyEarnedAnimation);
+        Hear(DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned, CurrentMonthTrophyEarnedAnimation);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeTrophyWon);
     }
 
