@@ -56,6 +56,19 @@ public sealed class SignalTests : IDisposable
     }
 
     [Fact]
+    public void Who_listens_ends_with_his_program_and_with_no_other()
+    {
+        Listen("Ann");
+        _signal.Add(_app, value => _heard.Add($"Store {value}"));
+        using (var other = TestApp.Start())
+            _signal.Add(other, value => _heard.Add($"Other {value}"));
+        _signal.Raise(1);
+        Assert.Equal(["Ann 1", "Store 1"], _heard);
+        _app.Dispose();
+        Assert.Equal(0, _signal.Listeners);
+    }
+
+    [Fact]
     public void A_signal_raised_by_its_own_listener_reaches_all()
     {
         Listen("Ann", () =>

@@ -97,6 +97,9 @@ public sealed class App : IDisposable
     public Tweens Tweens { get; }
     internal BehaviourLoop Loop { get; }
 
+    /// <summary>The signals to which its parts have listened.</summary>
+    internal HashSet<Signals> Heard { get; } = [];
+
     /// <summary>Those that are enabled, the newest last.</summary>
     internal List<Button> MainButtons { get; } = [];
 
@@ -278,6 +281,8 @@ public sealed class App : IDisposable
         Loop.Quitting();
         Tasks.KillAll();
         Scenes.ClearAll();
+        foreach (var signal in Heard)
+            signal.Forget(this);
         Audio.Dispose();
         Fonts.Dispose();
         Window?.Dispose();

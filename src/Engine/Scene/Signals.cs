@@ -1,31 +1,12 @@
 namespace Morvane.Engine;
 
-/// <summary>All signals of the process. Most are static, and outlive the program that runs in it.</summary>
+/// <summary>What all signals have in common. Many are static, and outlive the program whose parts listen to them.</summary>
 public abstract class Signals
 {
-    private static readonly List<WeakReference<Signals>> _all = [];
-
-    private protected Signals()
-    {
-        lock (_all)
-            _all.Add(new WeakReference<Signals>(this));
-    }
-
     public abstract int Listeners { get; }
 
-    private protected abstract void Clear();
-
-    /// <summary>For a program that begins anew in the same process: nobody of the former one may still listen.</summary>
-    public static void ClearAll()
-    {
-        lock (_all)
-        {
-            _all.RemoveAll(static signal => !signal.TryGetTarget(out _));
-            foreach (var reference in _all)
-                if (reference.TryGetTarget(out var signal))
-                    signal.Clear();
-        }
-    }
+    /// <summary>The program has ended: none of its parts listens any more.</summary>
+    internal abstract void Forget(App app);
 }
 
 /// <summary>Who listens to a signal, and how they are told: one by one, so that one who fails stops neither the others nor who raised it.</summary>
@@ -44,13 +25,12 @@ public abstract class Signals<T> : Signals where T : Delegate
 
     public override int Listeners => _listeners.Length;
 
-    /// <summary>For those who are no behaviour: they listen until they are removed. Who is added twice hears it once.</summary>
-    /// <param name="app">Hears of it when the listener fails.</param>
-    /// <param name="listener">Called each time.</param>
+    /// <summary>For those who are no behaviour: they listen until they are removed, or the program ends. Who is added twice hears it once.</summary>
     public void Add(App app, T listener)
     {
         Remove(listener);
         _listeners = [.. _listeners, new Listener(app, listener)];
+        app.Heard.Add(this);
     }
 
     public void Remove(T listener)
@@ -69,5 +49,5 @@ public abstract class Signals<T> : Signals where T : Delegate
                 listener.App.Loop.Guard(listener.Call, call, news);
     }
 
-    private protected override void Clear() => _listeners = [];
+    internal override void Forget(App app) => _listeners = [.. _listeners.Where(listener => listener.App != app)];
 }

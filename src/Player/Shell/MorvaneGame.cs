@@ -13,7 +13,6 @@ public static class MorvaneGame
 
     internal static void Begin(App app)
     {
-        Signals.ClearAll();
         (App, Settings) = (app, GameSettings.Load(app));
         app.Http.TrustedCertificate = Settings.ServerCertificate;
     }
