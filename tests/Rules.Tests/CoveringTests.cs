@@ -40,8 +40,8 @@ public class CoveringTests
                         Assert.Equal(column.Where(other => plan[other].Layer > place.Layer).DefaultIfEmpty(-1).MinBy(other => other < 0 ? 0 : plan[other].Layer), pile.Above(tile, corner));
                         Assert.Equal(column.Where(other => plan[other].Layer < place.Layer).DefaultIfEmpty(-1).MaxBy(other => other < 0 ? 0 : plan[other].Layer), pile.Below(tile, corner));
                     }
-                    foreach (var side in Enum.GetValues<Side>())
-                        Assert.Equal(Touching(plan, place, side, all.Where(pile.Has)), pile.Beside(tile, side));
+                    foreach (var edge in Enum.GetValues<HalfEdge>())
+                        Assert.Equal(Touching(plan, place, edge, all.Where(pile.Has)), pile.Beside(tile, edge));
                     var covered = Enum.GetValues<Corner>().Count(corner => pile.Above(tile, corner) >= 0);
                     Assert.Equal((covered == 0, covered == 4), (pile.IsFree(tile), pile.IsHidden(tile)));
                 }
@@ -57,17 +57,17 @@ public class CoveringTests
         }
     }
 
-    private static int Touching(BoardPlan plan, Place place, Side side, IEnumerable<int> tiles)
+    private static int Touching(BoardPlan plan, Place place, HalfEdge edge, IEnumerable<int> tiles)
     {
-        var (corner, way) = side switch
+        var (corner, way) = edge switch
         {
-            Side.NorthLeft => (Corner.UpperLeft, -Vector2.UnitY),
-            Side.NorthRight => (Corner.UpperRight, -Vector2.UnitY),
-            Side.EastUpper => (Corner.UpperRight, Vector2.UnitX),
-            Side.EastLower => (Corner.LowerRight, Vector2.UnitX),
-            Side.SouthRight => (Corner.LowerRight, Vector2.UnitY),
-            Side.SouthLeft => (Corner.LowerLeft, Vector2.UnitY),
-            Side.WestLower => (Corner.LowerLeft, -Vector2.UnitX),
+            HalfEdge.NorthLeft => (Corner.UpperLeft, -Vector2.UnitY),
+            HalfEdge.NorthRight => (Corner.UpperRight, -Vector2.UnitY),
+            HalfEdge.EastUpper => (Corner.UpperRight, Vector2.UnitX),
+            HalfEdge.EastLower => (Corner.LowerRight, Vector2.UnitX),
+            HalfEdge.SouthRight => (Corner.LowerRight, Vector2.UnitY),
+            HalfEdge.SouthLeft => (Corner.LowerLeft, Vector2.UnitY),
+            HalfEdge.WestLower => (Corner.LowerLeft, -Vector2.UnitX),
             _ => (Corner.UpperLeft, -Vector2.UnitX),
         };
         var from = Probe(place, corner);

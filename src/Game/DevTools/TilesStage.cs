@@ -1,7 +1,6 @@
 using System.Numerics;
 using Morvane.Base;
 using Morvane.Rules;
-using Side = Morvane.Engine.Side;
 
 namespace Morvane.Game.DevTools;
 

@@ -45,7 +45,7 @@ internal static class ResultPieces
     public static GeneralLevelButton AddWindowLevelButton(this UIRect window, E_LevelButtonLocation location, string adPlace, float height)
     {
         var button = window.AddEventLevelButton(location, adPlace);
-        button.At(195, height - (button.SetLevelButtonBorder() ? 170 : 140), 640, 212).Pin(Engine.Side.Bottom);
+        button.At(195, height - (button.SetLevelButtonBorder() ? 170 : 140), 640, 212).Pin(Side.Bottom);
         button.SetLevel(Progress.CurrentlyPlayingLevel);
         return button;
     }

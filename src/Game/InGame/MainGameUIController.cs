@@ -1,6 +1,5 @@
 using System.Numerics;
 using Morvane.Rules;
-using Side = Morvane.Engine.Side;
 
 namespace Morvane.Game;
 

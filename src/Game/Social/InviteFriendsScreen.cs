@@ -1,5 +1,4 @@
 using Morvane.Rules;
-using Side = Morvane.Engine.Side;
 
 namespace Morvane.Game;
 

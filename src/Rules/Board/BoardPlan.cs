@@ -70,18 +70,18 @@ public sealed class BoardPlan
     internal int Below(int quarter) => _below[quarter];
 
     /// <summary>The tile of the same layer that touches this one there, or -1.</summary>
-    public int Beside(int tile, Side side)
+    public int Beside(int tile, HalfEdge edge)
     {
         var place = _places[tile];
-        var (x, y) = side switch
+        var (x, y) = edge switch
         {
-            Side.NorthLeft => (-1, -2),
-            Side.NorthRight => (0, -2),
-            Side.EastUpper => (1, -1),
-            Side.EastLower => (1, 0),
-            Side.SouthRight => (0, 1),
-            Side.SouthLeft => (-1, 1),
-            Side.WestLower => (-2, 0),
+            HalfEdge.NorthLeft => (-1, -2),
+            HalfEdge.NorthRight => (0, -2),
+            HalfEdge.EastUpper => (1, -1),
+            HalfEdge.EastLower => (1, 0),
+            HalfEdge.SouthRight => (0, 1),
+            HalfEdge.SouthLeft => (-1, 1),
+            HalfEdge.WestLower => (-2, 0),
             _ => (-2, -1),
         };
         (x, y) = (place.X + x, place.Y + y);

@@ -69,7 +69,7 @@ public sealed class Pile
     public int Below(int tile, Corner corner) => TileOf(NextBelow(tile * 4 + (int)corner));
 
     /// <summary>The tile of the same layer that touches this one there, or -1.</summary>
-    public int Beside(int tile, Side side) => Plan.Beside(tile, side) is >= 0 and var other && Has(other) ? other : -1;
+    public int Beside(int tile, HalfEdge edge) => Plan.Beside(tile, edge) is >= 0 and var other && Has(other) ? other : -1;
 
     /// <summary>Takes any tile away, free or covered.</summary>
     /// <param name="tile">One that lies there.</param>

@@ -20,4 +20,4 @@ public readonly record struct Place(int Layer, int X, int Y)
 public enum Corner { UpperLeft, UpperRight, LowerLeft, LowerRight }
 
 /// <summary>Where tiles of the same layer touch a tile: at either half of each edge, clockwise from the top left.</summary>
-public enum Side { NorthLeft, NorthRight, EastUpper, EastLower, SouthRight, SouthLeft, WestLower, WestUpper }
+public enum HalfEdge { NorthLeft, NorthRight, EastUpper, EastLower, SouthRight, SouthLeft, WestLower, WestUpper }

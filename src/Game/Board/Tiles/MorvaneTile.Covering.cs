@@ -1,5 +1,4 @@
 using Morvane.Rules;
-using Side = Morvane.Rules.Side;
 
 namespace Morvane.Game;
 
@@ -49,7 +48,7 @@ public sealed partial class MorvaneTile
     {
         ShowShade(ShadeSeconds / 3);
         UpdateFillGapCorners();
-        Beside(Side.SouthLeft, Side.SouthRight)?.UpdateFillGapCorners();
+        Beside(HalfEdge.SouthLeft, HalfEdge.SouthRight)?.UpdateFillGapCorners();
         foreach (var tile in TilesBelow)
             tile.ShowShade(seconds);
     }
@@ -80,7 +79,7 @@ public sealed partial class MorvaneTile
     }
 
     /// <summary>The one tile that touches this side; none if two halves do.</summary>
-    private MorvaneTile? Beside(Side left, Side right) =>
+    private MorvaneTile? Beside(HalfEdge left, HalfEdge right) =>
         Pile!.Beside(Number, left) is >= 0 and var tile && tile == Pile.Beside(Number, right) ? _neighbours[tile] : null;
 
     /// <summary>After a tile has come, gone or changed its place in the drawing.</summary>
@@ -90,6 +89,6 @@ public sealed partial class MorvaneTile
             return;
         _gaps ??= spritesContainer.AddChild("Gaps").Add<FillingGapsController>();
         (_gaps.Layer, _gaps.Order) = (_shadow.Layer, _shadow.Order);
-        _gaps.UpdateNorthCorners(Active && !_tileIsPreselected && Beside(Side.NorthLeft, Side.NorthRight) is not null);
+        _gaps.UpdateNorthCorners(Active && !_tileIsPreselected && Beside(HalfEdge.NorthLeft, HalfEdge.NorthRight) is not null);
     }
 }

@@ -1,5 +1,4 @@
 using E_LevelType = Morvane.Rules.E_LevelType;
-using Side = Morvane.Engine.Side;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;

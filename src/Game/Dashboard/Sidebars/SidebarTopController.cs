@@ -1,5 +1,4 @@
 using Morvane.Rules;
-using Side = Morvane.Engine.Side;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Side = Morvane.Engine.Side;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;

@@ -48,7 +48,7 @@ public sealed class ClubTournamentIntroPopup : EventWindow
     }
 
     private static void AddButton(UIRect window, string key, Action tapped) =>
-        window.AddPebble(Look.Jade, Text(key), tapped, size: 84).At(205, Height - 140, 620, 190).Pin(Engine.Side.Bottom);
+        window.AddPebble(Look.Jade, Text(key), tapped, size: 84).At(205, Height - 140, 620, 190).Pin(Side.Bottom);
 
     private static void FindClub()
     {

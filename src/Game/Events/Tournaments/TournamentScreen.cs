@@ -37,7 +37,7 @@ public abstract class TournamentScreen : ScreenBase
         var content = page.AddRect("Tournament").Fill();
         _content = content.Add<CanvasGroup>();
         BuildTournament(content);
-        Foot = content.AddRect("Foot").At(0, 2688 - FootHeight, 1242, FootHeight).Pin(Engine.Side.Bottom);
+        Foot = content.AddRect("Foot").At(0, 2688 - FootHeight, 1242, FootHeight).Pin(Side.Bottom);
         Foot.AddPebble(Look.Jade, Text("continue_upper"), ContinueButtonPressed, size: 84).At(311, 44, 620, 184);
         _loader = page.AddLoader();
     }

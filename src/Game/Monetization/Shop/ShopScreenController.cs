@@ -1,5 +1,3 @@
-using Side = Morvane.Engine.Side;
-
 namespace Morvane.Game;
 
 /// <summary>A market stall: one column of packs under an awning. What is on it, the server says anew at each visit.</summary>

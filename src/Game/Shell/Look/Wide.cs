@@ -1,5 +1,4 @@
 using System.Numerics;
-using Side = Morvane.Engine.Side;
 
 namespace Morvane.Game;
 
