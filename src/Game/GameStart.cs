@@ -34,6 +34,7 @@ public static class GameStart
         managers.Add<FirebaseManager>();
         managers.Add<ANRVigilor>();
         managers.Add<GameManager>();
+        managers.Add<Gate>();
         managers.Add<BackKey>();
         managers.Add<StateWatchdog>();
         managers.Add<GameSceneManager>();

@@ -74,7 +74,7 @@ public sealed class LostPlayerTests(ITestOutputHelper output) : IDisposable
     }
 
     private static bool IsAtHome => GameManager.CurrentGameState == E_CurrentGameState.dashboard
-        && ScreensManager.Instance is { AreAllScreensClosed: true } && MasterCanvasManager.Instance is { IsInteractable: true };
+        && ScreensManager.Instance is { AreAllScreensClosed: true } && Gate.IsOpen;
 
     private void Command(params string[] lines)
     {

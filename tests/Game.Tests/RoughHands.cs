@@ -38,10 +38,10 @@ internal static class RoughHands
             pilot.Restart();
         // Wherever they are, the back key leads home, and all buttons answer.
         pilot.Do("server on");
-        for (var i = 0; i < 12 && !(IsHome && MasterCanvasManager.Instance!.IsInteractable); i++)
+        for (var i = 0; i < 12 && !(IsHome && Gate.IsOpen); i++)
             pilot.Do("wait 3", "key escape");
         pilot.Do("wait 1");
-        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, MasterCanvasManager.Instance!.IsInteractable));
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, Gate.IsOpen));
         return seen;
 
         static List<Button> Buttons() => (PopUpsManager.Instance?.simpleDialog is { isScreenOpen: true } dialog ? dialog : ScreensManager.Instance!.CurrentScreen)?

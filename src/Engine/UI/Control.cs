@@ -60,7 +60,7 @@ public abstract class Control : Behaviour, IPointerTarget
         }
     } = Feel.Usual;
 
-    /// <summary>Its own switch; see <see cref="Usable"/>.</summary>
+    /// <summary>Its owner's switch; see <see cref="Usable"/>.</summary>
     public bool Interactable
     {
         get;
@@ -71,15 +71,28 @@ public abstract class Control : Behaviour, IPointerTarget
         }
     } = true;
 
+    /// <summary>A second switch, for whoever closes many controls at once: it leaves their owners' alone.</summary>
+    public bool Blocked
+    {
+        get;
+        set
+        {
+            field = value;
+            Refresh();
+        }
+    }
+
     /// <summary>Neither it nor a group around it is switched off.</summary>
     public bool Usable
     {
         get
         {
-            for (var at = Object; Interactable && at is not null; at = at.Parent)
+            if (!Interactable || Blocked)
+                return false;
+            for (var at = Object; at is not null; at = at.Parent)
                 if (at.Get<CanvasGroup>() is { Interactable: false, Enabled: true })
                     return false;
-            return Interactable;
+            return true;
         }
     }
 

@@ -16,7 +16,7 @@ public sealed partial class LevelLoader
     {
         yield return Wait.Frame;
         Log.Breadcrumb($"{saved.levelIndex} {Times}");
-        MasterCanvasManager.Instance?.Shut();
+        Passage.Begin();
         TakeSaved(saved);
         QuestionMarkTiles.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());
@@ -32,7 +32,7 @@ public sealed partial class LevelLoader
         yield return Wait.For(C_Show(afterInitialization));
         foreach (var tile in InSavedOrder(saved.queueTilesOrder))
             MorvaneBoardManager.Instance!.PutBackIntoQueue(tile);
-        FinishInitialization(tutorialStarted: false);
+        FinishInitialization();
     }
 
     private static void TakeSaved(LevelStructure saved)
@@ -54,11 +54,9 @@ public sealed partial class LevelLoader
         if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Gameplay.levelIsAlreadyParticipatingForTournament)
             yield break;
         var answered = false;
-        APIManager.InternetChecker(_ => answered = true, () => answered = true, showNoInternetPopup: false, waitingTime: 0.25f);
+        APIManager.InternetChecker(_ => answered = true, () => answered = true, showNoInternetPopup: false, disableCanvasInteraction: false, waitingTime: 0.25f);
         var end = MorvaneGame.App.Clock.Seconds + 1;
         yield return Wait.Until(() => answered || MorvaneGame.App.Clock.Seconds > end);
-        // An answer opens the gate.
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         Gameplay.levelIsAlreadyParticipatingForTournament = true;
     }
 

@@ -115,7 +115,7 @@ public sealed partial class LevelLoader : Behaviour
     {
         Log.Breadcrumb($"Loading level {level}. {Times}");
         yield return Wait.Frame;
-        MasterCanvasManager.Instance?.Shut();
+        Passage.Begin();
         var difficulty = Settings.gameDifficulty;
         SetDifficulty(level);
 
@@ -149,7 +149,9 @@ public sealed partial class LevelLoader : Behaviour
         // That of the day was for the deal.
         if (IsDaily)
             Settings.gameDifficulty = difficulty;
-        FinishInitialization(!IsDaily && StartsTutorial(level));
+        if (!IsDaily)
+            TryTriggerTutorial(level);
+        FinishInitialization();
     }
 
     private static void SetDifficulty(int level)
@@ -176,7 +178,6 @@ public sealed partial class LevelLoader : Behaviour
     {
         Log.Breadcrumb($"ERROR: level {level} failed. {error?.Message} {Times}");
         FirebaseManager.CrashlyticsLogException(new IOException("level_couldnt_be_loaded_on_downloaded_chapter_on_level_load", error));
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
         SidebarsManager.Instance?.sidebarTopBarController.BackToDashboardButton();
     }
@@ -226,7 +227,9 @@ public sealed partial class LevelLoader : Behaviour
         }
         (challenge.TimerScreenWinActive, challenge.TimerChallengeScreenIsOpen) = (false, true);
         screens.ShowScreen(E_ScreenName.TimerChallenge);
+        Passage.End();
         yield return Wait.Until(() => !challenge.TimerChallengeScreenIsOpen);
+        Passage.Begin();
         if (Progress.IsCurrentLevelTimerChallenge)
             changesWereMade = true;
         else
@@ -246,21 +249,18 @@ public sealed partial class LevelLoader : Behaviour
         Log.Breadcrumb($"Finished Intro Animation. {Times}");
     }
 
-    /// <summary>The first level explains itself, and opens the gate when it has.</summary>
-    private static bool StartsTutorial(int level)
+    /// <summary>The first level explains itself.</summary>
+    private static void TryTriggerTutorial(int level)
     {
         if (level != 1)
-            return Tutorials.TryTriggerTutorialOnStart(level);
-        if (ScreensManager.Instance?.Find(E_ScreenName.FTUETutorial) is null)
-            return false;
-        ScreensManager.Instance.ShowScreen(E_ScreenName.FTUETutorial);
-        return true;
+            Tutorials.TryTriggerTutorialOnStart(level);
+        else if (ScreensManager.Instance?.Find(E_ScreenName.FTUETutorial) is not null)
+            ScreensManager.Instance.ShowScreen(E_ScreenName.FTUETutorial);
     }
 
-    private static void FinishInitialization(bool tutorialStarted)
+    private static void FinishInitialization()
     {
-        if (!tutorialStarted)
-            MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        Passage.End();
         Gameplay.playerIsInGameplay = true;
         if (Progress.IsCurrentLevelTimerChallenge)
         {

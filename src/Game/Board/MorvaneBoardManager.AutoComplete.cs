@@ -26,7 +26,7 @@ public sealed partial class MorvaneBoardManager
 
     private IEnumerator<Wait> C_AutoComplete()
     {
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Passage.Begin();
         Gameplay.boosterSequenceActive = true;
         yield return Wait.Until(() => AllTilesAreStill);
         QueueBar.StopQueueBarBumpAnimation();

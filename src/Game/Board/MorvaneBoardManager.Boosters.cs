@@ -20,12 +20,12 @@ public sealed partial class MorvaneBoardManager
                 _undo.Run(() => C_Undo(p_boosterOrigin, p_boosterCost), Busy.Drop, Object);
                 break;
             case E_BoosterName.magic_wand when !QueueBar.AnimationsAreGoingOn && !_undo.Running:
-                BlockInput(0.8f);
+                Gate.HoldFor(0.8f, $"{p_booster}");
                 AddTilesFromMagicWand(Functions.MagicWandBooster());
                 Pay();
                 break;
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
-                BlockInput(0.8f);
+                Gate.HoldFor(0.8f, $"{p_booster}");
                 FirebaseManager.CrashlyticsCustomKey("last_level_shuffle_used", $"{++LevelLoader.ShuffleUsed}");
                 Run(C_Shuffle(Pay));
                 break;
@@ -46,19 +46,13 @@ public sealed partial class MorvaneBoardManager
         SaveBoard();
     }
 
-    private static void BlockInput(float seconds)
-    {
-        GameUI.EnableCanvasInteractionByTime(seconds);
-        MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(seconds);
-    }
-
     private IEnumerator<Wait> C_Undo(E_BoosterOrigin origin, int cost)
     {
         yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn);
         // What was queued may have gone as a triple, or the level with it.
         if (HistoryOfMovesList.Count == 0 || Gameplay.gameFailedQueueIsFull || Gameplay.BoardFinished)
             yield break;
-        BlockInput(0.4f);
+        Gate.HoldFor(0.4f, "undo");
         RemoveTileFromQueue(Functions.UndoBooster(), true);
         PayBooster(E_BoosterName.undo, origin, cost);
         QueueUpdated.Raise();
@@ -100,7 +94,6 @@ public sealed partial class MorvaneBoardManager
     /// <summary>The level counts as won, and all that was left of it is gone.</summary>
     public void SkipLevel()
     {
-        MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(1);
         QueueBar.StopQueueBarBumpAnimation();
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
         Progress.RemovePossibleZeroStreakMark();

@@ -15,6 +15,7 @@ public sealed partial class MorvaneBoardManager
         if (_ended)
             return;
         _ended = true;
+        Passage.Begin();
         Run(LevelFinished(cancelAd));
     }
 

@@ -46,16 +46,14 @@ public sealed partial class MorvaneBoardManager
     {
         var tiles = levelLoader.matchableControl;
         var chosen = TileCount == 3 && tiles.GetAllBoardTiles() is [{ Type: E_TileType.ai_art }, ..] all ? all : tiles.GetUpToATripleExcept(E_TileType.ai_art);
-        if (chosen.Count == 0)
-            return;
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
-        Run(C_AIArtTileAutomaticTriple(chosen));
+        if (chosen.Count > 0)
+            Run(C_AIArtTileAutomaticTriple(chosen));
     }
 
     private IEnumerator<Wait> C_AIArtTileAutomaticTriple(List<MorvaneTile> tiles)
     {
         Gameplay.boosterSequenceActive = true;
-        GameUI.EnableCanvasInteractionByTime(1);
+        using var hold = Gate.Hold("art triple");
         // The triple that called for it is about to land.
         yield return Wait.Frame;
         List<Vector2> from = [.. QueueBar.GetTiles().Where(tile => tile.Type == E_TileType.ai_art).Select(tile => tile.Object.Position)];
@@ -78,7 +76,5 @@ public sealed partial class MorvaneBoardManager
         yield return Wait.Seconds(0.5f);
         QueueBar.UpdateTilesPosition();
         yield return Wait.Seconds(0.45f);
-        if (!gameHasFinished)
-            MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
     }
 }

@@ -124,8 +124,7 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_Win()
     {
         TellEnd("Finished", E_GameplayStatus.game_over_win);
-        MasterCanvasManager.Instance?.Shut();
-        GameUI.EnableCanvasInteractionByTime(2);
+        Passage.Begin();
         Progress.RemovePossibleZeroStreakMark();
         yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsCelebrating);
         QueueBar.StopQueueBarBumpAnimation();
@@ -135,7 +134,7 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_Lose()
     {
         TellEnd("Failed", E_GameplayStatus.game_over_lose);
-        MasterCanvasManager.Instance?.Shut();
+        Passage.Begin();
         DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
         StopGameTimer();

@@ -67,10 +67,10 @@ public sealed partial class ContentPacksManager
     }
 
     /// <summary>Starts a level only if its file is there and sound.</summary>
-    public void CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded) => App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded),
-        () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded), Busy.Drop, PopUpsManager.Instance?.Object);
+    public void CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed = null) => App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded),
+        () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded, failed), Busy.Drop, PopUpsManager.Instance?.Object);
 
-    private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded)
+    private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed)
     {
         var number = Masters.BoardOf(level);
         var file = App.Content.Load<string>($"Assets/_ROOT/Levels/Level_{number}.json");
@@ -80,8 +80,11 @@ public sealed partial class ContentPacksManager
             $"[ContentPacksManager][CheckIfLevelCanBeLoaded][{file.Status}] {(loaded ? $"level {level} loaded" : "Couldn't load level")}");
         file.Release();
         if (loaded)
+        {
             levelSuccessfullyLoaded();
-        else
-            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+            yield break;
+        }
+        failed?.Invoke();
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
     }
 }

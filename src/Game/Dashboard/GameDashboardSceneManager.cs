@@ -37,7 +37,7 @@ public sealed class GameDashboardSceneManager : Behaviour
     {
         yield return Wait.Frame;
         Gameplay.selectedLevelType = E_LevelType.Regular;
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Passage.Begin();
         BackgroundsController.Instance?.SetFirstTimeBackground();
         yield return Wait.Frame;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);

@@ -256,7 +256,6 @@ public static class GamePilot
             throw new PilotException("No level is played");
         Gameplay.currentLevel.currentStarsWon = Word(0) ?? 3;
         Gameplay.GoldenTilesCounter = Word(1) ?? Gameplay.GoldenTilesCounter;
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         board.HideBoard(p_saveState: false);
         board.FinishLevel(cancelAd: true);
         return null;

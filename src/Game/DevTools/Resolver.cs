@@ -29,7 +29,7 @@ public sealed class Resolver : Behaviour
     private static bool CanRunResolver => Gameplay is { playerIsInGameplay: true, Paused: false, gameFailedQueueIsFull: false };
 
     /// <summary>Nothing lies over the level, and the gate is open.</summary>
-    private static bool LevelIsOpen => MasterCanvasManager.Instance is { IsInteractable: true } && ScreensManager.Instance is { AreAllScreensClosed: true };
+    private static bool LevelIsOpen => Gate.IsOpen && ScreensManager.Instance is { AreAllScreensClosed: true };
 
     private Tempo CurrentTempo => speed switch
     {

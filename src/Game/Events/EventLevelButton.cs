@@ -26,7 +26,7 @@ internal static class EventLevelButton
 
     private static void Leave(string adPlace)
     {
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Passage.Begin();
         ScreensManager.Instance?.CloseAllScreens();
         var start = SidebarCenterController.Instance!.StartLevel;
         if (AdsMediatorManager.Instance.IsInterstitialAdAvailable)

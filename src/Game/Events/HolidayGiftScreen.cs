@@ -74,12 +74,11 @@ public sealed class HolidayGiftScreen : EventWindow
 
     private IEnumerator<Wait> C_WaitForGiftServerCallback()
     {
-        var gate = MasterCanvasManager.Instance;
-        gate?.EnableCanvasInteraction(false);
+        TakeButtons();
         var late = App.Clock.Seconds + Patience;
         yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.Seconds > late);
         _waits = false;
-        gate?.EnableCanvasInteraction(true);
+        GiveButtonsBack();
         if (_gift.Amount == 0)
         {
             Log.Error("[HolidayGiftScreen][InitScreen] No gift received from server");

@@ -38,6 +38,7 @@ public sealed class FTUETutorialScreen : ScreenBase
     {
         _meadow.Refresh();
         _okButton.SetToHiddenState();
+        TakeButtons();
         yield return Wait.Seconds(0.3f);
         if (board.levelLoader.matchableControl.GetAllBoardTiles() is [var first, var second, var third, ..])
         {
@@ -49,7 +50,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         }
         yield return Wait.Seconds(0.2f);
         _okButton.Show(true);
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        GiveButtonsBack();
     }
 
     /// <summary>It hangs on the board, and goes with it when the window changes.</summary>

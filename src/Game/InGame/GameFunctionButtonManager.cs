@@ -20,11 +20,16 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     /// <summary>An ad for a booster is over, with or without a reward.</summary>
     public static Signal RewardedAdWatched { get; } = new();
 
-    /// <summary>The level moves nothing by itself now.</summary>
-    public bool CanvasInteractable { get; set => SetUsable(out field, value); } = true;
-
     /// <summary>There is something to use it on, and a way to pay.</summary>
-    public bool InternalInteractable { get; private set => SetUsable(out field, value); }
+    public bool InternalInteractable
+    {
+        get;
+        private set
+        {
+            field = value;
+            _myButton.Lock(!value);
+        }
+    }
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
 
@@ -61,13 +66,6 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     }
 
     protected override void OnDisabled() => _waitForAd.Kill();
-
-    private void SetUsable(out bool flag, bool value)
-    {
-        flag = value;
-        // What moves for a moment is no news; that there is nothing to use it on is.
-        _myButton.Lock(!(CanvasInteractable && InternalInteractable), patience: InternalInteractable ? MultiTargetButtonConfigs.LongestPause : 0);
-    }
 
     private void UpdateButtonStatus(E_BoosterName changed)
     {

@@ -6,7 +6,6 @@ namespace Morvane.Game;
 // What comes and goes while a level is played.
 public sealed partial class MainGameUIController
 {
-    private TaskSlot _blockByTimeHandle = null!;
     private UIElementAnimation _thundersPanel = null!;
     private Counter _thunders = null!;
 
@@ -33,20 +32,4 @@ public sealed partial class MainGameUIController
     }
 
     private void HideThundersPanel() => _thundersPanel.Show(false);
-
-    /// <summary>Blocks the boosters for some seconds. Of several calls the newest decides when they come back.</summary>
-    public void EnableCanvasInteractionByTime(float seconds) => _blockByTimeHandle.Run(() => C_BlockByTime(seconds), bound: Object);
-
-    private IEnumerator<Wait> C_BlockByTime(float seconds)
-    {
-        EnableCanvasInteraction(false);
-        yield return Wait.Seconds(seconds);
-        EnableCanvasInteraction(true);
-    }
-
-    public void EnableCanvasInteraction(bool state)
-    {
-        foreach (var button in Object.GetAll<GameFunctionButtonManager>())
-            button.CanvasInteractable = state;
-    }
 }

@@ -44,7 +44,6 @@ public sealed partial class MainGameUIController : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        _blockByTimeHandle = new TaskSlot(App);
         var top = Rect.AddRect("Top").At(0, 0, 1242, 312).Pin(Side.Top);
         var bottom = _bottom = Rect.AddRect("Bottom").At(0, 2142, 1242, 546).Pin(Side.Bottom);
         boardSpaceTopRefPos = AddPoint(top, "BoardTop", onLowerEdge: true);

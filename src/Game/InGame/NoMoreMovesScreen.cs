@@ -42,7 +42,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
             DailyChallenges.DeleteCurrentlySelectedLevel();
         _chapterView.Refresh();
         ShowChoices(canRevive: !Gameplay.reviveUsed);
-        App.Tasks.Call(0.4f, static () => MasterCanvasManager.Instance?.EnableCanvasInteraction(true), Object);
+        App.Tasks.Call(0.4f, Passage.End, Object);
     }
 
     private void ShowChoices(bool canRevive)
@@ -111,9 +111,8 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     /// <summary>The newest tiles go back, and all on the board are mixed.</summary>
     private static IEnumerator<Wait> C_BackToGameplay(MorvaneBoardManager board, ReviveButtonAction action)
     {
-        var (screen, gate) = (MainGameUIController.Instance!, MasterCanvasManager.Instance);
-        gate?.EnableCanvasInteraction(false);
-        screen.EnableCanvasInteractionByTime(1.3f);
+        var screen = MainGameUIController.Instance!;
+        using var hold = Gate.Hold("revive");
         screen.queueBarVisualController.StopQueueBarBumpAnimation();
         yield return Wait.Seconds(0.25f);
         for (var i = 0; i < TILES_TO_REMOVE; i++)
@@ -127,7 +126,6 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         if (action != ReviveButtonAction.gameplay)
             APIManager.LevelReviveAPI.LevelRevive(Progress.CurrentlyPlayingLevel, $"{action}");
         (Gameplay.gameFailedQueueIsFull, Gameplay.reviveUsed) = (false, true);
-        gate?.EnableCanvasInteraction(true);
         board.StartGameTimer();
         screen.queueBarVisualController.CheckForBumpAndLowOnSpace();
         // The player has paid for this.
@@ -171,7 +169,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private static void ResetCurrentLevelAction()
     {
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Passage.Begin();
         Board?.RestoreTilesForLevelReplay();
         ScreensManager.Instance?.CloseCurrentScreen();
         if (Tournaments.IsTournamentActiveAndCurrentLevelParticipates)

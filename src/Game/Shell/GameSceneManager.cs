@@ -34,9 +34,11 @@ public sealed class GameSceneManager : Behaviour
         if (target == E_GameScenes.MainGame)
         {
             (TimeToInitLevel, _prevTime) = (App.Clock.Seconds, 0);
-            // Whoever went elsewhere on the way would find the tiles there. The level gives the buttons back.
-            MasterCanvasManager.Instance?.Shut();
+            // Whoever went elsewhere on the way would find the tiles there.
+            Passage.Begin();
         }
+        else
+            Passage.End();
         _wanted = target;
         // A second wish for the same place changes nothing; one for another comes after this way's end.
         _loadSceneHandle.Run(C_MoveToWanted, Busy.Drop);

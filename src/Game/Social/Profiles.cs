@@ -19,16 +19,13 @@ public static class Profiles
 
     public static void OpenSelfPlayerProfile()
     {
-        MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.2f);
+        Gate.HoldFor(0.2f, "profile");
         Profile.openingSelfPlayerProfile = true;
         Places.Enter(E_CurrentGameState.profile);
     }
 
-    /// <summary>The screen gives the buttons back when it has something to show.</summary>
     public static void OpenOtherPlayerProfile(string userId)
     {
-        MasterCanvasManager.Instance!.KillCanvasInteractionByTime();
-        MasterCanvasManager.Instance.EnableCanvasInteraction(false);
         (Profile.CurrentOtherPlayerProfileID, Profile.openingSelfPlayerProfile) = (userId, false);
         Places.Enter(E_CurrentGameState.profile);
     }

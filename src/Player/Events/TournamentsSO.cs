@@ -46,8 +46,7 @@ public sealed class TournamentsSO
     public IEnumerator<Wait> AskForConnection(int goldenTiles, Action<int> report)
     {
         bool? reachable = null;
-        APIManager.InternetChecker(_ => reachable = true, () => reachable = false, showNoInternetPopup: false);
-        // Neither may come, if another check takes the place of this one: then what it has found counts.
+        APIManager.InternetChecker(_ => reachable = true, () => reachable = false, showNoInternetPopup: false, disableCanvasInteraction: false);
         var end = MorvaneGame.App.Clock.Seconds + LongestCheck;
         yield return Wait.Until(() => reachable is not null || MorvaneGame.App.Clock.Seconds > end);
         if (!(reachable ?? APIManager.playerUpdated))

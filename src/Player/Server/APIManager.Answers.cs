@@ -65,10 +65,8 @@ public sealed partial class APIManager
             case "error": ErrorCallback(answer, request); break;
             case RecoverableAccountUsed: StartWithFoundAccount(); break;
             default:
-                Instance.Answered(answer["request_id"].Int);
-                if (response == Hello)
-                    InternetCheckerCallback(answer);
-                else if (Array.Find(Instance._modules, module => module.HasReceiver(response)) is { } module)
+                Instance.Answered(answer);
+                if (Array.Find(Instance._modules, module => module.HasReceiver(response)) is { } module)
                     Hand(module, answer);
                 break;
         }

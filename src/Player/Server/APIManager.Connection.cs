@@ -184,7 +184,6 @@ public sealed partial class APIManager
     {
         foreach (var module in Instance._modules)
             module.ClearImmediateReceivers();
-        Instance._customInternetCheckerCallback = null;
         IsPlayerAuthed = playerUpdated = false;
         Instance.GiveUpQuestions();
         OnGameGotDisconnected.Raise();

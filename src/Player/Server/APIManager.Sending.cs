@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -17,8 +18,23 @@ public sealed partial class APIManager
     private readonly Dictionary<int, Question> _unanswered = [];
 
     /// <param name="NoAnswer">There is no connection, or the server is silent.</param>
-    /// <param name="Refused">The server says no.</param>
-    private sealed record Question(Action NoAnswer, Action? Refused);
+    private sealed record Question(Action NoAnswer)
+    {
+        /// <summary>No button can be used until it has ended.</summary>
+        public GateHold? Hold { get; init; }
+
+        /// <summary>The server says no.</summary>
+        public Action? Refused { get; init; }
+
+        /// <summary>For questions that no module asks.</summary>
+        public APIResponseReceiver? Answer { get; init; }
+
+        public void End(Action? how)
+        {
+            Hold?.Dispose();
+            how?.Invoke();
+        }
+    }
 
     /// <summary>When the server last said anything.</summary>
     private double _lastWord;
@@ -50,18 +66,22 @@ public sealed partial class APIManager
     /// <summary>Sends a request now, or gives it up: see <see cref="APIModule.InternetRequiredRequest"/>.</summary>
     /// <param name="sending">Is told its number.</param>
     internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
-        Action? noInternetCallback, bool showNoInternetPopup, Action<int>? sending = null, Action? refused = null) =>
+        Action? noInternetCallback, bool showNoInternetPopup, Action<int> sending, Action? refused, bool disableCanvasInteraction) =>
         Instance.App.Tasks.Run(Instance.SendNow(request, parameters, waitingTime,
-            new(() => InternetRequiredNoInternetCallback(noInternetCallback, showNoInternetPopup), refused ?? noInternetCallback), sending));
+            new(() => InternetRequiredNoInternetCallback(noInternetCallback, showNoInternetPopup))
+            {
+                Refused = refused ?? noInternetCallback,
+                Hold = disableCanvasInteraction ? Gate.Hold(request) : null,
+            }, sending));
 
-    private IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters, float waitingTime, Question question, Action<int>? sending)
+    private IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters, float waitingTime, Question question, Action<int>? sending = null)
     {
         if (!IsConnected)
             yield return Wait.For(InitializeAsync(toleranceTime: waitingTime));
         yield return Wait.Until(() => !IsConnected || playerUpdated);
         if (!IsConnected)
         {
-            question.NoAnswer();
+            question.End(question.NoAnswer);
             ClosedConnectionActions();
             yield break;
         }
@@ -77,17 +97,21 @@ public sealed partial class APIManager
         {
             // After a new login the numbers begin again.
             if (_unanswered.GetValueOrDefault(built.RequestId) == question && _unanswered.Remove(built.RequestId))
-                question.NoAnswer();
+                question.End(question.NoAnswer);
         }
     }
 
-    private void Answered(int request) => _unanswered.Remove(request);
+    private void Answered(JsonData answer)
+    {
+        if (_unanswered.Remove(answer["request_id"].Int, out var question))
+            question.End(() => question.Answer?.Invoke(answer));
+    }
 
     /// <summary>The server won't answer the question; the player need not believe that it is away.</summary>
     private void Refused(int request)
     {
         if (_unanswered.Remove(request, out var question))
-            question.Refused?.Invoke();
+            question.End(question.Refused);
     }
 
     /// <summary>The connection is closed: nobody will answer any more.</summary>
@@ -96,7 +120,7 @@ public sealed partial class APIManager
         var questions = _unanswered.Values.ToArray();
         _unanswered.Clear();
         foreach (var question in questions)
-            question.NoAnswer();
+            question.End(question.NoAnswer);
     }
 
     private static void InternetRequiredNoInternetCallback(Action? noInternetCallback, bool showNoInternetPopup)

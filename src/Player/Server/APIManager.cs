@@ -53,7 +53,7 @@ public sealed partial class APIManager : Behaviour
         webSocketManager = new WebSocketManager(App, MakeLink);
         Hear(GameManager.TimerTicked, LetWorldGoOn);
         // Whoever asked is gone.
-        Hear(GameManager.GameRestarting, () => _customInternetCheckerCallback = null);
+        Hear(GameManager.GameRestarting, _unanswered.Clear);
         Log.Breadcrumb("Created");
     }
 

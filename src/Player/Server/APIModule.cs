@@ -44,16 +44,17 @@ public abstract class APIModule
     /// <param name="noInternetCallback">Called in place of the receiver when there is no answer.</param>
     /// <param name="openNoInternetConnectionPopUp">Whether the player is told so.</param>
     /// <param name="refused">Called when the server says no, in place of <paramref name="noInternetCallback"/>.</param>
+    /// <param name="disableCanvasInteraction">Whether all buttons wait for the answer.</param>
     protected void InternetRequiredRequest(string request, APIResponseReceiver receiver,
         OrderedDictionary<string, string?>? parameters = null, float waitingTime = 2, Action? noInternetCallback = null, bool openNoInternetConnectionPopUp = true,
-        Action? refused = null)
+        Action? refused = null, bool disableCanvasInteraction = false)
     {
         if (_immediateResponseReceivers.ContainsKey(request))
             Log.Breadcrumb($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");
         var immediate = new Immediate(receiver);
         _immediateResponseReceivers[request] = immediate;
         APIManager.InternetRequiredRequestAndSend(request, parameters, waitingTime, noInternetCallback, openNoInternetConnectionPopUp,
-            id => immediate.RequestId = id, refused);
+            id => immediate.RequestId = id, refused, disableCanvasInteraction);
     }
 
     /// <summary>The connection is closed: nobody will answer any more.</summary>

@@ -11,11 +11,12 @@ public sealed class AccountConnectAPI : APIModule
     private const float Patience = 8;
 
     private E_AccountConnectProvider? _serviceProvider;
-    private bool _instantRecover, _justRecoveredAccount, _playerWaits;
+    private readonly GateHold _hold = new("sign-in");
+    private bool _instantRecover, _justRecoveredAccount;
 
     public AccountConnectAPI()
     {
-        APIManager.OnGameGotDisconnected.Add(GiveButtonsBack);
+        APIManager.OnGameGotDisconnected.Add(_hold.Dispose);
         Receive("user_reload", CheckIfPlayerClaimedRewardOnUserReloadCallback);
         Receive("account_connect", AccountConnectCallback);
         Receive("account_recover", AccountRecoverCallback);
@@ -38,7 +39,7 @@ public sealed class AccountConnectAPI : APIModule
     {
         (_serviceProvider, _instantRecover) = (provider, instant);
         if (instant)
-            TakeButtons();
+            _hold.Take(Patience);
         var identity = Accounts.Of(provider);
         APIManager.Trace($"{provider} instant {instant}");
         APIManager.QueueRequestAndSend("account_connect", new()
@@ -52,7 +53,7 @@ public sealed class AccountConnectAPI : APIModule
     public void AccountRecover(E_AccountConnectProvider provider)
     {
         _serviceProvider = provider;
-        TakeButtons();
+        _hold.Take(Patience);
         var identity = Accounts.Of(provider);
         APIManager.QueueRequestAndSend("account_recover", new()
         {
@@ -62,21 +63,6 @@ public sealed class AccountConnectAPI : APIModule
 
     public void AccountDisconnect(E_AccountConnectProvider provider) =>
         APIManager.QueueRequestAndSend("account_disconnect", new() { ["provider"] = NameOf(provider) });
-
-    private void TakeButtons()
-    {
-        _playerWaits = true;
-        APIManager.PlayerWaits.Raise(true);
-        MorvaneGame.App.Tasks.Call(Patience, GiveButtonsBack);
-    }
-
-    private void GiveButtonsBack()
-    {
-        if (!_playerWaits)
-            return;
-        _playerWaits = false;
-        APIManager.GiveButtonsBack();
-    }
 
     /// <summary>The next that the server tells is of a player who has seen the game before.</summary>
     public void SetJustRecoveredAccount() => _justRecoveredAccount = true;
@@ -100,7 +86,7 @@ public sealed class AccountConnectAPI : APIModule
                 Connected(provider);
                 break;
             default:
-                GiveButtonsBack();
+                _hold.Dispose();
                 break;
         }
     }
@@ -125,7 +111,7 @@ public sealed class AccountConnectAPI : APIModule
         var (id, token, stores, game) = (answer["user_id"].Text, answer["access_token"].Text, DataManager.Instance, GameManager.Instance);
         if (id.Length == 0 || token.Length == 0)
         {
-            GiveButtonsBack();
+            _hold.Dispose();
             return;
         }
         APIManager.Trace($"{id}");
@@ -152,7 +138,7 @@ public sealed class AccountConnectAPI : APIModule
     private void BeginAnew()
     {
         Accounts.GoesOnElsewhere = false;
-        GiveButtonsBack();
+        _hold.Dispose();
         GameManager.Instance.RestartGame();
     }
 

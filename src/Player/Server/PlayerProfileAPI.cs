@@ -30,7 +30,7 @@ public sealed class PlayerProfileAPI : APIModule
     {
         Stores.Profile.TakeOtherProfile(answer);
         onOtherPlayerProfileReceived.Raise();
-    }, new() { ["user_id"] = userId }, noInternetCallback: APIManager.GiveButtonsBack);
+    }, new() { ["user_id"] = userId });
 
     private static void OnUserReload(JsonData answer)
     {

@@ -48,11 +48,7 @@ public sealed class ZenEventAPI : APIModule
 
     /// <summary>Buys the tileset that its store holds ready. The player pays when the server says so.</summary>
     public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchase, _ => TakeTileset(),
-        Purchase("tileset", (int)tileset), waitingTime: 1, noInternetCallback: APIManager.GiveButtonsBack, refused: () =>
-        {
-            APIManager.GiveButtonsBack();
-            _wasRefused = true;
-        });
+        Purchase("tileset", (int)tileset), waitingTime: 1, refused: () => _wasRefused = true, disableCanvasInteraction: true);
 
     public void PurchaseAvatar(int avatar) => APIManager.QueueRequestAndSend(InGamePurchase, Purchase("avatar", avatar));
 
@@ -60,7 +56,6 @@ public sealed class ZenEventAPI : APIModule
 
     private static void TakeTileset()
     {
-        APIManager.GiveButtonsBack();
         var (store, tileset) = (Tilesets, Tilesets.TilesetToPurchaseName);
         Profile.AddPurchasedTileset(tileset);
         store.MarkTilesetToPurchaseAsPurchased();

@@ -60,6 +60,6 @@ public class WholeLevelTests : IDisposable
             _pilot.App.Content.Folders.Remove(folder);
         _pilot.Do("level 3", "wait for dashboard 3", "wait 1");
         Assert.Equal(E_SimpleDialogType.no_internet_connection, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
-        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+        Assert.True(Gate.IsOpen);
     }
 }

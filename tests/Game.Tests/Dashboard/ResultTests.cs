@@ -6,7 +6,6 @@ namespace Morvane.Game.Tests.Dashboard;
 
 public partial class ResultTests
 {
-    private static bool GateIsOpen => MasterCanvasManager.Instance!.IsInteractable;
 
     [GeneratedRegex(@"^\s+big_star ", RegexOptions.Multiline)]
     private static partial Regex Star();
@@ -28,7 +27,7 @@ public partial class ResultTests
         if (maySkip)
             pilot.App.Preferences.Set("skip_animations_on_result_screen_by_tapping", "B");
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        MasterCanvasManager.Instance!.EnableCanvasInteraction(false);
+        Passage.Begin();
         GameManager.Instance.MoveToGameState(game_result);
         return pilot;
     }
@@ -56,9 +55,9 @@ public partial class ResultTests
         using var pilot = Won(level, replayed, won);
         var wisdom = SidebarCenterController.Instance!.resultScreenGroup.Object.Find("Wisdom")!.Get<WisdomCount>()!;
         pilot.Wait(2);
-        Assert.Equal((wisdomAtFirst, false), (wisdom.Shown, GateIsOpen));
+        Assert.Equal((wisdomAtFirst, false), (wisdom.Shown, Gate.IsOpen));
         pilot.Wait(6);
-        Assert.Equal((game_result_final, 1287, true), (GameManager.CurrentGameState, wisdom.Shown, GateIsOpen));
+        Assert.Equal((game_result_final, 1287, true), (GameManager.CurrentGameState, wisdom.Shown, Gate.IsOpen));
         Assert.Equal(stars, Star().Count(Sight(pilot)));
         Assert.Equal(progress, Progress().Match(Sight(pilot)).Value);
         Assert.Equal($"LEVEL {level + 1}", SidebarCenterController.Instance.resultScreenGroup.resultScreenLevelButton.Button.Label!.PlainText);
@@ -93,7 +92,7 @@ public partial class ResultTests
         using var pilot = Won(6, maySkip: true);
         pilot.Wait(2);
         pilot.Do("tap 621,300", "wait 0.1");
-        Assert.Equal((game_result_final, true), (GameManager.CurrentGameState, GateIsOpen));
+        Assert.Equal((game_result_final, true), (GameManager.CurrentGameState, Gate.IsOpen));
         Assert.Equal(3, Star().Count(Sight(pilot)));
         pilot.Do("wait for LEVEL 7 1.5");
     }
@@ -109,7 +108,7 @@ public partial class ResultTests
         pilot.Do("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
         var (before, gift) = (Inventory.Coins, LevelsDatabase.GetSubchapterReward(1, 1)!);
         pilot.Do(way);
-        Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, GateIsOpen));
+        Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, Gate.IsOpen));
     }
 
     [Theory]

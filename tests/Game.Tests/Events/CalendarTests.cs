@@ -53,17 +53,17 @@ public sealed class CalendarTests : IDisposable
         DailyChallenges.SaveDailyChallengeData();
         (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate) = (true, today);
         _pilot.Do("open DailyChallengeCalendar", "wait 1");
-        Assert.False(MasterCanvasManager.Instance!.IsInteractable);
+        Assert.False(Gate.IsOpen);
         // Who leaves in the middle sees it the next time, and can use the buttons until then.
         ScreensManager.Instance!.CloseCurrentScreen();
-        Assert.True(MasterCanvasManager.Instance.IsInteractable);
+        Assert.True(Gate.IsOpen);
         _pilot.Do("wait 0.5", "open DailyChallengeCalendar", "wait for DailyChallengeTrophyWon 4", "wait 2");
         Assert.Contains("February", Sight.TextOf(_pilot.Sight.Find("You won every challenge of February\u00A02026. This trophy is yours.")!));
         // It flies to its shelf in the profile; in the calendar it has its colours, too.
         _pilot.Do("tap CLAIM", "wait for PlayerProfile 2", "wait 4");
         Assert.False(Profile.showTrophyearnedOnPlayerProfileScreen);
         _pilot.Do("tap Trophy1Button", "wait for DailyChallengeCalendar 2", "wait 0.5");
-        Assert.Equal((false, false, true), (DailyChallenges.justEarnedMedal, DailyChallenges.shouldTriggerMonthTrophyAwardPopup, MasterCanvasManager.Instance.IsInteractable));
+        Assert.Equal((false, false, true), (DailyChallenges.justEarnedMedal, DailyChallenges.shouldTriggerMonthTrophyAwardPopup, Gate.IsOpen));
         Assert.False(Trophy().Grey);
 
         Image Trophy() => (Image)_pilot.Sight.Find("trophy_1")!.Get<SpriteVisual>()!;

@@ -35,7 +35,7 @@ public sealed class TimerChallengeTests : IDisposable
     {
         Offer(answer);
         Assert.Equal((taken, coins), (IsChallenge, Inventory.Coins));
-        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+        Assert.True(Gate.IsOpen);
     }
 
     [Fact]

@@ -61,7 +61,7 @@ public sealed class TournamentScreenTests
         Win(pilot, 1);
         pilot.Do("open GoldenTileTournament", "wait 2", "tap BackButton", "wait 1", "clock 2026-12-21 09:59:50");
         pilot.Do("server slow 1.5", "open GoldenTileTournament", "wait 0.3", "clock 2026-12-21 10:00", "wait 4");
-        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, MasterCanvasManager.Instance!.IsInteractable));
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, Gate.IsOpen));
     }
 
     [Fact]

@@ -78,17 +78,4 @@ public class BoosterButtonTests : BoardTest
         Tap(2);
         Assert.False(ButtonOf(E_BoosterName.undo).InternalInteractable);
     }
-
-    [Fact]
-    public void Of_two_blocks_the_later_decides_when_the_boosters_come_back()
-    {
-        Begin(5);
-        var screen = MainGameUIController.Instance!;
-        screen.EnableCanvasInteractionByTime(2);
-        Pilot.Wait(0.4f);
-        screen.EnableCanvasInteractionByTime(0.4f);
-        Assert.False(ButtonOf(E_BoosterName.shuffle).CanvasInteractable);
-        Pilot.Wait(0.5f);
-        Assert.True(ButtonOf(E_BoosterName.shuffle).CanvasInteractable);
-    }
 }

@@ -18,7 +18,6 @@ public class TutorialTests
         Screens.Add(E_ScreenName.Shop, E_ScreenType.BehindUI, hasShop ? new Place() : null);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         pilot.Wait(0.5f);
-        MasterCanvasManager.Instance!.EnableCanvasInteraction(false);
         return pilot;
     }
 
@@ -32,7 +31,7 @@ public class TutorialTests
         using var pilot = Level(11);
         Assert.True(Tutorials.TryTriggerTutorialOnStart(11));
         pilot.Do("wait 1");
-        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+        Assert.True(Gate.IsOpen);
         if (then == E_ScreenName.Tutorial)
             Assert.Throws<PilotException>(() => pilot.Do(deed));
         else if (deed == "to the shop")
@@ -70,6 +69,6 @@ public class TutorialTests
         using var pilot = Play.Game();
         pilot.Do("level 13", "wait for Tutorial 10", "wait 0.7", deed, "wait 1", "level 13", "wait for playing 10", "wait 1");
         Assert.Equal((720, E_ScreenName.None), (Inventory.Coins, Screens.currentScreenName));
-        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+        Assert.True(Gate.IsOpen);
     }
 }

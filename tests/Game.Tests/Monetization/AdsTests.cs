@@ -29,12 +29,12 @@ public sealed class AdsTests : IDisposable
         _pilot.Wait(1);
         var seconds = _pilot.App.Clock.Seconds;
         _pilot.Wait(3);
-        Assert.Equal((true, false, seconds), (Ads.IsAdBeingShown, MasterCanvasManager.Instance!.IsInteractable, _pilot.App.Clock.Seconds));
+        Assert.Equal((true, false, seconds), (Ads.IsAdBeingShown, Gate.IsOpen, _pilot.App.Clock.Seconds));
         Assert.Empty(_told);
         _pilot.Wait(2);
         Assert.Equal(["reward", "closed"], _told);
         _pilot.Wait(1);
-        Assert.Equal((false, true), (Ads.IsAdBeingShown, MasterCanvasManager.Instance!.IsInteractable));
+        Assert.Equal((false, true), (Ads.IsAdBeingShown, Gate.IsOpen));
     }
 
     [Fact]
@@ -49,7 +49,7 @@ public sealed class AdsTests : IDisposable
         _pilot.Do("tap NO", "tap close", "tap YES");
         Assert.Equal(["closed"], _told);
         _pilot.Wait(2);
-        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+        Assert.True(Gate.IsOpen);
     }
 
     [Fact]
@@ -105,7 +105,7 @@ public sealed class AdsTests : IDisposable
         if (shown)
             _pilot.Do("tap close");
         Assert.Equal(["first", "next"], _told);
-        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+        Assert.True(Gate.IsOpen);
     }
 
     private TimeSpan Shown() =>

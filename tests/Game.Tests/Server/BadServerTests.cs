@@ -29,7 +29,7 @@ public sealed class BadServerTests : IDisposable
         _pilot.Do("wait for playing 20", trouble, "wait 1");
         Assert.Equal(2, Progress.LastAvailableLevel);
         _pilot.Do("tap BackButton", "wait for dashboard 10", "wait 12");
-        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+        Assert.True(Gate.IsOpen);
         var wisdom = Inventory.Wisdom;
 
         _pilot.Do("server on");
@@ -37,6 +37,6 @@ public sealed class BadServerTests : IDisposable
         _pilot.Do("wait 4");
         Assert.Equal((true, 0, wisdom, 2), (APIManager.playerUpdated, APIManager.QueuedRequests.Waiting.Count, Inventory.Wisdom,
             Progress.LastAvailableLevel));
-        Assert.True(wisdom > 0 && MasterCanvasManager.Instance!.IsInteractable);
+        Assert.True(wisdom > 0 && Gate.IsOpen);
     }
 }

@@ -31,6 +31,13 @@ internal sealed class TestSocket : Link
     public override void Open() => TellOpened();
     public override void Send(string message) => Sent.Add(message);
     public void Say(string message) => TellHeard(message);
+
+    /// <summary>Answers the last request of this name, if there is one.</summary>
+    public void Answer(string request)
+    {
+        if (Sent.FindLast(sent => sent.Contains($"\"request\":\"{request}\"")) is { } last && Base.JsonData.TryParse(last, out var sent))
+            APIManager.MessageReceivedHandler($$"""{"response":"{{request}}","request_id":{{sent["request_id"].Text}}}""");
+    }
     protected override void HangUp() { }
 
     public static TestSocket Start()

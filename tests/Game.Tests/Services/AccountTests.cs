@@ -8,13 +8,11 @@ public sealed class AccountTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Part(_ => { });
     private readonly TestSocket _server = TestSocket.Start();
-    private bool _waits;
 
     public AccountTests()
     {
         APIManager.MessageReceivedHandler("""{"response":"user_reload","connect_rewarded":0}""");
         _pilot.Wait(0.5f);
-        APIManager.PlayerWaits.Add(waits => _waits = waits);
         Accounts.Google.ConnectAccount("g-7", "Mira", "signed word", "");
     }
 
@@ -41,7 +39,7 @@ public sealed class AccountTests : IDisposable
         {
             Link(instant: false);
             Answer("account_connect", ",\"status\":\"connected\"");
-            Assert.Equal((CoinsFor.FirstSignIn, true, false), (Coins, Accounts.LoginRewarded, _waits));
+            Assert.Equal((CoinsFor.FirstSignIn, true, false), (Coins, Accounts.LoginRewarded, !Gate.IsOpen));
         }
     }
 
@@ -57,10 +55,10 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(30, Coins);
 
         APIManager.AccountConnectAPI.AccountRecover(asked[0]);
-        Assert.True(_waits);
+        Assert.True(!Gate.IsOpen);
         Answer("account_recover", ",\"user_id\":\"88\",\"access_token\":\"a-b-c\"");
         _pilot.Wait(1);
-        Assert.Equal(("88", 0, false, "g-7"), (DataManager.Instance.UserId, Coins, _waits, Accounts.Google.UserId));
+        Assert.Equal(("88", 0, false, "g-7"), (DataManager.Instance.UserId, Coins, !Gate.IsOpen, Accounts.Google.UserId));
 
         // What he has seen before he need not see again.
         APIManager.MessageReceivedHandler("""{"response":"user_reload","levels":[{"level":12,"stars":3}]}""");
@@ -78,13 +76,13 @@ public sealed class AccountTests : IDisposable
     {
         APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
         _pilot.Wait(0.1f);
-        Assert.True(_waits);
+        Assert.True(!Gate.IsOpen);
         JsonData.TryParse(_server.Sent[^1], out var sent);
         if (end == "cut")
             APIManager.CloseConnection();
         else if (end != "silence")
             APIManager.MessageReceivedHandler(end.Replace("ID", sent["request_id"].Text));
         _pilot.Wait(9);
-        Assert.False(_waits);
+        Assert.False(!Gate.IsOpen);
     }
 }

@@ -16,8 +16,7 @@ public class AfterLevelTests
     public void One_window_at_most_follows_a_won_level(int nextLevel, string due, string opened, string stillDue = "")
     {
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
-        if (!due.Contains("offline"))
-            TestSocket.Start();
+        var server = due.Contains("offline") ? null : TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         pilot.Wait(0.5f);
         var (stores, popUps) = (DataManager.Instance, PopUpsManager.Instance!);
@@ -32,11 +31,11 @@ public class AfterLevelTests
 
         popUps.TryTriggerPopupForGameResultFinal();
         pilot.Wait(1);
-        APIManager.MessageReceivedHandler("{\"response\":\"hello\"}");
+        server?.Answer("hello");
         Assert.Equal(opened, $"{ScreensManager.Instance!.currentScreenName}");
         Assert.Equal((stillDue == "thunder", stillDue == "reached"),
             (stores.GameplaySO.shouldTriggerOutOfThunderPopUp, stores.Inventory.HasReachedMaxPiggyBankOnThisLevel));
-        Assert.True(MasterCanvasManager.Instance!.IsInteractable);
+        Assert.True(Gate.IsOpen);
     }
 
     [Fact]

@@ -12,7 +12,6 @@ public sealed class ButtonTests : IDisposable
         _play = page.AddPebble(Look.Jade, "PLAY", () => _taps++).Centred(621, 1344);
     });
 
-    private static MasterCanvasManager Gate => MasterCanvasManager.Instance!;
     private MultiTargetButtonConfigs Configs => _play.Object.Get<MultiTargetButtonConfigs>()!;
 
     public void Dispose() => _pilot.Dispose();
@@ -29,7 +28,7 @@ public sealed class ButtonTests : IDisposable
         _pilot.Wait(0.1f);
         Assert.Equal(0.9f, _play.Object.LocalScale.X, 0.001f);
         Assert.True(heard.Loudness(0, 0.1f) > 0);
-        Gate.EnableCanvasInteraction(false);
+        using var hold = Gate.Hold("test");
         _pilot.App.Pointer.Release(middle);
         _pilot.Wait(0.1f);
         Assert.Equal((1, 0), (_play.Object.LocalScale.X, _taps));
@@ -46,28 +45,8 @@ public sealed class ButtonTests : IDisposable
         using var heard = _pilot.App.Audio.Record();
         _pilot.Do("tap AGAIN");
         Assert.Equal((1, true), (_taps, heard.Loudness(0, 0.1f) > 0));
-        Gate.EnableCanvasInteraction(false);
+        using var hold = Gate.Hold("test");
         Assert.False(plain.Usable);
-    }
-
-    [Fact]
-    public void The_newest_timed_block_says_when_the_gate_opens()
-    {
-        Gate.EnableCanvasInteractionByTime(2);
-        _pilot.Wait(0.1f);
-        Gate.EnableCanvasInteractionByTime(0.5f);
-        _pilot.Wait(0.45f);
-        Assert.Equal((false, false), (Gate.IsInteractable, _play.Usable));
-        _pilot.Wait(0.1f);
-        Assert.Equal((true, true), (Gate.IsInteractable, _play.Usable));
-
-        Gate.EnableCanvasInteractionByTime(0.5f);
-        Gate.KillCanvasInteractionByTime();
-        _pilot.Wait(1);
-        Assert.False(Gate.IsInteractable);
-        Gate.EnableCanvasInteraction(false);
-        Gate.EnableCanvasInteraction(true);
-        Assert.True(_play.Usable);
     }
 
     [Fact]
@@ -87,19 +66,18 @@ public sealed class ButtonTests : IDisposable
         // A guard that ends while the gate is closed leaves the button to the gate.
         _play.Interactable = true;
         _pilot.Do("tap PLAY");
-        Gate.EnableCanvasInteraction(false);
+        using var hold = Gate.Hold("test");
         _pilot.Wait(2);
         Assert.False(_play.Usable);
     }
 
     [Fact]
-    public void A_locked_button_stays_so_when_the_gate_opens()
+    public void What_its_owner_has_switched_off_stays_so_when_the_gate_opens()
     {
-        _play.Lock(true);
-        Gate.EnableCanvasInteraction(false);
-        Gate.EnableCanvasInteraction(true);
+        _play.Interactable = false;
+        Gate.Hold("test").Dispose();
         Assert.False(_play.Usable);
-        _play.Lock(false);
+        _play.Interactable = true;
         _pilot.Do("tap PLAY");
         Assert.Equal(1, _taps);
     }
@@ -108,7 +86,7 @@ public sealed class ButtonTests : IDisposable
     public void A_button_that_appears_behind_a_closed_gate_is_blocked()
     {
         _play.Object.Active = false;
-        Gate.EnableCanvasInteraction(false);
+        using var hold = Gate.Hold("test");
         _play.Object.Active = true;
         Assert.False(_play.Usable);
     }

@@ -73,9 +73,8 @@ public sealed class DialogTests : IDisposable
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.shop);
-        MasterCanvasManager.Instance!.EnableCanvasInteraction(false);
+        using var hold = Gate.Hold("whoever waits");
         Ask(E_SimpleDialogType.no_internet_connection);
-        Assert.True(MasterCanvasManager.Instance.IsInteractable);
         Assert.True(TapsBeside());
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
         Assert.Empty(_done);

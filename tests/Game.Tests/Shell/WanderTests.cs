@@ -20,7 +20,7 @@ public class WanderTests
     public void However_a_player_wanders_through_screens_all_is_as_before(int seed)
     {
         using var pilot = Play.Home();
-        var (app, screens, popUps, gate) = (pilot.App, ScreensManager.Instance!, PopUpsManager.Instance!, MasterCanvasManager.Instance!);
+        var (app, screens, popUps) = (pilot.App, ScreensManager.Instance!, PopUpsManager.Instance!);
         var names = Enum.GetValues<E_ScreenName>().Where(name => name > E_ScreenName.SimpleDialog).ToArray();
         E_CurrentGameState[] places = [E_CurrentGameState.shop, E_CurrentGameState.leaderboard, E_CurrentGameState.profile, E_CurrentGameState.settings];
         foreach (var name in names)
@@ -39,7 +39,7 @@ public class WanderTests
                 case 0 or 1 or 2: screens.ShowScreen(names[random.Range(0, names.Length)]); break;
                 case 3: screens.CloseCurrentScreen(); break;
                 case 4: popUps.ShowSimpleDialog((E_SimpleDialogType)random.Range(0, 48)); break;
-                case 5: gate.EnableCanvasInteractionByTime(0.3f); break;
+                case 5: Gate.HoldFor(0.3f, "wanderer"); break;
                 case 6: screens.ShowLoadingOverlay(!screens.loadingOverlayScreen.isScreenOpen); break;
                 case 7: GameManager.Instance.EnqueueGameState(places[random.Range(0, places.Length)]); break;
                 default: app.PressBack(); break;

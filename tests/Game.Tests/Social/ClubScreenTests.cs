@@ -18,7 +18,7 @@ public sealed class ClubScreenTests : IDisposable
     public void An_answer_that_never_comes_leaves_nothing_behind()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "server silent", "tap JoinButton", "wait 3", "tap OK", "wait 0.5");
-        Assert.Equal((false, true), (Club.IsPlayerInAClub, MasterCanvasManager.Instance!.IsInteractable));
+        Assert.Equal((false, true), (Club.IsPlayerInAClub, Gate.IsOpen));
 
         _pilot.Do("server on", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         Assert.True(Club.IsPlayerInAClub);
@@ -40,7 +40,7 @@ public sealed class ClubScreenTests : IDisposable
         // As it was a moment ago.
         Club.clubProfileRequestedData.wisdomRequired = 0;
         _pilot.Do("tap JoinButton", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5");
-        Assert.Equal((false, true), (Club.IsPlayerInAClub, MasterCanvasManager.Instance!.IsInteractable));
+        Assert.Equal((false, true), (Club.IsPlayerInAClub, Gate.IsOpen));
     }
 
     [Fact]
@@ -79,7 +79,7 @@ public sealed class ClubScreenTests : IDisposable
             _pilot.Frame();
         }
         _pilot.Do("wait 1");
-        Assert.Equal((E_ScreenName.PlayerProfile, true), (ScreensManager.Instance!.currentScreenName, MasterCanvasManager.Instance!.IsInteractable));
+        Assert.Equal((E_ScreenName.PlayerProfile, true), (ScreensManager.Instance!.currentScreenName, Gate.IsOpen));
     }
 
     [Theory]

@@ -63,7 +63,7 @@ public sealed class TilesetCellview(Action changed) : Behaviour
         (Tilesets.TilesetToPurchaseName, Tilesets.TilesetToPurchasePrice) = (_tileset.name, Price);
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_tileset_purchase, () =>
         {
-            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+            Gate.HoldFor(0.25f, "tileset");
             App.Tasks.Call(0.25f, () => APIManager.ZenEventAPI.PurchaseTileset(Tilesets.TilesetToPurchaseName));
         });
     }

@@ -111,18 +111,11 @@ public sealed class DashboardPopupManager : Behaviour
         while (Stores.Announcements.HasNotShownAnns)
         {
             yield return Wait.Until(static () => Screens.AreAllScreensClosed);
-            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
-            try
-            {
-                yield return Wait.Seconds(0.5f);
-                // The server may have taken it back meanwhile.
-                if (Stores.Announcements.HasNotShownAnns)
-                    Screens.ShowScreen(E_ScreenName.AnnouncementPopup);
-            }
-            finally
-            {
-                MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
-            }
+            using var hold = Gate.Hold("announcement");
+            yield return Wait.Seconds(0.5f);
+            // The server may have taken it back meanwhile.
+            if (Stores.Announcements.HasNotShownAnns)
+                Screens.ShowScreen(E_ScreenName.AnnouncementPopup);
         }
     }
 }

@@ -7,7 +7,6 @@ public sealed class ChapterOverviewScreenController : ScreenBase
     private ChapterOverviewScroller _chapterOverviewScroller = null!;
     private TaskSlot _initScreenHandle = null!;
 
-    private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
 
     protected override Gradient Ground => Backdrop.Mist;
 
@@ -24,11 +23,10 @@ public sealed class ChapterOverviewScreenController : ScreenBase
         if (open)
         {
             _loader.StartLoader();
-            Gate?.EnableCanvasInteractionByTime(1);
+            TakeButtons(1);
             _initScreenHandle.Run(C_InitScreen, bound: Object);
             return;
         }
-        Gate?.KillCanvasInteractionByTime();
         _chapterOverviewScroller.RememberPlace();
         _loader.StopLoader();
         _initScreenHandle.Kill();
@@ -43,6 +41,6 @@ public sealed class ChapterOverviewScreenController : ScreenBase
         _chapterOverviewScroller.Object.Active = true;
         _chapterOverviewScroller.JumpToChapter(Progress.CurrentChapter);
         _loader.StopLoader();
-        Gate?.EnableCanvasInteraction(true);
+        GiveButtonsBack();
     }
 }

@@ -17,8 +17,6 @@ public sealed class LevelOverviewCardController : Behaviour
     private LevelBoardPreview _preview = null!;
     private LevelStatus? _cachedLevelStatusData;
 
-    private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
-
     protected override void OnCreated()
     {
         _face = Rect.AddPicture(Picture.level_card).Fill();
@@ -100,7 +98,7 @@ public sealed class LevelOverviewCardController : Behaviour
         var (ads, screens) = (AdsMediatorManager.Instance, ScreensManager.Instance!);
         var adIsReady = ads.IsInterstitialAdAvailable;
         screens.CloseAllScreens();
-        Gate?.EnableCanvasInteraction(false);
+        Passage.Begin();
         if (adIsReady)
         {
             ads.ShowInterstitialAd(() => StartLevel(level), "Level Start on Levels Overview");

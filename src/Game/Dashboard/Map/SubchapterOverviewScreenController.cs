@@ -19,6 +19,5 @@ public sealed class SubchapterOverviewScreenController : ScreenBase
     private void InitScreen()
     {
         _levelsOverviewScroller.UpdateData();
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
     }
 }

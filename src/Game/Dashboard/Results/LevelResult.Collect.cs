@@ -13,8 +13,6 @@ public sealed partial class LevelResult
 
     private static SidebarCenterController Centre => SidebarCenterController.Instance!;
 
-    private static void SetGate(bool open) => MasterCanvasManager.Instance?.EnableCanvasInteraction(open);
-
     /// <summary>Who leaves without a press on the button has earned the gift all the same.</summary>
     public override void Show(bool shown)
     {
@@ -32,9 +30,9 @@ public sealed partial class LevelResult
             Centre.ShowChapterMustBeDownloadedPopup();
             return;
         }
-        // Nothing may come between the press and the next level. If that can't be loaded, a message opens, and the gate with it.
-        SetGate(false);
-        packs.CheckIfLevelCanBeLoaded(level, Claim);
+        // Nothing may come between the press and the next level.
+        Passage.Begin();
+        packs.CheckIfLevelCanBeLoaded(level, Claim, Passage.End);
     }
 
     private void Claim()
@@ -72,7 +70,7 @@ public sealed partial class LevelResult
         else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))
         {
             // The player got away meanwhile: the button must still lead on.
-            SetGate(true);
+            Passage.End();
             resultScreenLevelButton.Tapped = Centre.LoadLevelButtonPressed;
         }
         else if (_finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelOfTransitions)

@@ -127,12 +127,12 @@ public abstract class ResultScreen : Behaviour
     protected static void OpenGate()
     {
         if (!TutorialFollows)
-            MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+            Passage.End();
     }
 
     protected static void Finish()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        Passage.End();
     }
 }

@@ -58,7 +58,7 @@ public sealed class SubchapterTransition : Behaviour
 
     private IEnumerator<Wait> C_TransitionToNewSubchapter()
     {
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Passage.Begin();
         GameManager.Instance.MoveToGameState(subchapterChange);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType.MoveToNextSubchapter);
         (_begun, _hurries) = (App.Clock.Seconds, false);

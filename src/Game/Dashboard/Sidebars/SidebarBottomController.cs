@@ -144,7 +144,7 @@ public sealed partial class SidebarBottomController : Sidebar
 
     private static void Enter(E_CurrentGameState place)
     {
-        MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.2f);
+        Gate.HoldFor(0.2f, $"{place}");
         Places.Enter(place);
     }
 

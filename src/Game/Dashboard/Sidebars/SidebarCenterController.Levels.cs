@@ -33,7 +33,7 @@ public sealed partial class SidebarCenterController
         var level = progress.CurrentlyPlayingLevel;
         Log.Breadcrumb($"Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
         (gameplay.selectedLevelType, gameplay.Paused) = (E_LevelType.Regular, false);
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        Passage.Begin();
         SidebarsManager.Instance?.sidebarMiddleRightController.coinsForAdButtonController.UpdateLevelsWithoutClaimingCoins();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,

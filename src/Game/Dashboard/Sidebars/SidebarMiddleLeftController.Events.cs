@@ -23,7 +23,7 @@ public sealed partial class SidebarMiddleLeftController
 
         static void Enter()
         {
-            MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(0.2f);
+            Gate.HoldFor(0.2f, "zen event");
             Places.Enter(zenEvent);
         }
     }

@@ -5,8 +5,10 @@ public sealed partial class SidebarTopController
 {
     private static GameManager States => GameManager.Instance;
     private static ScreensManager Screens => ScreensManager.Instance!;
-    private static MasterCanvasManager Gate => MasterCanvasManager.Instance!;
     private static bool InLevelScene => GameSceneManager.Instance.currentScene == E_GameScenes.MainGame;
+
+    /// <summary>Seconds from the press to its screen.</summary>
+    private const float ShopComes = 0.2f;
 
     /// <summary>The player went back to the dashboard.</summary>
     public static Signal BackButtonPressed { get; } = new();
@@ -14,24 +16,17 @@ public sealed partial class SidebarTopController
     /// <summary>Gear and back button share a place: who clicks twice wants it once.</summary>
     public void OpenSettingsScreen()
     {
-        Gate.EnableCanvasInteractionByTime(ScreenBase.DoubleClick);
+        Gate.HoldFor(ScreenBase.DoubleClick, "settings");
         Places.Enter(E_CurrentGameState.settings);
     }
 
     private void GoBack()
     {
         _place?.Back?.Invoke(this);
-        // Some places close the gate themselves, and for longer.
-        if (Gate.IsInteractable)
-            Gate.EnableCanvasInteractionByTime(ScreenBase.DoubleClick);
+        Gate.HoldFor(ScreenBase.DoubleClick, "way back");
     }
 
-    /// <summary>The map gives the buttons back when it stands.</summary>
-    public void ChapterOverviewButton()
-    {
-        Gate.EnableCanvasInteraction(false);
-        Places.Enter(E_CurrentGameState.chapter_overview);
-    }
+    public void ChapterOverviewButton() => Places.Enter(E_CurrentGameState.chapter_overview);
 
     public void OpenObjectivesScreen() => Places.Enter(E_CurrentGameState.weekly_objectives);
 
@@ -40,9 +35,9 @@ public sealed partial class SidebarTopController
         if (GameManager.CurrentGameState == E_CurrentGameState.shop)
             return;
         HighlightShopIcon(false);
-        Gate.EnableCanvasInteraction(false);
+        Gate.HoldFor(ShopComes, "way into the shop");
         States.MoveToGameState(E_CurrentGameState.shop);
-        App.Tasks.Call(0.2f, () => Screens.ShowScreen(E_ScreenName.Shop), Object);
+        App.Tasks.Call(ShopComes, () => Screens.ShowScreen(E_ScreenName.Shop), Object);
         saleRibbonObject.Active = false;
     }
 
@@ -72,7 +67,7 @@ public sealed partial class SidebarTopController
         States.MoveToGameState(GameManager.PreviousGameState);
         Screens.CloseCurrentScreen();
         saleRibbonObject.Active = false;
-        Gate.EnableCanvasInteractionByTime(0.5f);
+        Gate.HoldFor(0.5f, "way out of the shop");
     }
 
     public void CloseChapterOverview()
@@ -81,7 +76,6 @@ public sealed partial class SidebarTopController
             : GameManager.CurrentGameState == E_CurrentGameState.chapter_overview ? E_CurrentGameState.game_result_final
             : GameManager.PreviousGameState);
         Screens.CloseCurrentScreen();
-        Gate.EnableCanvasInteractionByTime(ScreenBase.DoubleClick);
     }
 
     public void CloseSubchapterOverview()

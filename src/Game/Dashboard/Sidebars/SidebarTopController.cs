@@ -73,7 +73,7 @@ public sealed partial class SidebarTopController : Sidebar
         _coins = coins.Rect.Add(new RollingBalance(coins, () => Inventory.Coins, "UpdateRollingCoins"));
         _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
         (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
-        shopIconRectReference = Gate.coinsIconRectTransform = coins.Icon;
+        shopIconRectReference = MasterCanvasManager.Instance!.coinsIconRectTransform = coins.Icon;
         saleRibbonObject = coins.AddPicture(Picture.sale_ribbon).Sized(170, 58).Centred(150, 98).Rect;
         saleRibbonObject.AddLabel(Text("sale_upper")).On(Look.Coral, 28).Fill(new Edges(28, 2, 28, 14));
         saleRibbonObject.Active = false;

@@ -25,7 +25,7 @@ public sealed class DailyChallengeManager : Behaviour
     public void LoadDailyChallengeLevel(int year, E_Month month, int day)
     {
         Log.Debug($"Year {year} Month {month} p_day {day}");
-        MasterCanvasManager.Instance?.Shut();
+        Passage.Begin();
         // The day first: whoever hears of the new state asks for it.
         DailyChallenges.StartDailyChallenge(year, month, day);
         (Gameplay.selectedLevelType, Gameplay.Paused) = (E_LevelType.DailyChallenge, false);

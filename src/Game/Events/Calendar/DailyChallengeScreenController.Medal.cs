@@ -49,7 +49,7 @@ public sealed partial class DailyChallengeScreenController
         _dayGlow.Active = false;
         Turn(DailyChallenges.medalEarnedDate);
         DailyChallenges.justEarnedMedal = false;
-        Gate?.EnableCanvasInteraction(true);
+        GiveButtonsBack();
         // With the month's trophy still grey if it is yet to be celebrated.
         InitScreen();
         DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;

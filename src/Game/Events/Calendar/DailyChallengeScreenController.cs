@@ -20,7 +20,6 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     /// <summary>What the button plays; none while a medal is on its way.</summary>
     private DateTime? _currentSelectedDay;
 
-    private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
     private static bool HasProfile => ScreensManager.Instance?.Find(E_ScreenName.PlayerProfile) is not null;
 
     protected override Gradient Ground => Backdrop.Mist;
@@ -80,9 +79,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         App.Tweens.Kill("CurrentMonthTrophyEarnedAnimation");
         _initialisation.Kill();
         _loader.StopLoader();
-        // Left while the medal was on its way: it will fly the next time, but the buttons are needed now.
-        if (_medalAnimation.Running)
-            Gate?.EnableCanvasInteraction(true);
+        // Left while the medal was on its way, it will fly the next time.
         _medalAnimation.Kill();
     }
 
@@ -98,7 +95,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     {
         if (DailyChallenges.justEarnedMedal)
         {
-            Gate?.EnableCanvasInteraction(false);
+            TakeButtons();
             (_currentDisplayingMonth, _currentSelectedDay) = (DailyChallenges.medalEarnedDate, null);
         }
         else if (DailyChallenges.openSelectedMonthFromProfile)

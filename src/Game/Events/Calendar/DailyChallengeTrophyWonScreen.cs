@@ -87,9 +87,6 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     {
         var (screens, profile) = (ScreensManager.Instance!, Profile);
         var hasProfile = screens.Find(E_ScreenName.PlayerProfile) is not null;
-        // The profile opens the gate again.
-        if (hasProfile)
-            MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
         screens.CloseCurrentScreen();
         if (!hasProfile)
             return;

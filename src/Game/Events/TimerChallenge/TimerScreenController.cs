@@ -67,9 +67,13 @@ public sealed class TimerScreenController : ScreenBase
     {
         var win = TimerChallenge.TimerScreenWinActive;
         (_inputReceived, _offer.Parent!.Active, _win.Parent!.Active) = (false, !win, win);
-        MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(Opening);
+        TakeButtons(Opening);
         if (win)
+        {
+            // The result waits for the player.
+            Passage.End();
             return;
+        }
         Level.totalSeconds = Level.remainingSeconds = TimerChallengeSO.TimeFor(Level.currentLevelTotalTiles);
         _time.Text = LevelTimer.Write(Level.totalSeconds);
         _clock.Active = true;
@@ -112,8 +116,6 @@ public sealed class TimerScreenController : ScreenBase
         _inputReceived = true;
         TopBar?.HighlightShopIcon(false);
         APIManager.GameplayAPI.LevelStartRegular(Gameplay.currentLevelIndex, paid);
-        // The level is still being laid, and opens the gate when it lies there.
-        MasterCanvasManager.Instance?.Shut();
         TimerChallenge.TimerChallengeScreenIsOpen = false;
     }
 
@@ -126,5 +128,6 @@ public sealed class TimerScreenController : ScreenBase
         Inventory.RunDelayedCoinsUpdate(FlightTime);
         TimerChallenge.CleanChallengeReward();
         TimerChallenge.TimerScreenWinActive = false;
+        Passage.Begin();
     }
 }

@@ -53,7 +53,7 @@ public sealed class ClubTournamentScreen : TournamentScreen
         if (isNew)
             ShowResultIn(0.5f, E_ScreenName.ClubTournamentEndPopup);
         else
-            Gate.EnableCanvasInteraction(true);
+            GiveButtonsBack();
         if (!ClubTournament.WasInAClubBefore || ClubTournament.PlayersScoreWontCount)
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.your_score_doesnt_count);
         ClubTournament.PlayersScoreWontCount = false;

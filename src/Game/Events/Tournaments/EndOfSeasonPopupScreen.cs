@@ -3,6 +3,9 @@ namespace Morvane.Game;
 /// <summary>The crown that a season has brought. It goes to the player's profile, and the player with it.</summary>
 public sealed class EndOfSeasonPopupScreen : EventWindow
 {
+    /// <summary>Seconds from the window to the portrait.</summary>
+    private const float CrownFlies = 1.8f;
+
     private Image _crown = null!;
 
     protected override void BuildWindow(UIRect page)
@@ -17,13 +20,11 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
 
     private void ClaimButton()
     {
-        var gate = MasterCanvasManager.Instance!;
-        gate.Shut();
+        Gate.HoldFor(CrownFlies, "crown");
         // That closes the window, too.
         SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crown);
-        App.Tasks.Call(1.8f, () =>
+        App.Tasks.Call(CrownFlies, () =>
         {
-            gate.EnableCanvasInteraction(true);
             if (!ScreensManager.Instance!.Has(E_ScreenName.PlayerProfile))
                 return;
             Profile.shouldTriggerSeasonEndCrownEarnedAnimation = true;

@@ -75,7 +75,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         else
         {
             Foot.Active = finished;
-            Gate.EnableCanvasInteraction(true);
+            GiveButtonsBack();
         }
     }
 
@@ -139,7 +139,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
 
     private void TriggerCrownWonAnimation(int crown)
     {
-        Gate.EnableCanvasInteractionByTime(1);
+        TakeButtons(1);
         _crowns.ScrollToCrown(crown, 0.4f);
         // That closes the screen, too.
         App.Tasks.Call(0.9f, () => SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crowns.CrownImage(crown)), Object);

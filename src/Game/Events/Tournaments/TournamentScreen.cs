@@ -19,7 +19,6 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>The way out of results.</summary>
     protected UIRect Foot { get; private set; } = null!;
 
-    protected static MasterCanvasManager Gate => MasterCanvasManager.Instance!;
 
     /// <summary>Builds all but the foot, with a <see cref="Sheet"/> and the time.</summary>
     protected abstract void BuildTournament(UIRect content);
@@ -58,7 +57,7 @@ public abstract class TournamentScreen : ScreenBase
     {
         _loader.StartLoader(0.3f);
         (_content.Alpha, Foot.Active) = (0, false);
-        Gate.Shut();
+        TakeButtons();
         Ask();
     }
 
@@ -78,7 +77,7 @@ public abstract class TournamentScreen : ScreenBase
         else if (isScreenOpen)
         {
             _loader.StopLoader();
-            Gate.EnableCanvasInteraction(true);
+            GiveButtonsBack();
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.empty_tournament_response, LeaveScreen);
         }
     }
@@ -87,7 +86,7 @@ public abstract class TournamentScreen : ScreenBase
     protected void ShowResultIn(float delay, E_ScreenName window) => App.Tasks.Call(delay, () =>
     {
         Foot.Active = true;
-        Gate.EnableCanvasInteraction(true);
+        GiveButtonsBack();
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         if (isScreenOpen)
             ScreensManager.Instance!.ShowScreen(window);
@@ -109,11 +108,8 @@ public abstract class TournamentScreen : ScreenBase
             return;
         var seconds = LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate);
         _timeLeft.Text = Notation.ShortDate(seconds);
-        if (seconds > 0)
-            return;
-        LeaveScreen();
-        // The rankings may still be on their way, and would give the buttons back only here.
-        Gate.EnableCanvasInteraction(true);
+        if (seconds <= 0)
+            LeaveScreen();
     }
 
     protected static void LeaveScreen()

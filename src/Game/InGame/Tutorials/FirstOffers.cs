@@ -12,7 +12,6 @@ internal static class FirstOffers
 
     public static IEnumerator<Wait> C_TryTriggerStarterPack()
     {
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         yield return Wait.For(C_WaitForPack());
         if (Pack.shopItemType == E_ShopItemType.dynamic_starter_pack)
             Show(E_ScreenName.FeaturedOffer, TutorialSO.StarterPack);
@@ -20,7 +19,6 @@ internal static class FirstOffers
 
     public static IEnumerator<Wait> C_TryTriggerRemoveAds()
     {
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         yield return Wait.For(C_WaitForPack());
         yield return Wait.Seconds(0.2f);
         if (Pack.shopItemType == E_ShopItemType.dynamic_remove_ads && IAPManager.Instance.IsInitialized && Pack.remainingTime.AccurateTimeLeft > 0)

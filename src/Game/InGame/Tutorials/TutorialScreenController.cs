@@ -50,7 +50,7 @@ public sealed class TutorialScreenController : ScreenBase
     private void Begin(Tutorial tutorial)
     {
         Hear(GameManager.GameStateChanged, LeaveWithPlayer);
-        MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(Opening);
+        Gate.HoldFor(Opening, "tutorial");
         tutorial.Shown?.Invoke(true);
         _thingWasPressed = false;
         if (tutorial.IsWindow)

@@ -68,13 +68,6 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
         _question.Active = false;
     }
 
-    /// <summary>The gate of all buttons is closed while an ad shows. Its own are on the other side of it.</summary>
-    private static void Offer(SceneObject part)
-    {
-        part.Active = true;
-        part.GetAll<Button>().ForEach(static button => button.Interactable = true);
-    }
-
     protected override void OnDestroyed() => Stop();
 
     /// <summary>Now it is seen, and nothing else goes on.</summary>
@@ -110,7 +103,7 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
         var left = (pays ? RewardTime : Shortest) - _time;
         _countdown.Text = left <= 0 ? "" : Text(pays ? "ad_card_reward" : "ad_card_closes", ("num", $"{MathF.Ceiling(left):0}"));
         if ((pays || left <= 0) && _shows && !_close.Object.Active)
-            Offer(_close.Object);
+            _close.Object.Active = true;
     }
 
     private void Close()
@@ -118,7 +111,7 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
         if (_question.Active)
             _question.Active = false;
         else if (pays)
-            Offer(_question);
+            _question.Active = true;
         else if (_time >= Shortest)
             End(false);
     }

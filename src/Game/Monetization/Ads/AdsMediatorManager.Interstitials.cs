@@ -36,7 +36,7 @@ public sealed partial class AdsMediatorManager
             afterCloseAction?.Invoke();
             return;
         }
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        _hold.Take();
         AudioManager.Instance?.MuteMasterAudio(true);
         NotePlace(adPlace);
         (_ISAdAfterCloseAction, _showingISasRA) = (afterCloseAction, false);
@@ -62,8 +62,7 @@ public sealed partial class AdsMediatorManager
         FirebaseManager.CrashlyticsCustomKey("player_ad_status", "interstitial_closed");
         AudioManager.Instance?.MuteMasterAudio(false);
         IsAdBeingShown = false;
-        // What follows may close the gate for its own reasons.
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        _hold.Dispose();
         var next = _ISAdAfterCloseAction;
         _ISAdAfterCloseAction = null;
         next?.Invoke();

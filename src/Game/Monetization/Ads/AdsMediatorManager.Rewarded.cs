@@ -36,7 +36,7 @@ public sealed partial class AdsMediatorManager
         NotePlace(adLocation);
         (_rewardedAdAfterCloseAction, _rewardedAdEarnedRewardAction) = (afterCloseAction, earnedRewardAction);
         _showingISasRA = best.Type == E_AdType.interstitial;
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(false);
+        _hold.Take();
         best.ShowAd();
     }
 
@@ -60,6 +60,6 @@ public sealed partial class AdsMediatorManager
         // What the reward sets in motion comes first.
         yield return Wait.Seconds(1);
         IsAdBeingShown = false;
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        _hold.Dispose();
     }
 }

@@ -14,6 +14,7 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     private AdDebugger? _debugger;
     private TaskSlot _opening = null!, _afterReward = null!;
+    private readonly GateHold _hold = new("ad");
 
     /// <summary>From a restart of the game until its dashboard is there again, nobody can take a reward.</summary>
     private bool _cancelCallbacks;

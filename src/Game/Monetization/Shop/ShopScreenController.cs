@@ -33,14 +33,12 @@ public sealed class ShopScreenController : ScreenBase
         if (open)
         {
             _loader.StartLoader(0.5f);
-            MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(1);
+            TakeButtons(1);
             APIManager.ShopApiModule.OpenShopScreen();
             return;
         }
         _loader.StopLoader();
         _build.Kill();
-        MasterCanvasManager.Instance?.KillCanvasInteractionByTime();
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
     }
 
     private void Clear()
@@ -72,7 +70,7 @@ public sealed class ShopScreenController : ScreenBase
         _loader.StopLoader();
         _column.Progress = 0;
         _appearance.Run(LoadShopItemsAnimation, bound: Object);
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        GiveButtonsBack();
     }
 
     private UIRect AddCard(CardPlace place)

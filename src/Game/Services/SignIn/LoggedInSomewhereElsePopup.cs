@@ -17,10 +17,10 @@ public sealed class LoggedInSomewhereElsePopup : FirmScreen
         _newAccount = window.AddPebble(Look.Stone, Text("new_account_upper"), CreateNewAccount, size: 60).At(44, 1034, 942, 150).Named("NewAccount");
     }
 
-    protected override void OnEnabled() => Hear(APIManager.PlayerWaits, waits =>
+    protected override void OnEnabled() => Hear(Gate.Changed, open =>
     {
-        _signIn.Lock(waits);
-        _newAccount.Lock(waits);
+        _signIn.Lock(!open);
+        _newAccount.Lock(!open);
     });
 
     private static void AddDevice(UIRect stage, float x, float tilt)

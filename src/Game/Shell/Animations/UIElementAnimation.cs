@@ -80,12 +80,12 @@ public sealed partial class UIElementAnimation : Behaviour
         Object.Active = false;
     }
 
-    /// <summary>Its button can be used, or no longer, at once, if others can; the movement comes after the delay, whatever is asked for meanwhile.</summary>
+    /// <summary>Its button can be used, or no longer, at once; the movement comes after the delay, whatever is asked for meanwhile.</summary>
     public void Show(bool show, float delay = 0)
     {
         Tell($", show {show}, delay {delay}");
         if (Object.Get<Control>() is { } button)
-            button.Interactable = show && MasterCanvasManager.Instance?.Holds(button) != true;
+            button.Interactable = show;
         App.Tasks.Call(delay, () => Animate(show));
     }
 

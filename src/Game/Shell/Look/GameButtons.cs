@@ -11,7 +11,7 @@ public static class GameButtons
         return button;
     }
 
-    /// <summary>Says whether it can be used at all. Its own <see cref="Control.Interactable"/> comes and goes with all other buttons'.</summary>
+    /// <summary>Says whether it can be used at all.</summary>
     /// <param name="patience">Seconds until it shows that it is locked: some locks are only short breaks.</param>
     public static void Lock(this Control button, bool locked, float patience = 0)
     {

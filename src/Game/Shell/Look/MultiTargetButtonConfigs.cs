@@ -6,7 +6,7 @@ public enum E_ButtonEffects { None, Pressed, Bounce, ShrinkHorizontal }
 
 /// <summary>
 /// Makes a control one of the game's: it moves and sounds when it is pressed, can rest after a tap, and is blocked with all
-/// others by the <see cref="MasterCanvasManager"/>. It stands before its control, to hear of a tap first.
+/// others while the <see cref="Gate"/> is closed. It stands before its control, to hear of a tap first.
 /// </summary>
 public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPointerTarget
 {
@@ -23,8 +23,8 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     /// <summary>Seconds in which a second tap does nothing; 0 for none.</summary>
     public float disableTimeAfterClick { get; set; }
 
-    /// <summary>Its owner alone says whether it can be used.</summary>
-    public bool excludedFromMasterCanvasButtonsList { get; init; }
+    /// <summary>Ads and questions must be answered, whatever goes on below them.</summary>
+    private bool LiesAboveGate => Object.GetInParents<SortingGroup>() is { Order: >= Heights.Till };
 
     protected override void OnCreated()
     {
@@ -34,18 +34,16 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
 
     protected override void OnEnabled()
     {
-        if (!excludedFromMasterCanvasButtonsList)
+        if (!LiesAboveGate)
             MasterCanvasManager.Instance?.AddToButtonsList(button);
     }
 
-    protected override void OnDisabled()
-    {
-        if (!excludedFromMasterCanvasButtonsList)
-            MasterCanvasManager.Instance?.RemoveFromButtonsList(button);
-    }
+    protected override void OnDisabled() => MasterCanvasManager.Instance?.RemoveFromButtonsList(button);
 
     void IPointerTarget.Press(in Touch touch)
     {
+        if (button.Blocked)
+            Gate.Refuse();
         if (!button.Usable)
             return;
         PlayAnimation(true);
@@ -69,7 +67,7 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
         yield return Wait.Frame;
         button.Interactable = false;
         yield return Wait.Seconds(disableTimeAfterClick);
-        button.Interactable = excludedFromMasterCanvasButtonsList || MasterCanvasManager.Instance is not { IsInteractable: false };
+        button.Interactable = true;
     }
 
     /// <param name="p_state">Pressed or let go.</param>

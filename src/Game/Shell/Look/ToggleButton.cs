@@ -21,7 +21,7 @@ public sealed class ToggleButton : Behaviour
     /// <summary>Looks inactive and can't be tapped, whatever it is.</summary>
     public void Deactivate() => Show(false, false);
 
-    private void SwitchImages() => Show(active, !active && MasterCanvasManager.Instance is not { IsInteractable: false });
+    private void SwitchImages() => Show(active, !active);
 
     private void Show(bool asActive, bool interactable)
     {

@@ -23,19 +23,31 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
 
     private void BackKeyPressed()
     {
-        if (!_androidBackButtonCanBePressed || MasterCanvasManager.Instance is not { IsInteractable: true })
+        if (!_androidBackButtonCanBePressed || !LeaveQuestion() && !LeavePlace())
             return;
         _androidBackButtonCanBePressed = false;
         Log.Breadcrumb("[GameManager] Android Back Button pressed");
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_buttonClick);
-        if (PopUpsManager.Instance is { simpleDialog.isScreenOpen: true } popups)
-            CloseDialog(popups);
-        else if (Till.Instance.Leave() || SignIns.Leave())
-            return;
-        else if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
+    }
+
+    /// <summary>Questions lie above the gate of the buttons.</summary>
+    private static bool LeaveQuestion()
+    {
+        if (PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true } popups)
+            return Till.Instance.Leave() || SignIns.Leave();
+        CloseDialog(popups);
+        return true;
+    }
+
+    private static bool LeavePlace()
+    {
+        if (!Gate.IsOpen)
+            return false;
+        if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             CloseScreen(screens);
         else
             Leave(Places.Of(State));
+        return true;
     }
 
     /// <summary>Who has left the game need not be asked any more.</summary>

@@ -14,7 +14,7 @@ internal static class Leaving
 
     public static void Level(SidebarTopController bar)
     {
-        MasterCanvasManager.Instance?.EnableCanvasInteractionByTime(1);
+        Gate.HoldFor(1, "way out of the level");
         bar.BackToDashboardButton();
         AdsMediatorManager.Instance.ClearCallbacks();
     }

@@ -42,6 +42,5 @@ public sealed class StateWatchdog : Behaviour
         ScreensManager.Instance?.CloseAllScreens();
         GameManager.Instance.ForgetWay();
         GameManager.Instance.MoveToGameState(root);
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
     }
 }

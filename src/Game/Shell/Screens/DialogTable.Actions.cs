@@ -19,7 +19,6 @@ public static partial class DialogTable
     /// <returns>What leads him away from where he can't stay without it.</returns>
     internal static Action? TellOffline()
     {
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         FirebaseManager.LogNoInternetConnectionException(new IOException("no_internet_connection"));
         return GameManager.CurrentGameState switch
         {
@@ -34,7 +33,6 @@ public static partial class DialogTable
         var inShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
         if (!inShop)
             ScreensManager.Instance?.CloseCurrentScreen();
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         return inShop ? () => TopBar?.CloseShopAction() : null;
     }
 

@@ -8,7 +8,7 @@ public sealed class SavingWatch : Behaviour
     private IEnumerator<Wait> Watch()
     {
         yield return Wait.Until(() => App.Storage.Obstacle is not null && GameManager.CurrentGameState != E_CurrentGameState.none
-            && MasterCanvasManager.Instance is { IsInteractable: true });
+            && Gate.IsOpen);
         Object.AddScreen(new NothingSavedScreen()).ShowScreen(true);
     }
 }

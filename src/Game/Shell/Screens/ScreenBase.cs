@@ -18,6 +18,7 @@ public abstract class ScreenBase : Behaviour
     private UIRect _panel = null!;
     private CloseScreenHelperController _closer = null!;
     private TaskSlot _transition = null!, _closing = null!;
+    private GateHold _hold = null!;
 
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
 
@@ -48,6 +49,7 @@ public abstract class ScreenBase : Behaviour
     protected sealed override void OnCreated()
     {
         (_transition, _closing) = (new TaskSlot(App), new TaskSlot(App));
+        _hold = new GateHold(GetType().Name, this);
         _closer = Object.Add<CloseScreenHelperController>();
         darkUnderlayImage = BuildUnderlay(Rect);
         darkUnderlayImage?.With(underlay =>
@@ -56,6 +58,8 @@ public abstract class ScreenBase : Behaviour
         _panel.Active = false;
         Build(_panel);
         Hear(GameManager.GameRestarting, EndClosing);
+        // What it waits for won't come.
+        Hear(APIManager.NoInternetPopupWanted, GiveButtonsBack);
     }
 
     /// <summary>A restart of the game ends all movements, but not every screen: what was about to go must not stay as an unseen veil.</summary>
@@ -77,9 +81,17 @@ public abstract class ScreenBase : Behaviour
         KillTransition();
         _closing.Kill();
         isScreenOpen = open;
+        if (!open)
+            GiveButtonsBack();
         _transition.Run(open ? C_Open : C_Close);
         OnShown(open);
     }
+
+    /// <summary>It has nothing to show yet, or moves by itself: no button can be used until it gives them back, or closes.</summary>
+    /// <param name="atMost">Seconds.</param>
+    protected void TakeButtons(float atMost = float.PositiveInfinity) => _hold.Take(atMost);
+
+    protected void GiveButtonsBack() => _hold.Dispose();
 
     /// <summary>Once for each opening and each closing, as soon as it has begun.</summary>
     protected virtual void OnShown(bool open) { }

@@ -26,6 +26,6 @@ public sealed class ClubEditScreenController : ScreenBase
             return;
         APIManager.ClubsAPI.EditClub(club);
         SidebarsManager.Instance!.sidebarTopBarController.CloseClubEdit();
-        MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.5f);
+        Gate.HoldFor(0.5f, "club");
     }
 }

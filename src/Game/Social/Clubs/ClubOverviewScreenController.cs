@@ -181,7 +181,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private static void LeaveClubButton() => APIManager.InternetChecker(static _ =>
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.do_you_want_to_leave_club, static () =>
         {
-            MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.4f);
+            Gate.HoldFor(0.4f, "way out of the club");
             APIManager.ClubsAPI.ClubLeave();
             ClubWays.LeaveClubs();
         }));

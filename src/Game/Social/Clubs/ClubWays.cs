@@ -33,7 +33,7 @@ public sealed class ClubWays : Behaviour
     {
         Club.lastClubProfileRequestedId = club;
         Places.Enter(E_CurrentGameState.clubProfile);
-        MasterCanvasManager.Instance!.EnableCanvasInteractionByTime(0.5f);
+        Gate.HoldFor(0.5f, "club");
     }
 
     /// <param name="tab">Chat, members or search.</param>

@@ -18,7 +18,6 @@ public sealed class PlayerProfilePrizesController : Behaviour
         if (player.earnedGoldenTileTournamentCrowns is [var newest, ..] && Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
         {
             newest.mustBeAnimated = true;
-            MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
         }
         _crowns.Clear();
         _crowns.AddRange(player.earnedGoldenTileTournamentCrowns.Where(static crown => crown.level > 0).Chunk(3));

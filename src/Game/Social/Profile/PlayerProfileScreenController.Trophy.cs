@@ -31,7 +31,6 @@ public sealed partial class PlayerProfileScreenController
         _trophyWonAnimation.Kill();
         App.Tweens.Kill("TrophyAnimation");
         Profile.showTrophyearnedOnPlayerProfileScreen = false;
-        Gate?.EnableCanvasInteraction(true);
     }
 
     private IEnumerator<Wait> C_DailyChallengeTrophyWonAnimation()
@@ -58,6 +57,6 @@ public sealed partial class PlayerProfileScreenController
         }
         _dark.Object.Active = _flyingTrophy.Object.Active = false;
         Profile.showTrophyearnedOnPlayerProfileScreen = false;
-        Gate?.EnableCanvasInteraction(true);
+        GiveButtonsBack();
     }
 }

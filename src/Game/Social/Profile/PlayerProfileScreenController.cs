@@ -19,7 +19,6 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _appearTop = null!, _appearStats = null!;
 
-    private static MasterCanvasManager? Gate => MasterCanvasManager.Instance;
 
     private static bool IsSelf => Profile.openingSelfPlayerProfile;
     private static PlayerProfileData Shown => IsSelf ? Profile.selfPlayerProfileData : Profile.otherPlayerProfileData ?? new PlayerProfileData();
@@ -132,6 +131,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     {
         _head.Active = _body.Active = false;
         _loader.StartLoader(LoaderDelay);
+        TakeButtons();
     }
 
     private void OnOwnProfileChanged()
@@ -157,7 +157,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         if (Profile.showTrophyearnedOnPlayerProfileScreen)
             ShowTrophy();
         else
-            Gate?.EnableCanvasInteraction(true);
+            GiveButtonsBack();
     }
 
     private void OtherPlayerProfileReceived()
@@ -167,7 +167,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         ObjectivesRegister.AnotherPlayerProfileSeen();
         InitData();
         AppearTop();
-        Gate?.EnableCanvasInteraction(true);
+        GiveButtonsBack();
     }
 
     /// <summary>Fills the screen with what is known of the player.</summary>

@@ -71,7 +71,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         _loader.StartLoader(0.3f);
         _content.Active = false;
-        MasterCanvasManager.Instance?.Shut();
+        TakeButtons();
         APIManager.LeaderboardsAPI.GetLeaderboards();
     }
 
@@ -79,7 +79,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         if (!isScreenOpen)
             return;
-        MasterCanvasManager.Instance?.EnableCanvasInteraction(true);
+        GiveButtonsBack();
         UpdateScroller();
     }
 
