@@ -37,8 +37,6 @@ public sealed class GameSceneManager : Behaviour
             // Whoever went elsewhere on the way would find the tiles there.
             Passage.Begin();
         }
-        else
-            Passage.End();
         _wanted = target;
         // A second wish for the same place changes nothing; one for another comes after this way's end.
         _loadSceneHandle.Run(C_MoveToWanted, Busy.Drop);
@@ -73,6 +71,7 @@ public sealed class GameSceneManager : Behaviour
         if (currentScene == E_GameScenes.MainGame)
             yield return Wait.Seconds(0.5f);
         App.Scenes.UnloadAsync(SceneNames.Level);
+        Passage.End();
         yield return Wait.Frame;
         if (!App.Scenes.IsLoaded(SceneNames.Dashboard))
             yield return Loaded(SceneNames.Dashboard);
