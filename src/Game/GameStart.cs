@@ -26,6 +26,7 @@ public static class GameStart
         MorvaneGame.Begin(app);
         app.MakeButton = static face => face.AddGameButton(new MultiTargetButton());
         app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
+        ScreensManager.RowOf = ScreenTable.Of;
         Art.Start(app);
         app.Content.Sources.Add(new ChapterPacks(app.Content, app.Options.Pages));
         RegisterScenes(app.Scenes);

@@ -33,7 +33,7 @@ public sealed class DevelopersPanelTests : IDisposable
     {
         using var pilot = Start();
         foreach (var screen in (E_ScreenName[])[E_ScreenName.DevelopersPanel, E_ScreenName.DEV_HardSelectABTests])
-            Assert.False(ScreenTable.Has(screen));
+            Assert.False(ScreensManager.Instance!.Has(screen));
         pilot.Do("open Settings", "wait 0.5");
         Assert.DoesNotContain("DEVELOPERS", pilot.Do("tree"));
     }

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Where a screen lies, and so which of its neighbours it hides: see <see cref="ScreenTable"/>.</summary>
+/// <summary>Where a screen lies, and so which of its neighbours it hides: see <see cref="Neighbours"/>.</summary>
 public enum E_ScreenType
 {
     None,

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 
 using static E_ScreenName;
 
-/// <summary>All that is said of screens in general: where each lies, who makes it, and which of two neighbours gives way.</summary>
+/// <summary>All screens by their names: where each lies, and who makes it.</summary>
 public static class ScreenTable
 {
     /// <summary>A new screen is a line here. It is made when it is opened for the first time.</summary>
@@ -61,36 +61,16 @@ public static class ScreenTable
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
 
+    /// <summary>None for a name without a screen.</summary>
+    public static ScreenRow? Of(E_ScreenName name) =>
+        name is DevelopersPanel or E_ScreenName.DEV_HardSelectABTests && !GameManager.Instance.InDevelopment ? null
+        : (_makers.GetValueOrDefault(name) ?? Places.Of(name)?.MakeScreen) is { } make ? new(TypeOf(name), make)
+        : null;
+
     public static E_ScreenType TypeOf(E_ScreenName name) => name switch
     {
         _ when Places.Of(name) is not null => BehindUI,
         FTUETutorial or TimerChallenge => FullScreen,
         _ => AboveUI,
-    };
-
-    internal static bool Has(E_ScreenName name) =>
-        MakerOf(name) is not null && (name is not (DevelopersPanel or E_ScreenName.DEV_HardSelectABTests) || GameManager.Instance.InDevelopment);
-
-    /// <summary>None for a name without a screen.</summary>
-    internal static ScreenBase? Make(E_ScreenName name) => Has(name) ? MakerOf(name)!() : null;
-
-    private static Func<ScreenBase>? MakerOf(E_ScreenName name) => _makers.GetValueOrDefault(name) ?? Places.Of(name)?.MakeScreen;
-
-    /// <summary>Whether a screen that opens hides the one below it.</summary>
-    public static bool Hides(E_ScreenType below, E_ScreenType opened) => opened switch
-    {
-        BehindUI => below != E_ScreenType.None,
-        BehindFull => below is AboveUI or BehindUI or BehindFull,
-        FullScreen => below == BehindUI,
-        _ => false,
-    };
-
-    /// <summary>Whether a screen that closes shows the one below it again.</summary>
-    public static bool ShowsAgain(E_ScreenType below, E_ScreenType closed) => below switch
-    {
-        AboveUI => true,
-        BehindUI or BehindFull => closed != E_ScreenType.None,
-        FullScreen => closed is BehindUI or FullScreen,
-        _ => closed == FullScreen,
     };
 }

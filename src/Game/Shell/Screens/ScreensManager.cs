@@ -2,13 +2,16 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Opens screens by their names and keeps those that are open, one on top of the other. What lies directly below the top gives
-/// way or stays by the rules of <see cref="ScreenTable"/>.
+/// way or stays by the rules of <see cref="Neighbours"/>.
 /// </summary>
 public sealed class ScreensManager : Behaviour
 {
     public delegate void ScreenAction(E_ScreenName screen);
 
     private readonly Dictionary<E_ScreenName, ScreenBase?> _screens = [];
+
+    /// <summary>Finds the row of a screen by its name, none where no screen has it. The game sets it when it begins.</summary>
+    public static Func<E_ScreenName, ScreenRow?> RowOf { get; set; } = static _ => null;
 
     /// <summary>None while no scene has screens.</summary>
     public static ScreensManager? Instance { get; private set; }
@@ -49,12 +52,15 @@ public sealed class ScreensManager : Behaviour
     public ScreenBase? Find(E_ScreenName name)
     {
         if (!_screens.ContainsKey(name))
-            Add(name, ScreenTable.TypeOf(name), ScreenTable.Make(name));
+        {
+            var row = RowOf(name);
+            Add(name, row?.Type ?? E_ScreenType.None, row?.Make());
+        }
         return _screens[name];
     }
 
     /// <summary>Whether there is such a screen: without it, nothing may lead there.</summary>
-    public bool Has(E_ScreenName name) => _screens.TryGetValue(name, out var screen) ? screen is not null : ScreenTable.Has(name);
+    public bool Has(E_ScreenName name) => _screens.TryGetValue(name, out var screen) ? screen is not null : RowOf(name) is not null;
 
     internal void Add(E_ScreenName name, E_ScreenType type, ScreenBase? screen) =>
         _screens[name] = screen is null ? null : Object.AddScreen(screen, type, name);
@@ -113,7 +119,7 @@ public sealed class ScreensManager : Behaviour
 
     private void HideBelow(ScreenBase opened)
     {
-        if (Below(opened) is not { } below || !ScreenTable.Hides(below.screenType, opened.screenType))
+        if (Below(opened) is not { } below || !Neighbours.Hides(below.screenType, opened.screenType))
             return;
         if (opened.screenType != E_ScreenType.FullScreen)
             below.ShowScreen(false);
@@ -137,7 +143,7 @@ public sealed class ScreensManager : Behaviour
         var closed = currentScreenName;
         Log.Breadcrumb($"[ScreenManager][CloseCurrentScreen] {closed}");
         var top = queuedScreensList[^1];
-        if (Below(top) is { } below && ScreenTable.ShowsAgain(below.screenType, top.screenType))
+        if (Below(top) is { } below && Neighbours.ShowsAgain(below.screenType, top.screenType))
             below.ShowScreen(true);
         RemoveCurrentScreen();
         OnCurrentScreenClosed.Raise(closed);
