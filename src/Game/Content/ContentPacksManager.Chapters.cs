@@ -28,12 +28,10 @@ public sealed partial class ContentPacksManager
             yield break;
         var next = PlayerProgressSO.RealChapterFromLevel(Progress.LastAvailableLevel);
         if (!IsMarked(next))
-            yield return Wait.For(C_DownloadChapter(next, part => Tell($"Chapter {next} download in progress. {100 * part:0}%"),
+            yield return Wait.For(C_DownloadChapter(next, part => DownloadingChapter.Raise($"Chapter {next} download in progress. {100 * part:0}%"),
                 status => SkipDownloadsOnLoading = status != LoadStatus.Succeeded, LongestDownload));
-        Tell("");
+        DownloadingChapter.Raise("");
         AutoDLCDownload();
-
-        static void Tell(string text) => LoadingSceneManager.Instance?.SetProcessInProgressLabel(text);
     }
 
     /// <param name="chapter">1 to 126.</param>
@@ -67,8 +65,8 @@ public sealed partial class ContentPacksManager
     }
 
     /// <summary>Starts a level only if its file is there and sound.</summary>
-    public void CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed = null) => App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded),
-        () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded, failed), Busy.Drop, PopUpsManager.Instance?.Object);
+    public void CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed = null) =>
+        App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded), () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded, failed), Busy.Drop);
 
     private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed)
     {
@@ -85,6 +83,6 @@ public sealed partial class ContentPacksManager
             yield break;
         }
         failed?.Invoke();
-        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+        LevelMissing.Raise();
     }
 }

@@ -133,7 +133,7 @@ public sealed partial class ContentPacksManager : IUpdate
             return;
         }
         App.Tasks.RunSingle("emergency_tileset_download", () => C_DownloadTileset(selected), Busy.Drop, Object);
-        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, () =>
+        TilesetMissing.Raise(() =>
         {
             Settings.UpdateSelectedTileset(E_TilesetName.original);
             then?.Invoke();

@@ -6,6 +6,9 @@ public static class Tutorials
     /// <summary>Seconds that the buttons of the dashboard take to come.</summary>
     private const float ButtonsCome = 0.3f;
 
+    /// <summary>All of them, the first ones first. The game sets them when it begins.</summary>
+    public static Tutorial[] Rows { get; set; } = [];
+
     private static TutorialScreenController? Screen => ScreensManager.Instance?.Find(E_ScreenName.Tutorial) as TutorialScreenController;
 
     /// <summary>The results of a level are to lead to one: nothing else may come between.</summary>
@@ -34,7 +37,7 @@ public static class Tutorials
     {
         if (ScreensManager.Instance is not { AreAllScreensClosed: true })
             return;
-        var due = Array.Find(TutorialTable.Rows, row => row.Moment == TutorialMoment.Home && IsDue(row) && row.Lifted() is not null);
+        var due = Array.Find(Rows, row => row.Moment == TutorialMoment.Home && IsDue(row) && row.Lifted() is not null);
         Stores.Tutorials.ATutorialWillBeShown = due is not null;
         if (due is not null)
             MorvaneGame.App.Tasks.Run(C_ShowTutorialAfterButtonAnimation(due), tag: nameof(C_ShowTutorialAfterButtonAnimation),
@@ -75,10 +78,10 @@ public static class Tutorials
         return true;
     }
 
-    private static Tutorial Row(int id) => Array.Find(TutorialTable.Rows, row => row.Id == id)!;
+    private static Tutorial Row(int id) => Array.Find(Rows, row => row.Id == id)!;
 
     private static Tutorial? Find(TutorialMoment moment, int level) =>
-        Array.Find(TutorialTable.Rows, row => row.Moment == moment && row.Id == level && IsDue(row));
+        Array.Find(Rows, row => row.Moment == moment && row.Id == level && IsDue(row));
 
     private static bool IsDue(int id) => IsDue(Row(id));
 

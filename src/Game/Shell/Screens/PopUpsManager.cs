@@ -19,6 +19,8 @@ public sealed partial class PopUpsManager : Behaviour
     protected override void OnEnabled()
     {
         Hear(APIManager.NoInternetPopupWanted, TellOffline);
+        Hear(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
+        Hear(ContentPacksManager.TilesetMissing, playWithFirst => ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithFirst));
         Hear(GameManager.GameStateChanged, FollowResults);
     }
 

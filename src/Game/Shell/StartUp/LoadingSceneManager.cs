@@ -14,9 +14,6 @@ public sealed partial class LoadingSceneManager : Behaviour
     /// <summary>The start of the game, for those who have to stop it.</summary>
     public TaskSlot LoadingFlowHandle { get; private set; } = null!;
 
-    /// <summary>A download has failed: the others would, too.</summary>
-    public bool SkipDownloads { get; set; }
-
     public static void Build(Scene scene)
     {
         Garden.Open(scene.App, Garden.Near);
@@ -26,6 +23,7 @@ public sealed partial class LoadingSceneManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
+        ContentPacksManager.SkipDownloadsOnLoading = false;
         LoadingFlowHandle = new TaskSlot(App);
         _logo = Rect.AddLogo().Rect.Add(new CanvasGroup { Alpha = 0 });
         var groove = Rect.AddPicture(Picture.loading_groove).At(91, 2024).Pin(Side.Bottom).Rect.AddRect("Bar").At(30, 26, 1000, 52);
@@ -36,7 +34,11 @@ public sealed partial class LoadingSceneManager : Behaviour
         _processPlate.Object.Active = false;
     }
 
-    protected override void OnEnabled() => Hear(PlayerProgressSO.DownloadingLevel, SetProcessInProgressLabel);
+    protected override void OnEnabled()
+    {
+        Hear(PlayerProgressSO.DownloadingLevel, SetProcessInProgressLabel);
+        Hear(ContentPacksManager.DownloadingChapter, SetProcessInProgressLabel);
+    }
 
     protected override void OnDisabled() => App.Tweens.Kill("LogoFadeIn");
 
