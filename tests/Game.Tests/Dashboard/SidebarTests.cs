@@ -108,7 +108,7 @@ public class SidebarTests
         var offers = "";
         for (var level = 0; level < 27; level++)
         {
-            var offered = SidebarsManager.Instance!.sidebarMiddleRightController.coinsForAdButtonController.CoinsForAdButtonShouldBeShown();
+            var offered = SidebarsManager.Instance!.sidebarMiddleRightController.Button<CoinsForAdButtonController>().CoinsForAdButtonShouldBeShown();
             offers += offered ? "+" : "-";
             if (offered)
                 CoinsForAdButtonController.LevelsWithoutClaimingCoins++;

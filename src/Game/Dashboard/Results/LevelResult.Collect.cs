@@ -64,7 +64,7 @@ public sealed partial class LevelResult
     private void CollectRewardSubchapterAction()
     {
         Gameplay.selectedLevelType = E_LevelType.Regular;
-        SidebarsManager.Instance!.sidebarMiddleRightController.coinsForAdButtonController.UpdateLevelsWithoutClaimingCoins();
+        SidebarsManager.Instance!.sidebarMiddleRightController.Button<CoinsForAdButtonController>().UpdateLevelsWithoutClaimingCoins();
         if (Progress.IsLastChapterLevel && Progress.CheckIfLastLevelAvailablePlayed())
             StartLevel();
         else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))

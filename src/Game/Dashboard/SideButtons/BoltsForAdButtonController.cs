@@ -24,6 +24,8 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
 
     public override void SetButton() => Word.Text = $"+{PlayerInventorySO.BoltsInAThunder}";
 
+    public override bool IsDue(E_CurrentGameState state) => BoltsForAdButtonShouldBeShown();
+
     public bool BoltsForAdButtonShouldBeShown()
     {
         return LastLevelWhenBoltsWereClaimed == Progress.LastAvailableLevel ? Not("Same level")

@@ -35,6 +35,8 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
         Word.Text = $"+{Notation.SpacedNumber(COINS_FOR_AD)}";
     }
 
+    public override bool IsDue(E_CurrentGameState state) => state != E_CurrentGameState.dashboard && CoinsForAdButtonShouldBeShown();
+
     public bool CoinsForAdButtonShouldBeShown()
     {
         if (Progress.JustCompletedLevel < FirstLevel)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A button of the columns at the sides. Its column decides whether it is shown, and how high it stands.</summary>
+/// <summary>A button of the columns at the sides. Its column decides how high it stands.</summary>
 public abstract class DashboardButtonController : Behaviour
 {
     private TaskSlot _disabling = null!;
@@ -19,6 +19,9 @@ public abstract class DashboardButtonController : Behaviour
 
     /// <summary>Puts the face of the button on its rectangle.</summary>
     protected abstract void Build();
+
+    /// <summary>Whether it has something for the player, at home or beside the final result.</summary>
+    public virtual bool IsDue(E_CurrentGameState state) => true;
 
     /// <summary>Brings its content up to date.</summary>
     public abstract void SetButton();

@@ -27,6 +27,8 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
 
     public override void StopAnimations() => uIElementAnimation.StopContinuousBump();
 
+    public override bool IsDue(E_CurrentGameState state) => state == E_CurrentGameState.dashboard && HolidayGiftButtonCanBeShown();
+
     public bool HolidayGiftButtonCanBeShown()
     {
         var game = GameManager.Instance;

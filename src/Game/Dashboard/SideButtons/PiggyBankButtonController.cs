@@ -21,6 +21,8 @@ public sealed class PiggyBankButtonController : DashboardButtonController
 
     protected override void OnEnabled() => Hear(PlayerInventorySO.PlayerPiggyBankCoinsUpdated, UpdatePiggyBankRollingCoins);
 
+    public override bool IsDue(E_CurrentGameState state) => Progress.IsPiggyBankReady;
+
     public override void SetButton() => Write(Inventory.PiggybankCoins);
 
     /// <summary>Also a full bank says how it stands by one word.</summary>

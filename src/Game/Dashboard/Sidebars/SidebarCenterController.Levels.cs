@@ -34,7 +34,7 @@ public sealed partial class SidebarCenterController
         Log.Breadcrumb($"Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
         (gameplay.selectedLevelType, gameplay.Paused) = (E_LevelType.Regular, false);
         Passage.Begin();
-        SidebarsManager.Instance?.sidebarMiddleRightController.coinsForAdButtonController.UpdateLevelsWithoutClaimingCoins();
+        SidebarsManager.Instance?.sidebarMiddleRightController.Button<CoinsForAdButtonController>().UpdateLevelsWithoutClaimingCoins();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,
             E_BackgroundAnimation.Fade);

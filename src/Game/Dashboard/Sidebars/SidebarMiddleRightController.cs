@@ -10,31 +10,32 @@ public sealed class SidebarMiddleRightController : SideColumn
 
     private TaskSlot _updateAdsButtonHandle = null!;
 
-    public HolidayGiftButtonController holidayGiftButtonController { get; private set; } = null!;
-    public PiggyBankButtonController piggyBankButtonController { get; private set; } = null!;
-    public DailyRewardButtonController dailyRewardButtonController { get; private set; } = null!;
-    public BoltsForAdButtonController boltsForAdButtonController { get; private set; } = null!;
-    public CoinsForAdButtonController coinsForAdButtonController { get; private set; } = null!;
+    private (int Place, string Name, DashboardButtonController Button)[] _rows = [];
 
-    protected override IEnumerable<DashboardButtonController> Buttons =>
-    [
-        holidayGiftButtonController, piggyBankButtonController, dailyRewardButtonController, boltsForAdButtonController, coinsForAdButtonController,
-    ];
+    protected override IEnumerable<DashboardButtonController> Buttons => _rows.Select(static row => row.Button);
 
     public IReadOnlyList<DashboardButtonController> CurrentMiddleRightButtons => Displayed;
 
     /// <summary>None while there is no gift.</summary>
-    public UIRect? DailyGiftButton => Displayed.Contains(dailyRewardButtonController) ? dailyRewardButtonController.Rect : null;
+    public UIRect? DailyGiftButton => Displayed.OfType<DailyRewardButtonController>().FirstOrDefault()?.Rect;
+
+    public T Button<T>() where T : DashboardButtonController => Buttons.OfType<T>().First();
 
     protected override void OnCreated()
     {
         base.OnCreated();
         _updateAdsButtonHandle = new TaskSlot(App);
-        holidayGiftButtonController = Rect.AddRect("HolidayGift").Add<HolidayGiftButtonController>();
-        piggyBankButtonController = Rect.AddRect("PiggyBank").Add<PiggyBankButtonController>();
-        dailyRewardButtonController = Rect.AddRect("DailyGift").Add<DailyRewardButtonController>();
-        boltsForAdButtonController = Rect.AddRect("BoltsForAd").Add(new BoltsForAdButtonController(this));
-        coinsForAdButtonController = Rect.AddRect("CoinsForAd").Add(new CoinsForAdButtonController(this));
+        // A new button is a row. From top to bottom; at each place stands the first that is due.
+        _rows =
+        [
+            (1, "HolidayGift", new HolidayGiftButtonController()),
+            (2, "PiggyBank", new PiggyBankButtonController()),
+            (3, "DailyGift", new DailyRewardButtonController()),
+            (3, "BoltsForAd", new BoltsForAdButtonController(this)),
+            (3, "CoinsForAd", new CoinsForAdButtonController(this)),
+        ];
+        foreach (var (_, name, button) in _rows)
+            Rect.AddRect(name).Add(button);
     }
 
     protected override void OnEnabled()
@@ -50,41 +51,31 @@ public sealed class SidebarMiddleRightController : SideColumn
     /// <summary>Many a window stays open over night.</summary>
     private void LookForDailyGift()
     {
-        if (GameManager.CurrentGameState == dashboard && !Displayed.Contains(dailyRewardButtonController) && DailyReward.IsDailyRewardReady)
+        if (GameManager.CurrentGameState == dashboard && DailyGiftButton is null && DailyReward.IsDailyRewardReady)
             ButtonControllersDisplayedListChanged();
     }
 
     /// <summary>There may be ads now for what wasn't offered without them.</summary>
     public void LookForAds()
     {
-        var state = GameManager.CurrentGameState;
-        if (state is dashboard or game_result_final && !dailyRewardButtonController.Object.Active
-            || state == dashboard && !holidayGiftButtonController.Object.Active && holidayGiftButtonController.HolidayGiftButtonCanBeShown())
+        var (state, holiday) = (GameManager.CurrentGameState, Button<HolidayGiftButtonController>());
+        if (state is dashboard or game_result_final && !Button<DailyRewardButtonController>().Object.Active
+            || !holiday.Object.Active && holiday.IsDue(state))
             ButtonControllersDisplayedListChanged();
     }
 
-    protected override IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state)
-    {
-        var home = state == dashboard;
-        if (home && holidayGiftButtonController.HolidayGiftButtonCanBeShown())
-            yield return holidayGiftButtonController;
-        if (Progress.IsPiggyBankReady)
-            yield return piggyBankButtonController;
-        // A gift that nobody has explained yet waits at home.
-        if (DailyReward.IsDailyRewardReady && (home || TutorialSO.IsSeen(TutorialSO.DailyGift)))
-            yield return dailyRewardButtonController;
-        else if (boltsForAdButtonController.BoltsForAdButtonShouldBeShown())
-            yield return boltsForAdButtonController;
-        else if (!home && coinsForAdButtonController.CoinsForAdButtonShouldBeShown())
-            yield return coinsForAdButtonController;
-    }
+    protected override IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state) => _rows
+        .GroupBy(static row => row.Place, static row => row.Button)
+        .Select(place => place.FirstOrDefault(button => button.IsDue(state)))
+        .OfType<DashboardButtonController>();
 
     /// <summary>The piggy bank comes before the others: the coins of the level fall into it, where it will stand.</summary>
     public void ShowPiggyBankForCoinsAfterLevel(bool showFlyingCoins)
     {
         SetDashboardButtons(game_result_final);
-        piggyBankButtonController.PiggyBankAnimationElementBehaviour(showFlyingCoins,
-            HeightOf(Math.Max(0, Displayed.IndexOf(piggyBankButtonController)), Math.Max(1, Displayed.Count)));
+        var piggyBank = Button<PiggyBankButtonController>();
+        piggyBank.PiggyBankAnimationElementBehaviour(showFlyingCoins,
+            HeightOf(Math.Max(0, Displayed.IndexOf(piggyBank)), Math.Max(1, Displayed.Count)));
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
