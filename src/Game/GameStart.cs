@@ -27,6 +27,7 @@ public static class GameStart
         app.MakeButton = static face => face.AddGameButton(new MultiTargetButton());
         app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
         ScreensManager.RowOf = ScreenTable.Of;
+        Places.Rows = [.. PlaceTable.Rows];
         Tutorials.Rows = TutorialTable.Rows;
         Art.Start(app);
         app.Content.Sources.Add(new ChapterPacks(app.Content, app.Options.Pages));

@@ -179,6 +179,8 @@ public sealed partial class LevelLoader : Behaviour
         Log.Breadcrumb($"ERROR: level {level} failed. {error?.Message} {Times}");
         FirebaseManager.CrashlyticsLogException(new IOException("level_couldnt_be_loaded_on_downloaded_chapter_on_level_load", error));
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+        if (GameManager.CurrentGameState == E_CurrentGameState.game)
+            MorvaneBoardManager.Instance?.HideBoard(true);
         SidebarsManager.Instance?.sidebarTopBarController.BackToDashboardButton();
     }
 

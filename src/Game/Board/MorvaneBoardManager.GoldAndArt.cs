@@ -32,9 +32,9 @@ public sealed partial class MorvaneBoardManager
         yield return Wait.Seconds(0.4f);
         if (MasterCanvasManager.Instance is { } canvas)
             canvas.ShowFlyingItems(E_RewardType.coin, CoinsFor.GoldenMatch, last.spritesContainer, canvas.coinsIconRectTransform);
-        if (counts && MasterCanvasManager.Instance?.goldenTileCounter is { IsActive: true } counter)
+        if (counts && GoldenTileCounter.Instance is { IsActive: true } counter)
         {
-            MasterCanvasManager.Instance.ShowFlyingItems(E_RewardType.golden_tile, TilesForTournament, last.spritesContainer, counter.goldenTileIconRT);
+            MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.golden_tile, TilesForTournament, last.spritesContainer, counter.goldenTileIconRT);
             App.Tasks.Call(0.8f, () => GoldenTilesUpdated.Raise());
         }
         else if (counts)

@@ -21,3 +21,5 @@ public sealed class BurstMatchTileYellowGlowEffect : Behaviour
         App.Tweens.Sequence().Append(_yellowGlowSprite.ColorTo(_yellow, 0.3f)).Append(_yellowGlowSprite.ColorTo(_hiddenColor, 0.2f));
     }
 }
+
+public sealed class TileSlotGlowPool(Func<SceneObject, BurstMatchTileYellowGlowEffect> template) : GenericPool<BurstMatchTileYellowGlowEffect>(template);

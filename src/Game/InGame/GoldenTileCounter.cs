@@ -12,6 +12,9 @@ public sealed class GoldenTileCounter : Behaviour
     private UIElementAnimation _mainContainerAnimations = null!;
     private bool _isOnlineMode;
 
+    /// <summary>None outside of a level.</summary>
+    public static GoldenTileCounter? Instance { get; private set; }
+
     /// <summary>Golden tiles fly to it.</summary>
     public UIRect goldenTileIconRT { get; private set; } = null!;
 
@@ -24,13 +27,13 @@ public sealed class GoldenTileCounter : Behaviour
         goldenTileIconRT = (UIRect)_counter.Object.Find(Picture.golden_tile.Name)!;
         _offline = _counter.AddPicture(Picture.wifi_off).Centred(252, 40, 60, 60);
         _mainContainerAnimations = _counter.AddAnimation(E_ElementAppearAnimationType.popUp);
-        MasterCanvasManager.Instance?.goldenTileCounter = this;
+        Instance = this;
     }
 
     protected override void OnDestroyed()
     {
-        if (MasterCanvasManager.Instance?.goldenTileCounter == this)
-            MasterCanvasManager.Instance.goldenTileCounter = null;
+        if (Instance == this)
+            Instance = null;
     }
 
     protected override void OnEnabled()

@@ -21,3 +21,5 @@ public sealed class QuestionMarkRevealEffect : Behaviour
         App.Tweens.Sequence().Append(_questionMarkIcon.ColorTo(_maxShownColor, 0.2f)).Append(_questionMarkIcon.ColorTo(_hiddenColor, 0.3f));
     }
 }
+
+public sealed class QuestionMarkRevealVFXPool(Func<SceneObject, QuestionMarkRevealEffect> template) : GenericPool<QuestionMarkRevealEffect>(template);

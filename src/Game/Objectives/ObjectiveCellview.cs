@@ -148,3 +148,5 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         App.Tweens.Value(Size.Y, 0, 0.3f, height => Rect.Height = height).Delay(0.3f).Ease(Ease.OutSine).On(this).OnComplete(() => Object.Active = false);
     }
 }
+
+public sealed class ObjetivesPool(Func<SceneObject, ObjectiveCellview> template) : GenericPool<ObjectiveCellview>(template);

@@ -45,10 +45,3 @@ public static class ClubEmblems
     public static Color ColorOf(int color) => Colors[Math.Abs(color % Colors.Length)];
     public static Picture SignOf(int icon) => Picture.Find($"emblem_{Math.Abs(icon % ClubChoices.Signs) + 1}")!;
 }
-
-public static partial class Look
-{
-    /// <param name="onBusyGround">It has a rim of paper there.</param>
-    public static Emblem AddEmblem(this IRect parent, float size, bool onBusyGround = false) =>
-        parent.Rect.AddRect("Emblem").Sized(size, size).Add(new Emblem(size, onBusyGround));
-}

@@ -14,8 +14,3 @@ public sealed class Flag : Behaviour
     /// <param name="country">Its two letters.</param>
     public void Show(string country) => _flag.Show(Picture.Find($"flag_{country.ToLowerInvariant()}") ?? Picture.world);
 }
-
-public static partial class Look
-{
-    public static Flag AddFlag(this IRect parent, float width) => parent.Rect.AddRect("Flag").Sized(width, width * 2 / 3).Add<Flag>();
-}

@@ -94,13 +94,3 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
             (_face.LocalScale, _face.AnchoredPosition) = (new Vector2(shown ? 0.9f : 1), new Vector2(0, shown ? -0.1f * size : 0));
     }
 }
-
-public static partial class Look
-{
-    /// <summary>
-    /// Any player's portrait, with the crown of this season if there is one:
-    /// <c>row.AddPortrait(108).Centred(208, 72).SetAvatar(isSelf, avatar, userId, "", crownLevel)</c>.
-    /// </summary>
-    public static ProfileAvatarSetter AddPortrait(this IRect parent, float size, bool givesWay = true) =>
-        parent.Rect.AddRect("Portrait").Sized(size, size).Add(new ProfileAvatarSetter(size, givesWay));
-}

@@ -52,20 +52,3 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
             }
     }
 }
-
-public static partial class Look
-{
-    /// <summary>
-    /// A ranking from there to the foot of a page: <c>sheet.AddRankingList&lt;Player, PlayerRow&gt;(190)</c>. Its rows are a kind of
-    /// <see cref="RankingRow{TItem}"/>.
-    /// </summary>
-    /// <param name="foot">Height of the player's own row while it is repeated there.</param>
-    public static RankingList<TItem, TRow> AddRankingList<TItem, TRow>(this UIRect page, float y, float foot = 172) where TRow : ListRow<TItem>, new()
-    {
-        const float margin = 40, row = 148, gap = 10;
-        var items = new List<TItem>();
-        var list = page.AddList<TItem, TRow>(items, row, gap).Fill(new Edges(margin, y, margin, 0));
-        (list.Before, list.After) = (4, 30);
-        return list.Object.Add(new RankingList<TItem, TRow>(list, items, list.AddPinnedRow<TItem, TRow>(foot)));
-    }
-}

@@ -31,9 +31,3 @@ public sealed class WisdomBadge(float margin, float size) : Behaviour
         Rect.Resize(new Vector2(_amount.Measure().X + margin, Rect.Height));
     }
 }
-
-public static partial class Look
-{
-    public static WisdomBadge AddWisdomBadge(this IRect parent, float margin = 160, float size = 46, float height = 85) =>
-        parent.Rect.AddRect("Wisdom").Sized(margin, height).Add(new WisdomBadge(margin, size));
-}

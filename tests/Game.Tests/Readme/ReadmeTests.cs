@@ -18,8 +18,8 @@ public class ReadmeTests
     [Fact]
     public void One_row_makes_it_a_place_with_bars_and_a_way_back()
     {
-        Places.Add(PlaceRow.Of<ThankYouScreen>());
         using var pilot = Play.Home();
+        Places.Rows.Add(PlaceRow.Of<ThankYouScreen>());
         foreach (var back in new[] { "key escape", "tap BackButton" })
         {
             Places.Enter<ThankYouScreen>();

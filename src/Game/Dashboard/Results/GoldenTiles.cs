@@ -18,14 +18,14 @@ public static class GoldenTiles
 
     public static IEnumerator<Wait> C_TriggerGoldenTilesAnimation()
     {
-        if (Target is not { } buttons || MasterCanvasManager.Instance is not { goldenTileCounter: { } counter } canvas)
+        if (Target is not { } buttons || GoldenTileCounter.Instance is not { } counter)
             yield break;
         var duration = GOLDEN_TILES_ANIMATION_WAIT_TIME * Collected;
         buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
         yield return Wait.Seconds(0.5f);
 
         counter.AnimateCounter(duration + 0.5f);
-        canvas.ShowFlyingItems(E_RewardType.golden_tile, Collected, counter.goldenTileIconRT, buttons.goldenTilesTournamentRT,
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.golden_tile, Collected, counter.goldenTileIconRT, buttons.goldenTilesTournamentRT,
             GOLDEN_TILES_ANIMATION_WAIT_TIME, FlyingItemAnimationType.UpperCurve);
         yield return Wait.Seconds(duration);
 
@@ -40,7 +40,7 @@ public static class GoldenTiles
 
     public static void InstantTriggerGoldenTiles()
     {
-        if (Target is not { } buttons || MasterCanvasManager.Instance is not { goldenTileCounter: { } counter })
+        if (Target is not { } buttons || GoldenTileCounter.Instance is not { } counter)
             return;
         buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
         counter.InstantlySetCounterToZero();

@@ -43,8 +43,6 @@ public sealed partial class SidebarTopController
 
     public void BackToDashboardButton()
     {
-        if (GameManager.CurrentGameState == E_CurrentGameState.game)
-            MorvaneBoardManager.Instance?.HideBoard(true);
         Gameplay.Paused = false;
         States.MoveToGameState(E_CurrentGameState.dashboard);
         if (InLevelScene)

@@ -36,3 +36,5 @@ public sealed class ScorePopLabel(Action<ScorePopLabel> done) : Behaviour
 
     protected override void OnDisabled() => App.Tweens.Kill(this);
 }
+
+public sealed class ScorePopLabelPool(Func<SceneObject, ScorePopLabel> template) : GenericPool<ScorePopLabel>(template);

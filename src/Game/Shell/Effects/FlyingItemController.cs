@@ -76,3 +76,5 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
 
     private static Vector2 PlaceOf(SceneObject? target) => target.IsAlive() ? target.Position : Vector2.Zero;
 }
+
+public sealed class FlyingItemPool(Func<SceneObject, FlyingItemController> template) : GenericPool<FlyingItemController>(template);

@@ -41,3 +41,5 @@ public sealed class ThunderAnimation(ThunderPool pool) : Behaviour
 
     private float Noise(float most) => App.Random.Range(-most, most);
 }
+
+public sealed class ThunderPool(Func<SceneObject, ThunderAnimation> template) : GenericPool<ThunderAnimation>(template);

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Where Escape leads when no screen is open.</summary>
+/// <summary>The ways out of the game and its levels.</summary>
 internal static class Leaving
 {
     public static void Game(SidebarTopController bar)
@@ -12,10 +12,17 @@ internal static class Leaving
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.exit_game, () => app.Tasks.Call(0.2f, app.Quit));
     }
 
+    /// <summary>The board takes its leave, and is kept as it is.</summary>
+    public static void Board(SidebarTopController bar)
+    {
+        MorvaneBoardManager.Instance?.HideBoard(true);
+        bar.BackToDashboardButton();
+    }
+
     public static void Level(SidebarTopController bar)
     {
         Gate.HoldFor(1, "way out of the level");
-        bar.BackToDashboardButton();
+        Board(bar);
         AdsMediatorManager.Instance.ClearCallbacks();
     }
 

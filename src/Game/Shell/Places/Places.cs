@@ -1,53 +1,19 @@
-using static Morvane.Player.E_CurrentGameState;
-
 namespace Morvane.Game;
 
-/// <summary>All places, each in one row. What isn't said of one is as for most: see <see cref="PlaceRow"/>.</summary>
+/// <summary>Finds the place that belongs to a state or a screen, and leads there.</summary>
 public static class Places
 {
-    private static readonly List<PlaceRow> _rows =
-    [
-        new(dashboard) { Top = "++--+++-", Bottom = "+++-", CoversHome = false, Back = null, BackKey = Leaving.Game },
-        new(game) { Top = "--++--+-", CoversHome = false, Back = static bar => bar.BackToDashboardButton(), BackKey = Leaving.Level },
-        new(game_result) { Top = ".---...-", Bottom = "....", CoversHome = false, CoversResult = false, Back = null },
-        new(game_result_final) { Top = "++-.+.+-", Bottom = "+++.", CoversHome = false, CoversResult = false, Back = null, BackKey = Leaving.Result },
-        new(subchapterChange) { Top = "--..-..-", CoversHome = false, Back = null },
-
-        new(chapter_overview, E_ScreenName.ChapterOverview) { Top = "--+.----", CoversHome = false, Back = static bar => bar.CloseChapterOverview() },
-        new(subchapter_overview, E_ScreenName.SubchapterOverview)
-            { Top = ".......-", Bottom = "....", CoversHome = false, CoversResult = false, Back = static bar => bar.CloseSubchapterOverview() },
-        new(settings, E_ScreenName.Settings) { Top = "--+-----", CoversResult = false },
-        new(shop, E_ScreenName.Shop)
-            { Top = "--+---+-", CoversResult = false, Back = static bar => bar.LeaveShop(), BackKey = static bar => bar.CloseShopAction() },
-        new(edit_tileset, E_ScreenName.EditTilesets) { Top = "--+.---+", Bottom = "....", CoversHome = false, CoversResult = false },
-        new(weekly_objectives, E_ScreenName.WeeklyObjectives),
-
-        new(daily_challenge_calendar, E_ScreenName.DailyChallengeCalendar) { Top = "--+-----", Back = static bar => bar.CloseDailyChallengeCalendar() },
-        new(zenEvent, E_ScreenName.ZenEvent),
-        new(golden_tile_tournament, E_ScreenName.GoldenTileTournament)
-            { Top = "--+-----", Bottom = "....", Back = static _ => GoldenTileTournamentScreen.Leave() },
-        new(club_tournament, E_ScreenName.ClubTournamentScreen)
-            { Top = "--+-----", Bottom = "....", Back = static _ => ClubTournamentScreen.Leave() },
-
-        new(leaderboard, E_ScreenName.Leaderboards),
-        new(profile, E_ScreenName.PlayerProfile),
-        new(clubFindCreate, E_ScreenName.ClubsFindCreate),
-        new(clubOverview, E_ScreenName.ClubOverview),
-        new(clubProfile, E_ScreenName.ClubProfile) { Top = ".......-", Bottom = "....", CoversHome = false },
-        new(clubEdit, E_ScreenName.ClubEdit) { Top = ".......-", Bottom = "....", CoversHome = false, Back = static bar => bar.CloseClubEdit() },
-    ];
+    /// <summary>All of them. The game sets them when it begins.</summary>
+    public static List<PlaceRow> Rows { get; set; } = [];
 
     /// <summary>None for states between two places.</summary>
-    public static PlaceRow? Of(E_CurrentGameState state) => _rows.Find(place => place.State == state);
+    public static PlaceRow? Of(E_CurrentGameState state) => Rows.Find(place => place.State == state);
 
     /// <summary>None for windows, which lie above a place.</summary>
-    public static PlaceRow? Of(E_ScreenName screen) => screen == E_ScreenName.None ? null : _rows.Find(place => place.Screen == screen);
+    public static PlaceRow? Of(E_ScreenName screen) => screen == E_ScreenName.None ? null : Rows.Find(place => place.Screen == screen);
 
     /// <summary>By the name of its screen, or of that screen's class if it has no other.</summary>
-    public static PlaceRow? Of(string name) => _rows.Find(place => place.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
-
-    /// <summary>For a test that brings a place of its own.</summary>
-    internal static void Add(PlaceRow place) => _rows.Add(place);
+    public static PlaceRow? Of(string name) => Rows.Find(place => place.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
 
     public static void Enter<TScreen>() where TScreen : ScreenBase => Enter(Of(typeof(TScreen).Name)!.State);
 

@@ -11,8 +11,6 @@ public sealed partial class MasterCanvasManager
     // Where rewards fly to. Whoever shows such a place says so.
     public UIRect? coinsIconRectTransform { get; set; }
 
-    /// <summary>None outside of a level.</summary>
-    public GoldenTileCounter? goldenTileCounter { get; set; }
     public UIRect? profileRectTransform { get; set; }
 
     /// <summary>Instead of the profile, while the player has none.</summary>

@@ -25,9 +25,3 @@ public sealed class ClubMembers(RankingList<RankedMember, ClubMemberCellview> li
 
     public void BeginAnew() => _club = 0;
 }
-
-public static partial class Look
-{
-    /// <summary>From there to the foot of a page.</summary>
-    public static ClubMembers AddClubMembers(this UIRect page, float y) => new(page.AddRankingList<RankedMember, ClubMemberCellview>(y, 168));
-}
