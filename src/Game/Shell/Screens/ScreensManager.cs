@@ -51,12 +51,9 @@ public sealed class ScreensManager : Behaviour
     /// <summary>The screen of that name, open or not; made now if it never was. None if no screen has the name.</summary>
     public ScreenBase? Find(E_ScreenName name)
     {
-        if (!_screens.ContainsKey(name))
-        {
-            var row = RowOf(name);
-            Add(name, row?.Type ?? E_ScreenType.None, row?.Make());
-        }
-        return _screens[name];
+        if (!_screens.ContainsKey(name) && RowOf(name) is { } row)
+            Add(name, row.Type, row.Make());
+        return _screens.GetValueOrDefault(name);
     }
 
     /// <summary>Whether there is such a screen: without it, nothing may lead there.</summary>
