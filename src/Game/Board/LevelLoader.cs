@@ -181,7 +181,7 @@ public sealed partial class LevelLoader : Behaviour
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             MorvaneBoardManager.Instance?.HideBoard(true);
-        SidebarsManager.Instance?.sidebarTopBarController.BackToDashboardButton();
+        SidebarTopController.Instance?.BackToDashboardButton();
     }
 
     private static void Begin(int level, LevelStructure structure)

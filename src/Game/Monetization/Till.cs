@@ -23,7 +23,7 @@ public sealed class Till : Behaviour
         Hear(GameManager.GameRestarting, () => Leave());
     }
 
-    private static void ShowRibbon(bool show) => SidebarsManager.Instance?.sidebarTopBarController.saleRibbonObject.Active = show;
+    private static void ShowRibbon(bool show) => SidebarTopController.Instance?.saleRibbonObject.Active = show;
 
     private void Open(StoreProduct product)
     {

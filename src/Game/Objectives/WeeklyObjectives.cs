@@ -103,7 +103,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private void CloseScreenOnforcedObjectivesAPI()
     {
         if (isScreenOpen)
-            SidebarsManager.Instance?.sidebarTopBarController.CloseFullScreen(closeAll: false);
+            SidebarTopController.Instance?.CloseFullScreen(closeAll: false);
     }
 
     private void WeekHasFinished()

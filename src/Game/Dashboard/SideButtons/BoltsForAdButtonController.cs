@@ -45,7 +45,7 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
 
     private IEnumerator<Wait> C_RewardBolts()
     {
-        var bar = SidebarsManager.Instance!.sidebarTopBarController;
+        var bar = SidebarTopController.Instance!;
         APIManager.InventoryAPI.ClaimThunder();
         (LastLevelWhenBoltsWereClaimed, LastDateWhenBoltsWhereClaimed) = (Progress.LastAvailableLevel, LocalTime.Now);
         bar.ShowThunderPanel(true);

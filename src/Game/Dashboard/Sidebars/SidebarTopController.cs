@@ -23,6 +23,9 @@ public sealed partial class SidebarTopController : Sidebar
     private E_ScreenName _offer;
     private PlaceRow? _place;
 
+    /// <summary>None outside of the dashboard's scene.</summary>
+    public static SidebarTopController? Instance { get; private set; }
+
     /// <summary>The coins of the player, and the way to more of them.</summary>
     public UIElementAnimation shopAnimationElement { get; private set; } = null!;
     public UIElementAnimation zenCoinsAnimationElement { get; private set; } = null!;
@@ -40,6 +43,7 @@ public sealed partial class SidebarTopController : Sidebar
     protected override void OnCreated()
     {
         base.OnCreated();
+        Instance = this;
         (_timedCoins, _timedZenSilver) = (new TaskSlot(App), new TaskSlot(App));
         (_left, _right) = (Rect.AddCorner(Side.Left), Rect.AddCorner(Side.Right));
         var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, BesideMap, OpenObjectivesScreen);
@@ -93,6 +97,12 @@ public sealed partial class SidebarTopController : Sidebar
         // Who has just signed in is offered something else.
         Hear(AccountConnectAPI.OnAppleAccountConnected, UpdateMiddleTopButtons);
         Hear(AccountConnectAPI.OnGoogleAccountConnected, UpdateMiddleTopButtons);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
     }
 
     protected override void OnStart() => saleRibbonObject.Active = Screens.Has(E_ScreenName.Shop)

@@ -17,7 +17,6 @@ public sealed class TimerScreenController : ScreenBase
     private bool _inputReceived;
 
     private static LevelStructure Level => Gameplay.currentLevel;
-    private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
     private static bool CanPay => Inventory.Coins >= Cost;
 
     /// <summary>The shop lies over it, and it comes again afterwards.</summary>
@@ -77,7 +76,7 @@ public sealed class TimerScreenController : ScreenBase
         Level.totalSeconds = Level.remainingSeconds = TimerChallengeSO.TimeFor(Level.currentLevelTotalTiles);
         _time.Text = LevelTimer.Write(Level.totalSeconds);
         _clock.Active = true;
-        TopBar?.HighlightShopIcon(!CanPay);
+        SidebarTopController.Instance?.HighlightShopIcon(!CanPay);
         // Without coins it leads to the shop.
         _accept.Lock(!CanPay && !ScreensManager.Instance!.Has(E_ScreenName.Shop));
     }
@@ -88,7 +87,7 @@ public sealed class TimerScreenController : ScreenBase
             return;
         if (!CanPay)
         {
-            TopBar?.ShopButton();
+            SidebarTopController.Instance?.ShopButton();
             return;
         }
         Inventory.PayForTimerChallenge(Cost);
@@ -114,7 +113,7 @@ public sealed class TimerScreenController : ScreenBase
     private void BeginLevel(int paid)
     {
         _inputReceived = true;
-        TopBar?.HighlightShopIcon(false);
+        SidebarTopController.Instance?.HighlightShopIcon(false);
         APIManager.GameplayAPI.LevelStartRegular(Gameplay.currentLevelIndex, paid);
         TimerChallenge.TimerChallengeScreenIsOpen = false;
     }

@@ -31,7 +31,7 @@ public sealed class ClubTournamentEndPopup : EventWindow
     {
         if (_coinsImage is null || MasterCanvasManager.Instance is not { } canvas)
             return;
-        SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
+        SidebarTopController.Instance?.ShowShopButtonTimed(2);
         canvas.ShowFlyingItems(E_RewardType.coin, ClubTournament.EndOfTournamentPlayersShare.Coins, _coinsImage, canvas.coinsIconRectTransform);
         Inventory.RunDelayedCoinsUpdate();
     }

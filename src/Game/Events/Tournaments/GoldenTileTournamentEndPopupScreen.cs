@@ -51,7 +51,7 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
         screen.TriggerFlowersEarnedAnimation();
         if (_coinsIcon is null || reward.Coins == 0)
             return;
-        SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
+        SidebarTopController.Instance?.ShowShopButtonTimed(2);
         canvas.ShowFlyingItems(E_RewardType.coin, reward.Coins, _coinsIcon, canvas.coinsIconRectTransform);
         Inventory.RunDelayedCoinsUpdate();
     }

@@ -113,7 +113,7 @@ public sealed partial class ZenEventScreen
             // They came with the purchase, and are shown now, also to who leaves in the midst of it.
             Inventory.RunDelayedCoinsUpdate();
         }
-        SidebarsManager.Instance?.sidebarTopBarController.ShowShopButtonTimed(2);
+        SidebarTopController.Instance?.ShowShopButtonTimed(2);
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _badge, MasterCanvasManager.Instance.coinsIconRectTransform);
         ShowPass();
         _badge.ScaleTo(1.1f, 0.2f).Ease(Ease.InOutSine).Loops(2, Loop.YoYo).Id(TweenId);

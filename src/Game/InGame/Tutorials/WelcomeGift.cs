@@ -28,7 +28,7 @@ public sealed class WelcomeGift(Action collect) : Behaviour
     {
         Object.Active = true;
         Inventory.IncreaseCoins(CoinsFor.Welcome, updateUI: false, save: true);
-        SidebarsManager.Instance?.sidebarTopBarController.HighlightShopIcon(true);
+        SidebarTopController.Instance?.HighlightShopIcon(true);
     }
 
     public void Collect()
@@ -36,6 +36,6 @@ public sealed class WelcomeGift(Action collect) : Behaviour
         var canvas = MasterCanvasManager.Instance;
         canvas?.ShowFlyingItems(E_RewardType.coin, CoinsThatFly, _coins.Object, canvas.coinsIconRectTransform);
         Inventory.RunDelayedCoinsUpdate(FlightTime);
-        SidebarsManager.Instance?.sidebarTopBarController.HighlightShopIcon(false);
+        SidebarTopController.Instance?.HighlightShopIcon(false);
     }
 }

@@ -24,8 +24,6 @@ public sealed partial class PiggyBankScreen : ScreenBase
     private Button _buy = null!;
     private TaskSlot _piggyBankIntroAnimation = null!, _piggyPurchase = null!;
 
-    private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
-
     protected override void Build(UIRect page)
     {
         (_piggyBankIntroAnimation, _piggyPurchase) = (new TaskSlot(App), new TaskSlot(App));
@@ -86,7 +84,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
             InitScreen();
         base.ShowScreen(open);
         // The bought coins fly to their balance, which is to be seen above the veil.
-        TopBar?.HighlightShopIcon(open);
+        SidebarTopController.Instance?.HighlightShopIcon(open);
     }
 
     protected override void OnDestroyed()

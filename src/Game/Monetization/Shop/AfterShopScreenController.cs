@@ -9,8 +9,6 @@ public sealed class AfterShopScreenController : ScreenBase
 
     private PaidByAd _ad = null!;
 
-    private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
-
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("free_coins_upper"), 950, 1130, CloseScreen);
@@ -24,7 +22,7 @@ public sealed class AfterShopScreenController : ScreenBase
     {
         base.ShowScreen(open);
         // The coins fly to their balance, which is to be seen above the veil.
-        TopBar?.HighlightShopIcon(open);
+        SidebarTopController.Instance?.HighlightShopIcon(open);
         if (open)
             _ad.Begin();
         else

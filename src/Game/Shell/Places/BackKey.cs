@@ -81,7 +81,7 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
 
     private static void Leave(PlaceRow? place)
     {
-        if (SidebarsManager.Instance?.sidebarTopBarController is { } bar)
+        if (SidebarTopController.Instance is { } bar)
             (place?.BackKey ?? place?.Back)?.Invoke(bar);
     }
 }

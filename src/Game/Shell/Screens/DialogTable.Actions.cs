@@ -3,7 +3,7 @@ namespace Morvane.Game;
 // What some messages say and do beyond their row.
 public static partial class DialogTable
 {
-    private static SidebarTopController? TopBar => SidebarsManager.Instance?.sidebarTopBarController;
+    private static SidebarTopController? TopBar => SidebarTopController.Instance;
 
     /// <summary>For what other players wrote: it must not be read as tags.</summary>
     private static string Literal(string? text) => Markup.Escape(text);

@@ -102,7 +102,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     private void Finish(Button button, E_RewardType reward, int amount)
     {
         button.Lock(true, patience: 2);
-        var bar = SidebarsManager.Instance?.sidebarTopBarController;
+        var bar = SidebarTopController.Instance;
         bar?.ShowShopButtonTimed(2);
         MasterCanvasManager.Instance?.ShowFlyingItems(reward, amount, button.Object, bar?.shopIconRectReference, amount == 1 ? 0.5f : 0.01f);
         button.Object.ScaleTo(0, 0.5f).Ease(Ease.InBack);
