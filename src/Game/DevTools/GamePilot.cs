@@ -180,7 +180,7 @@ public static class GamePilot
     }
 
     private static string? ShowTutorial(string id) =>
-        Array.Find(TutorialTable.Rows, row => $"{row.Id}" == id) is { Offer: null } tutorial && Tutorials.Show(tutorial)
+        Array.Find(Tutorials.Rows, row => $"{row.Id}" == id) is { Offer: null } tutorial && Tutorials.Show(tutorial)
             ? null
             : throw new PilotException($"What tutorial {id} speaks of does not stand here");
 
