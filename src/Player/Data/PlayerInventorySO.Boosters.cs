@@ -48,12 +48,11 @@ public sealed partial class PlayerInventorySO
 
     public void SetBoosterAmount(E_BoosterName booster, int amount)
     {
-        if (_stocked.Contains(booster))
-        {
-            Stock(booster) = amount;
-            PlayerBoosterUpdated.Raise(booster);
-        }
+        if (!_stocked.Contains(booster))
+            return;
+        Stock(booster) = amount;
         SavePlayerInventory();
+        PlayerBoosterUpdated.Raise(booster);
     }
 
     /// <param name="coinCost">Taken only where coins pay.</param>
@@ -69,16 +68,12 @@ public sealed partial class PlayerInventorySO
 
     public void ReduceBoosterInventory(E_BoosterName booster)
     {
-        if (_stocked.Contains(booster))
-        {
-            if (Stock(booster) > 0)
-            {
-                Stock(booster)--;
-                PlayerBoosterUpdated.Raise(booster);
-            }
-            TellStock(booster);
-        }
+        if (!_stocked.Contains(booster) || Stock(booster) == 0)
+            return;
+        Stock(booster)--;
         SavePlayerInventory();
+        TellStock(booster);
+        PlayerBoosterUpdated.Raise(booster);
     }
 
     /// <summary>Its counters are to show what there is now.</summary>

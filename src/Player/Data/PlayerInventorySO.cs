@@ -162,6 +162,7 @@ public sealed partial class PlayerInventorySO
     public void ResetPiggyBankCoins()
     {
         Inventory.piggyBankCoins = 0;
+        SavePlayerInventory();
         PlayerPiggyBankCoinsUpdated.Raise();
     }
 
@@ -169,19 +170,18 @@ public sealed partial class PlayerInventorySO
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {
         IsUnknown = false;
-        Inventory.zenSilver = zenSilver;
-        PlayerZenSilverUpdated.Raise();
+        (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.zenSilver, Inventory.boosters) = (wisdom, piggyBankCoins, zenSilver, boosters);
         // The server has paid what is still to be shown here.
-        (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.coins) = (wisdom, piggyBankCoins, Math.Max(coins - Inventory.owedCoins, 0));
+        Inventory.coins = Math.Max(coins - Inventory.owedCoins, 0);
+        SavePlayerInventory();
         TellCoins();
+        PlayerZenSilverUpdated.Raise();
         PlayerCoinsUpdated.Raise();
-        Inventory.boosters = boosters;
         foreach (var booster in _stocked)
         {
             TellStock(booster);
             PlayerBoosterUpdated.Raise(booster);
         }
-        SavePlayerInventory();
     }
 
     public void DeleteLocalInventory()

@@ -58,8 +58,8 @@ public sealed partial class PlayerSettingsSO
     public void ChangeScoreSystem(E_ScoreSystem system)
     {
         scoreSystem = system;
-        OnScoreSystemChanged.Raise();
         SavePlayerSettings();
+        OnScoreSystemChanged.Raise();
     }
 
     public void ChangeGameDifficulty(E_GameDifficulty difficulty)

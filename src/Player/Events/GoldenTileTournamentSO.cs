@@ -81,8 +81,8 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now)
         {
             Record.eventStarted = true;
-            TournamentStarted.Raise();
             SaveGoldenTileTournamentData();
+            TournamentStarted.Raise();
         }
         TournamentTicked.Raise();
     }

@@ -125,8 +125,8 @@ public sealed partial class ZenEventSO
         if (!Record.eventStarted && EventStartDate <= LocalTime.Now)
         {
             Record.eventStarted = true;
-            EventStarted.Raise();
             SaveZenEventData();
+            EventStarted.Raise();
         }
         EventTimerTick.Raise();
     }

@@ -108,8 +108,8 @@ public sealed class PlayerProfileSO
         }
         if (sendToAPI && settings.Count > 0)
             APIManager.SettingsAPI.SettingUpdate(settings, values);
-        onPlayerProfileUpdated.Raise();
         SavePlayerProfile();
+        onPlayerProfileUpdated.Raise();
     }
 
     /// <summary>At every start: a player without a name is called "you" in the own language, and gets a face.</summary>

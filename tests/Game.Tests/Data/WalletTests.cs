@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
@@ -53,6 +54,19 @@ public sealed class WalletTests : IDisposable
         Inventory.IncreaseWisdomAndPiggyBank();
         Assert.Equal((wisdom, after, piggy, full),
             (Inventory.Wisdom, Inventory.PiggybankCoins, Inventory.cachedPiggyBankCoins, Inventory.HasReachedMaxPiggyBankOnThisLevel));
+    }
+
+    [Fact]
+    public void Who_hears_of_a_new_wallet_finds_it_whole_and_saved()
+    {
+        List<string> seen = [];
+        PlayerInventorySO.PlayerZenSilverUpdated.Add(Look);
+        PlayerInventorySO.PlayerCoinsUpdated.Add(Look);
+        PlayerInventorySO.PlayerBoosterUpdated.Add(_ => Look());
+        Inventory.UpdateInventory(5, 4, 3, new PlayerBoosters { booster_undo = 2 }, 1);
+        Assert.All(seen, wallet => Assert.Equal(Json.Write(Inventory.Inventory), wallet));
+        Assert.Equal(6, seen.Count);
+        void Look() => seen.Add(SaveLoadManager.LoadFile(PlayerInventorySO.PLAYER_INVENTORY_FILE_NAME, "Data"));
     }
 
     [Fact]
