@@ -21,8 +21,75 @@ public class ButtonTests
         app.Tap(button.Pixel());
         Assert.Equal(1, taps);
         veil.Object.Active = false;
+        app.Run(Pointer.DoubleClick);
         app.Tap(button.Pixel());
         Assert.Equal(2, taps);
+    }
+
+    [Theory]
+    [InlineData(0.1f, 0, false)]
+    [InlineData(0.45f, 8, false)]
+    [InlineData(0.55f, 0, true)]
+    [InlineData(0.1f, 60, true)]
+    public void A_double_click_does_not_answer_what_came_by_its_first_click(float pause, float aside, bool counts)
+    {
+        using var app = TestApp.Start();
+        var page = app.Page();
+        var answers = 0;
+        var next = page.AddButton(Plate, "NEXT", () => page.AddButton(Plate, "YES", () => answers++).At(100, 200)).At(100, 200);
+        var spot = next.Pixel();
+        app.Tap(spot);
+        app.Run(pause - 0.05f);
+        app.Tap(spot + new Vector2(aside, 0));
+        Assert.Equal(counts ? 1 : 0, answers);
+        app.Run(Pointer.DoubleClick);
+        app.Tap(spot);
+        Assert.Equal(counts ? 2 : 1, answers);
+    }
+
+    [Fact]
+    public void A_button_is_pressed_as_fast_as_one_can_unless_it_stands_for_something_else_by_then()
+    {
+        using var app = TestApp.Start();
+        var taps = 0;
+        var button = app.Page().AddButton(Plate, "ACCEPT", () => taps++).At(100, 200);
+        for (var i = 0; i < 3; i++)
+            app.Tap(button.Pixel());
+        Assert.Equal(3, taps);
+        button.Tapped += () => app.Pointer.Renew(button.Object);
+        for (var i = 0; i < 3; i++)
+            app.Tap(button.Pixel());
+        Assert.Equal(4, taps);
+    }
+
+    [Fact]
+    public void A_double_click_on_a_row_does_not_reach_the_one_that_moves_up_there()
+    {
+        using var app = TestApp.Start();
+        List<string> left = ["Ann", "Ben", "Cem"], taken = [];
+        var list = app.Page().AddList<string, Row>(left, rowHeight: 200).At(0, 0, 1242, 2000);
+        Row.Taken = name =>
+        {
+            taken.Add(name);
+            left.Remove(name);
+            list.Reload();
+        };
+        app.Step(0.02f);
+        var spot = list.Cells[0].Rect.Pixel();
+        app.Tap(spot);
+        app.Tap(spot);
+        Assert.Equal(["Ann"], taken);
+        app.Run(Pointer.DoubleClick);
+        app.Tap(spot);
+        Assert.Equal(["Ann", "Ben"], taken);
+    }
+
+    private sealed class Row : ListRow<string>
+    {
+        public static Action<string> Taken { get; set; } = null!;
+        private string _name = "";
+        protected override void OnCreated() => Rect.AddBox(Color.White).Fill().OnTap(() => Taken(_name));
+        public override void Show(string name) => _name = name;
     }
 
     [Fact]

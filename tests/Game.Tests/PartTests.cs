@@ -16,7 +16,7 @@ public class PartTests
         Assert.Equal(0, taps);
 
         pilot.Sight.Find("Veil")!.Destroy();
-        pilot.Do("tap 600,1588", "tap PLAY");
+        pilot.Do("wait 0.5", "tap 600,1588", "tap PLAY");
         Assert.Equal(2, taps);
     }
 

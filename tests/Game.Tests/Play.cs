@@ -48,4 +48,16 @@ internal static class Play
     /// <summary>The game with nothing to see, for its stores: it starts in no time.</summary>
     public static Pilot Unseen(string culture = "") =>
         Part(_ => { }, Options with { Language = CultureInfo.GetCultureInfo(culture) });
+
+    /// <summary>As a player does, whatever the first click brings there.</summary>
+    /// <param name="pause">Seconds from the first press to the second.</param>
+    public static void ClickTwice(this Pilot pilot, string place, float pause)
+    {
+        pilot.Do($"tap {place}");
+        pilot.Wait(pause - 2 / 60f);
+        pilot.App.Pointer.Press(pilot.App.Pointer.Screen);
+        pilot.Frame();
+        pilot.App.Pointer.Release(pilot.App.Pointer.Screen);
+        pilot.Frame();
+    }
 }

@@ -159,6 +159,7 @@ public sealed class App : IDisposable
             Jobs.WaitForAll();
         Jobs.Deliver();
         Audio.Step(seconds);
+        Pointer.Step(seconds);
         if (Paused)
             PausedStep?.Invoke(seconds);
         else

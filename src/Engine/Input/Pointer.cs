@@ -33,6 +33,9 @@ public interface IPointerTarget
     /// <summary>The mouse has come over it, or has left it, while no button is down. Fingers do neither.</summary>
     void Hover(bool over) { }
 
+    /// <summary>Whether a press counts that may be the second one of a double click, and the first one was meant for something else there.</summary>
+    bool TakesSecondClicks => false;
+
     /// <summary>How the mouse looks while it is over it.</summary>
     Cursor Cursor => Cursor.Arrow;
 }
@@ -59,6 +62,9 @@ public interface IWheelTarget
 /// <summary>Mouse or finger: finds what lies under it and tells it. Positions are pixels of the window.</summary>
 public sealed class Pointer(App app)
 {
+    /// <summary>Seconds in which a second press on the same spot may belong to the first one: as slow as systems let a double click be.</summary>
+    public const float DoubleClick = 0.5f;
+
     /// <summary>How far, in design units, a press may move before it becomes a drag.</summary>
     public float DragDistance { get; set; } = 24;
 
@@ -67,6 +73,9 @@ public sealed class Pointer(App app)
     private SceneObject? _pressed, _inside, _hovered;
     private IDragTarget? _dragged;
     private Vector2 _start, _last;
+
+    /// <summary>What the last press was meant for, where that was, and how many seconds ago.</summary>
+    private (SceneObject? Thing, Vector2 At, float Ago) _meant = (null, default, DoubleClick);
 
     /// <summary>Where the mouse is while a key presses something.</summary>
     private Vector2? _away;
@@ -99,7 +108,12 @@ public sealed class Pointer(App app)
         var touch = new Touch(World, Vector2.Zero);
         _hit = Under(World);
         Pressing?.Invoke(_hit);
-        _pressed = Caught(touch) ? null : Target(_hit);
+        var target = Target(_hit);
+        if (IsSecondClick(target, World))
+            target = null;
+        else
+            _meant = (target, World, 0);
+        _pressed = Caught(touch) ? null : target;
         SetInside(_pressed, touch);
         Tell(_pressed, Event.Press, touch);
     }
@@ -122,6 +136,7 @@ public sealed class Pointer(App app)
             Tell(_pressed, Event.Release, touch with { Cancelled = true });
             _pressed = null;
             _dragged = found;
+            _meant.Ago = DoubleClick;
             Guard(static (dragged, touch) => dragged.DragBegin(touch), new Touch(_start, Vector2.Zero));
             touch = touch with { Moved = World - _start };
         }
@@ -139,6 +154,30 @@ public sealed class Pointer(App app)
             return;
         Screen = pixels;
         End(cancelled: !Enabled);
+    }
+
+    /// <summary>
+    /// Whoever clicks twice means what he has seen at the first click: what has come there since, such as a question, gets no answer
+    /// from the second one.
+    /// </summary>
+    private bool IsSecondClick(SceneObject? target, Vector2 world) => _meant.Ago < DoubleClick && target != _meant.Thing && !IsFar(world - _meant.At)
+        && target?.BehaviourList.Exists(static behaviour => behaviour is IPointerTarget { TakesSecondClicks: true }) == false;
+
+    /// <summary>Whether a press there would do nothing now, because it may belong to the one before.</summary>
+    internal bool Ignores(Vector2 pixels) => app.Camera.ScreenToWorld(pixels) is var world && IsSecondClick(Target(Under(world)), world);
+
+    /// <summary>The thing and all on it stand for something else from now on, such as the next question: a second click is not meant for that.</summary>
+    public void Renew(SceneObject thing)
+    {
+        for (var at = _meant.Thing; at is not null; at = at.Parent)
+            if (at == thing)
+                _meant.Thing = null;
+    }
+
+    internal void Step(float seconds)
+    {
+        if (!Down)
+            _meant.Ago += seconds;
     }
 
     /// <summary>Ends a press without a tap: the window lost the pointer or went away.</summary>

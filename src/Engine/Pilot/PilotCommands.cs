@@ -158,7 +158,9 @@ internal static partial class PilotCommands
         {
             // Like anybody else it gives things a moment that have only just appeared.
             pilot.WaitFor(() => pilot.Sight.CanUse(place), 0.5f);
-            return pilot.Sight.Reach(place);
+            Vector2 spot = default;
+            pilot.WaitFor(() => !pilot.App.Pointer.Ignores(spot = pilot.Sight.Reach(place)), Pointer.DoubleClick);
+            return spot;
         }
         var camera = pilot.App.Camera;
         return camera.WorldToScreen(camera.CanvasToWorld(new Vector2(Number(point.Groups[1].Value), Number(point.Groups[2].Value))));

@@ -94,7 +94,11 @@ public sealed class ListView : ScrollView
     public void Reload(double? progress = null)
     {
         _unread = false;
+        var count = _count;
         _count = Source?.Count ?? 0;
+        // What stood where the player has clicked is gone, or another row has come there.
+        if (_count != count)
+            App.Pointer.Renew(Object);
         if (_starts.Length <= _count)
             _starts = new double[Math.Max(_count + 1, _starts.Length * 2)];
         for (var i = 0; i < _count; i++)

@@ -43,6 +43,20 @@ public sealed class PrivacyTests : IDisposable
         Assert.True(Settings.usercentricsResponse);
     }
 
+    [Theory]
+    [InlineData(0.32f)]
+    [InlineData(0.48f)]
+    public void A_slow_double_click_on_the_terms_answers_no_question(float pause)
+    {
+        using var pilot = Start();
+        pilot.Do("wait for GameDashboard 5", "wait 1");
+        UsercentricsManager.Instance.AskForConsent(isNewPlayer: true);
+        pilot.Do("wait 0.5");
+        pilot.ClickTwice("ACCEPT AND PLAY", pause);
+        pilot.Do("wait 0.5", "wait for ACCEPT ALL 0");
+        Assert.False(Settings.usercentricsResponse);
+    }
+
     /// <summary>At home the page is a file, which tells how it was asked for only by its name.</summary>
     [Fact]
     public void Players_see_what_the_world_knows_of_them()

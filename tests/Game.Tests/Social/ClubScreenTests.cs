@@ -82,6 +82,27 @@ public sealed class ClubScreenTests : IDisposable
         Assert.Equal((E_ScreenName.PlayerProfile, true), (ScreensManager.Instance!.currentScreenName, Gate.IsOpen));
     }
 
+    [Fact]
+    public void A_slow_double_click_on_the_way_back_leaves_one_place()
+    {
+        _pilot.Do("tap LeaderboardsButton", "wait 2", "tap RankingsCellView", "wait 2");
+        _pilot.ClickTwice("BackButton", 0.45f);
+        _pilot.Do("wait 1");
+        Assert.Equal(E_ScreenName.Leaderboards, ScreensManager.Instance!.currentScreenName);
+    }
+
+    [Fact]
+    public void A_slow_double_click_lets_one_applicant_in_and_not_the_next_one_unseen()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        foreach (var name in (string[])["Ann", "Ben", "Cem"])
+            Chat.AddJoinRequest(new JoinRequest { user_id = name, username = name });
+        _pilot.Do("wait for Ann 1");
+        _pilot.ClickTwice("AcceptButton", 0.32f);
+        _pilot.Do("wait for Ben 0");
+        _pilot.Do("tap AcceptButton", "wait for Cem 0");
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

@@ -8,8 +8,8 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class MorvaneTile : IPointerTarget
 {
-    /// <summary>A second click on the same spot, sooner than this, ends a double click: nobody has seen yet what the first one uncovered.</summary>
-    private const float DoubleClick = 0.2f;
+    /// <summary>A second click on the same spot, sooner than this, is meant for nothing: nobody has seen yet what the first one uncovered.</summary>
+    private const float Glance = 0.2f;
 
     /// <summary>How far a hand moves meanwhile, in units of the world.</summary>
     private const float Spot = Step / 4;
@@ -21,12 +21,15 @@ public sealed partial class MorvaneTile : IPointerTarget
     /// <summary>The pointer is down and over it.</summary>
     public bool IsTouched { get; private set; }
 
+    /// <summary>Fast players take what they uncover; see <see cref="IsTooSoon"/>.</summary>
+    public bool TakesSecondClicks => true;
+
     private bool Resting => IntroAnimRunning || Gameplay.TilesRest || animableTile.flyingToQueueAnimationGoingOn;
 
     public void Press(in Touch touch)
     {
         _tileIsPreselected = false;
-        if (Resting || !Active || _tileIsSelected || EndsDoubleClick(touch))
+        if (Resting || !Active || _tileIsSelected || IsTooSoon(touch))
             return;
         if (!IsUncovered)
         {
@@ -39,8 +42,8 @@ public sealed partial class MorvaneTile : IPointerTarget
         Preselect();
     }
 
-    private bool EndsDoubleClick(in Touch touch) =>
-        App.Clock.Seconds - _lastTaken.Seconds is >= 0 and < DoubleClick && Vector2.Distance(touch.World, _lastTaken.At) < Spot;
+    private bool IsTooSoon(in Touch touch) =>
+        App.Clock.Seconds - _lastTaken.Seconds is >= 0 and < Glance && Vector2.Distance(touch.World, _lastTaken.At) < Spot;
 
     /// <summary>Lifts it.</summary>
     public void Preselect()

@@ -8,9 +8,6 @@ public sealed class SubchapterTransition : Behaviour
 {
     private const string Lines = "Result_screen_NewSubchapterTransitionSequence";
 
-    /// <summary>Seconds in which a second click may still be meant for the button.</summary>
-    private const float DoubleClick = 0.5f;
-
     private double _begun;
     private bool _hurries;
     private UIRect _page = null!;
@@ -84,7 +81,7 @@ public sealed class SubchapterTransition : Behaviour
     {
         var end = App.Clock.Seconds + seconds;
         return Wait.Until(() => App.Clock.Seconds >= end || (_hurries |= ABTests.ShouldSkipAnimationsOnResultScreenByTapping
-            && App.Pointer.Down && App.Clock.Seconds > _begun + DoubleClick));
+            && App.Pointer.Down && App.Clock.Seconds > _begun + Pointer.DoubleClick));
     }
 
     public void Write(int level)

@@ -13,7 +13,7 @@ public sealed partial class SidebarCenterController : Sidebar
     private const float BoardIsDone = 1.8f;
 
     /// <summary>Seconds in which a tap may still be meant for a tile.</summary>
-    private const float LastTaps = 0.5f;
+    private const float LastTaps = Pointer.DoubleClick;
 
     private const float RoomOfTheBar = 120;
 

@@ -13,17 +13,16 @@ public sealed partial class SidebarTopController
     /// <summary>The player went back to the dashboard.</summary>
     public static Signal BackButtonPressed { get; } = new();
 
-    /// <summary>Gear and back button share a place: who clicks twice wants it once.</summary>
     public void OpenSettingsScreen()
     {
-        Gate.HoldFor(ScreenBase.DoubleClick, "settings");
+        Gate.HoldFor(ScreenBase.Glance, "settings");
         Places.Enter(E_CurrentGameState.settings);
     }
 
     private void GoBack()
     {
         _place?.Back?.Invoke(this);
-        Gate.HoldFor(ScreenBase.DoubleClick, "way back");
+        Gate.HoldFor(ScreenBase.Glance, "way back");
     }
 
     public void ChapterOverviewButton() => Places.Enter(E_CurrentGameState.chapter_overview);

@@ -111,6 +111,8 @@ public sealed partial class SidebarTopController : Sidebar
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         _place = Places.Of(current);
+        // The way back leads elsewhere.
+        App.Pointer.Renew(_left);
         if (_place is null)
             yield break;
         if (current == dashboard)

@@ -9,8 +9,8 @@ public abstract class ScreenBase : Behaviour
     public const float SCREEN_ANIM_TIME = 0.2f;
     private const float Dimmed = 0.7f;
 
-    /// <summary>Seconds until an opened screen can be used: a double click is meant for what has opened it, not for what has come under the pointer.</summary>
-    internal const float DoubleClick = 0.3f;
+    /// <summary>Seconds until an opened screen can be used: who presses sooner has not seen it yet, and means what was there before.</summary>
+    internal const float Glance = 0.3f;
 
     /// <summary>Seconds after which it opens also without all of its pictures.</summary>
     private const float Patience = 2;
@@ -74,6 +74,9 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Opens or closes it, whatever else is open. Screens with a name are opened by the <see cref="ScreensManager"/>.</summary>
     public virtual void ShowScreen(bool open)
     {
+        // Its buttons may be there already, with another question.
+        if (open)
+            App.Pointer.Renew(Object);
         if (open == isScreenOpen)
             return;
         Log.Debug($"{(open ? "Open" : "Close")} {cachedScreenName}. PrevState: " +
@@ -113,7 +116,7 @@ public abstract class ScreenBase : Behaviour
     {
         _panel.LocalScale = default;
         ActivateScreen(true);
-        var (group, usable) = (Object.Get<CanvasGroup>()!, App.Clock.Seconds + DoubleClick);
+        var (group, usable) = (Object.Get<CanvasGroup>()!, App.Clock.Seconds + Glance);
         group.Interactable = false;
         darkUnderlayImage?.FadeTo(Cover, SCREEN_ANIM_TIME);
         var (pictures, late) = (Object.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);

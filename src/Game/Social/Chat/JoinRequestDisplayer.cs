@@ -29,6 +29,8 @@ public sealed class JoinRequestDisplayer(Action decided) : Behaviour
 
     public void DisplayRequest(JoinRequest request)
     {
+        if (request.user_id != _request.user_id)
+            App.Pointer.Renew(Object);
         _request = request;
         _name.Text = Markup.Escape(request.username);
         _portrait.SetAvatar(false, request.avatar, request.user_id, request.avatar_url, request.crown_level);
