@@ -39,7 +39,6 @@ public static class GameStart
         managers.Add<GameManager>();
         managers.Add<Gate>();
         managers.Add<BackKey>();
-        managers.Add<StateWatchdog>();
         managers.Add<GameSceneManager>();
         managers.Add<LocalizationManager>();
         managers.Add<AudioManager>();

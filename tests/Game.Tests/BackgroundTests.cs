@@ -50,11 +50,13 @@ public sealed class BackgroundTests : IDisposable
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         Backgrounds.SetChapterBackground(2, 1, E_BackgroundAnimation.Fade);
         _pilot.Wait(1);
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.subchapter_overview);
+        _pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        Places.Enter(E_CurrentGameState.subchapter_overview);
         Backgrounds.SetChapterBackground(1, 2, E_BackgroundAnimation.Instant);
         _pilot.Wait(1);
         Assert.Equal("1_2_BG", Shown);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
+        Places.Leave();
         _pilot.Wait(1);
         Assert.Equal("2_1_BG", Shown);
     }

@@ -35,6 +35,15 @@ internal static class Play
         return pilot;
     }
 
+    /// <summary>To a place, or home, into a level and to its results, from wherever the player is.</summary>
+    public static void GoTo(E_CurrentGameState state)
+    {
+        if (Places.Of(state) is { Screen: not E_ScreenName.None })
+            Places.Enter(state);
+        else
+            GameManager.Instance.MoveToGameState(state);
+    }
+
     /// <summary>One part of the game on an otherwise empty page, without a server.</summary>
     public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? Options, app =>
     {

@@ -241,7 +241,6 @@ public static class GamePilot
     /// <summary>From wherever the player is.</summary>
     private static string? Play(Pilot pilot, Action start)
     {
-        ScreensManager.Instance?.CloseAllScreens();
         var last = MorvaneBoardManager.Instance;
         start();
         if (!pilot.WaitFor(() => MorvaneBoardManager.Instance is { } board && board != last, LongestStart))

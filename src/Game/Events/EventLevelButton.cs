@@ -27,7 +27,6 @@ internal static class EventLevelButton
     private static void Leave(string adPlace)
     {
         Passage.Begin();
-        ScreensManager.Instance?.CloseAllScreens();
         var start = SidebarCenterController.Instance!.StartLevel;
         if (AdsMediatorManager.Instance.IsInterstitialAdAvailable)
             AdsMediatorManager.Instance.ShowInterstitialAd(start, adPlace);

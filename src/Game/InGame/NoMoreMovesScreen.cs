@@ -21,12 +21,17 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     public override void ShowScreen(bool open)
     {
-        // Closed by the back key.
-        var abandoned = !open && isScreenOpen && !_buttonPressed && ScreensManager.Instance?.currentScreenName != E_ScreenName.None;
         if (open)
             InitScreen();
         base.ShowScreen(open);
-        if (abandoned)
+    }
+
+    protected override void OnEnabled() => Hear(ScreensManager.OnCurrentScreenClosed, LeaveIfNothingWasChosen);
+
+    /// <summary>It was closed by the back key.</summary>
+    private void LeaveIfNothingWasChosen(E_ScreenName closed)
+    {
+        if (closed == E_ScreenName.NoMoreMoves && !_buttonPressed)
             LeaveLevel();
     }
 
@@ -78,16 +83,13 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         }
     }
 
-    /// <summary>Coins can be had there. Where there is no shop, or it is open already, the player can still choose something else.</summary>
+    /// <summary>Coins can be had there. Where there is no shop, the player can still choose something else.</summary>
     private void GoToShop()
     {
-        if (GameManager.CurrentGameState == E_CurrentGameState.shop || ScreensManager.Instance?.Find(E_ScreenName.Shop) is null)
-        {
+        if (ScreensManager.Instance is { } screens && screens.Has(E_ScreenName.Shop))
+            Places.Enter(E_CurrentGameState.shop);
+        else
             _buttonPressed = false;
-            return;
-        }
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.shop);
-        App.Tasks.Call(0.2f, static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.Shop), Object);
     }
 
     private void RewardedAdClosed()
@@ -154,7 +156,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     }
 
     private void Replay() => AfterAd(ResetCurrentLevelAction);
-    private void Home() => AfterAd(GoToDashboard);
+    private void Home() => AfterAd(LeaveLevel);
 
     private void AfterAd(Action action)
     {
@@ -178,18 +180,11 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
     }
 
-    private static void GoToDashboard()
-    {
-        ScreensManager.Instance?.CloseCurrentScreen();
-        LeaveLevel();
-    }
-
     private static void LeaveLevel()
     {
         if (Board is not { } board)
             return;
         board.HideBoard(false);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
-        GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);
     }
 }

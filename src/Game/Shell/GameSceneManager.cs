@@ -23,6 +23,14 @@ public sealed class GameSceneManager : Behaviour
     {
         Instance = this;
         _loadSceneHandle = new TaskSlot(App);
+        Hear(GameManager.GameStateChanged, LeaveLevel);
+    }
+
+    /// <summary>Who goes home leaves no level behind.</summary>
+    private void LeaveLevel(E_CurrentGameState last, E_CurrentGameState now)
+    {
+        if (now == E_CurrentGameState.dashboard && _wanted == E_GameScenes.MainGame)
+            MoveToScene(E_GameScenes.GameDashboard);
     }
 
     public void MoveToScene(E_GameScenes target)

@@ -7,8 +7,7 @@ public sealed partial class GameManager
     {
         Log.Breadcrumb($"at {App.Clock.Now}");
         Log.Breadcrumb($"Tasks killed: {App.Tasks.KillAll()}");
-        SetStates(E_CurrentGameState.none, E_CurrentGameState.none);
-        _currentGameStateQueue.Clear();
+        ForgetState();
         GameRestarting.Raise();
         App.Tweens.KillAll();
         CountSession();

@@ -1,15 +1,24 @@
 using Morvane.Engine;
+using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Player;
 
+/// <summary>The screens that lie open, as far as the state of the game follows from them.</summary>
+public interface IOpenScreens
+{
+    /// <summary>The state of the topmost place among them; none if only windows are open, or nothing.</summary>
+    E_CurrentGameState Place { get; }
+
+    void CloseAllScreens();
+}
+
 /// <summary>
-/// Where the player is, as one state of the whole game. Screens opened above a root state (dashboard, level, results) are stacked, so
-/// that closing them leads back the way the player came.
+/// Where the player is, as one state of the whole game. Nobody sets it: it is that of the topmost open place, and without one that of the
+/// root below all screens, which is home, a level or its results.
 /// </summary>
 public sealed partial class GameManager
 {
-    /// <summary>The root first; empty while nothing lies above it.</summary>
-    private readonly List<E_CurrentGameState> _currentGameStateQueue = [];
+    private static E_CurrentGameState _root;
 
     public static E_CurrentGameState CurrentGameState { get; private set; }
     public static E_CurrentGameState PreviousGameState { get; private set; }
@@ -17,91 +26,47 @@ public sealed partial class GameManager
     /// <summary>From the first state to the second.</summary>
     public static Signal<E_CurrentGameState, E_CurrentGameState> GameStateChanged { get; } = new();
 
-    /// <summary>Goes there directly. What is stacked above the target is left behind.</summary>
+    /// <summary>None while no scene has screens.</summary>
+    internal static IOpenScreens? Screens { get; set; }
+
+    /// <summary>
+    /// Goes to a root, and leaves all that is open. Only the results of a level come by themselves: they wait below what is open, and
+    /// nobody who has gone home meanwhile is called back for them.
+    /// </summary>
     public void MoveToGameState(E_CurrentGameState target)
     {
-        SetStates(CurrentGameState, target);
-        if (target is E_CurrentGameState.dashboard or E_CurrentGameState.game_result_final)
+        if (target is not (none or dashboard or game or game_result or game_result_final or subchapterChange))
+            throw new ArgumentException($"{target} is a place: its screen leads there", nameof(target));
+        var comesByItself = target is game_result or game_result_final;
+        if (comesByItself && _root == dashboard)
+            return;
+        _root = target;
+        if (target is dashboard or game_result_final)
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", "none");
-        if (target == E_CurrentGameState.game)
-            _currentGameStateQueue.Clear();
-        CutBackTo(target);
-        DropLoneRoot();
+        if (!comesByItself)
+            Screens?.CloseAllScreens();
+        FollowScreens();
+    }
+
+    /// <summary>Called whenever another screen is open than before.</summary>
+    internal static void FollowScreens()
+    {
+        var now = Screens is { Place: not none and var place } ? place : _root;
+        if (now == CurrentGameState)
+            return;
+        (PreviousGameState, CurrentGameState) = (CurrentGameState, now);
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", $"{CurrentGameState}");
         FirebaseManager.CrashlyticsCustomKey("GameState_Previous", $"{PreviousGameState}");
         Log.Breadcrumb($"[GameManager] Game state changed. {PreviousGameState} to {CurrentGameState}");
-        if (target != E_CurrentGameState.none)
+        if (now != none)
             GameStateChanged.Raise(PreviousGameState, CurrentGameState);
     }
 
-    /// <summary>Goes to a state that lies above this one, or back to it if it is stacked already.</summary>
-    public void EnqueueGameState(E_CurrentGameState target)
+    /// <summary>The player is nowhere, and nobody hears of it.</summary>
+    private static void ForgetState()
     {
-        if (_currentGameStateQueue.Count == 0)
-            _currentGameStateQueue.Add(CurrentGameState);
-        if (CutBackTo(target))
-            SetStates(CurrentGameState, target);
-        else
-        {
-            SetStates(_currentGameStateQueue[^1], target);
-            _currentGameStateQueue.Add(target);
-        }
-        GameStateChanged.Raise(PreviousGameState, CurrentGameState);
-    }
-
-    /// <summary>Back to what lies below; nothing happens at the root.</summary>
-    public void UndoQueuqueGameState()
-    {
-        if (_currentGameStateQueue.Count < 2)
-            return;
-        var top = _currentGameStateQueue[^1];
-        _currentGameStateQueue.RemoveAt(_currentGameStateQueue.Count - 1);
-        var below = _currentGameStateQueue[^1];
-        DropLoneRoot();
-        // The level has ended meanwhile.
-        if (below == E_CurrentGameState.game && !Gameplay.playerIsInGameplay)
-            below = E_CurrentGameState.dashboard;
-        SetStates(top, below);
-        GameStateChanged.Raise(PreviousGameState, CurrentGameState);
-    }
-
-    public void ReturnGameStateToQueueRoot()
-    {
-        SetStates(CurrentGameState, Root);
-        _currentGameStateQueue.Clear();
-        GameStateChanged.Raise(PreviousGameState, CurrentGameState);
-    }
-
-    /// <summary>Puts the target directly above the root. Nobody hears of it.</summary>
-    public void OverrideQueue(E_CurrentGameState target) => SetQueue(Root, target);
-
-    /// <summary>Puts the second directly above the first. Nobody hears of it.</summary>
-    public void SetQueue(E_CurrentGameState previous, E_CurrentGameState current)
-    {
-        SetStates(previous, current);
-        _currentGameStateQueue.Clear();
-        _currentGameStateQueue.AddRange([previous, current]);
-    }
-
-    /// <summary>Nothing is stacked any more.</summary>
-    internal void ForgetWay() => _currentGameStateQueue.Clear();
-
-    private E_CurrentGameState Root => _currentGameStateQueue.Count > 0 ? _currentGameStateQueue[0] : CurrentGameState;
-
-    private static void SetStates(E_CurrentGameState previous, E_CurrentGameState current) =>
-        (PreviousGameState, CurrentGameState) = (previous, current);
-
-    private bool CutBackTo(E_CurrentGameState target)
-    {
-        var at = _currentGameStateQueue.IndexOf(target);
-        if (at >= 0)
-            _currentGameStateQueue.RemoveRange(at + 1, _currentGameStateQueue.Count - at - 1);
-        return at >= 0;
-    }
-
-    private void DropLoneRoot()
-    {
-        if (_currentGameStateQueue.Count == 1)
-            _currentGameStateQueue.Clear();
+        _root = none;
+        Screens?.CloseAllScreens();
+        PreviousGameState = CurrentGameState = none;
     }
 }

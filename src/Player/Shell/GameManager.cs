@@ -46,7 +46,8 @@ public sealed partial class GameManager : Behaviour
 
     protected override void OnCreated()
     {
-        SetStates(E_CurrentGameState.none, E_CurrentGameState.none);
+        Screens = null;
+        ForgetState();
         Instance = this;
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
         _timer = new TaskSlot(App);

@@ -81,14 +81,15 @@ public class PlayingTests : BoardTest
         Pilot.Wait(3);
         Assert.Equal(3, Gameplay.ElapsedTime);
 
-        GameManager.Instance.EnqueueGameState(E_CurrentGameState.settings);
+        Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        Places.Enter(E_CurrentGameState.settings);
         MorvaneBoardManager.Instance!.AppPaused();
         MorvaneBoardManager.Instance.AppResumed();
         Pilot.Wait(3);
         Assert.Equal(3, Gameplay.ElapsedTime);
         Tap(2);
         Assert.Equal("", Queue);
-        GameManager.Instance.UndoQueuqueGameState();
+        Places.Leave();
         Pilot.Wait(2.1f);
         Assert.Equal(5, Gameplay.ElapsedTime);
     }

@@ -26,7 +26,7 @@ public class ComingHomeTests
         using var pilot = Home(level);
         if (knowsGifts)
             TutorialSO.MarkSeen(TutorialSO.DailyGift);
-        GameManager.Instance.MoveToGameState(state);
+        Play.GoTo(state);
         pilot.Wait(1.5f);
         string[] all = ["HolidayGift", "PiggyBank", "DailyGift", "BoltsForAd", "CoinsForAd"];
         Assert.Equal(buttons, string.Join(" ", all.Where(name => pilot.Sight.Find(name) is not null)));

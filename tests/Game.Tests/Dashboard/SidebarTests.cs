@@ -51,7 +51,7 @@ public class SidebarTests
         using var pilot = Bars(level);
         foreach (var step in WayTo(state))
         {
-            GameManager.Instance.MoveToGameState(step);
+            Play.GoTo(step);
             pilot.Do("wait 0.25");
         }
         pilot.Do("wait 1.2");
@@ -64,7 +64,7 @@ public class SidebarTests
         using var pilot = Bars(60);
         foreach (var state in (E_CurrentGameState[])[dashboard, game, dashboard, settings])
         {
-            GameManager.Instance.MoveToGameState(state);
+            Play.GoTo(state);
             pilot.Do("wait 0.2");
         }
         pilot.Do("wait 2");

@@ -53,8 +53,6 @@ public class NoMoreMovesTests : BoardTest
         Press("Revive");
         WaitFor(() => _screens.currentScreenName == E_ScreenName.Shop);
         _screens.CloseCurrentScreen();
-        // As its way back does.
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         WaitForWindow();
         Assert.Equal((299, true), (Inventory.Coins, Gameplay.gameFailedQueueIsFull));
         var restarted = 0;

@@ -79,7 +79,8 @@ public class ShuffleCatTests : BoardTest
     public void Whoever_is_elsewhere_is_not_asked()
     {
         Begin();
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.settings);
+        Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        Places.Enter(E_CurrentGameState.settings);
         Pilot.Wait(60);
         Assert.False(Cat.IsVisible);
     }

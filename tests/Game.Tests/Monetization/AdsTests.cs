@@ -121,10 +121,10 @@ public sealed class AdsTests : IDisposable
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         _pilot.Wait(1);
         Assert.Equal(shown, HasBanner());
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.shop);
+        Places.Enter(E_CurrentGameState.shop);
         _pilot.Wait(0.5f);
         Assert.False(HasBanner());
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        Places.Leave();
         Inventory.AreAdsRemoved = true;
         _pilot.Wait(8);
         Assert.False(HasBanner());

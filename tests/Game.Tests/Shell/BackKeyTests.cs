@@ -26,26 +26,10 @@ public sealed class BackKeyTests : IDisposable
     {
         _pilot.Do("level 3", "wait for playing 4", "key escape", "wait for dashboard 0", "wait for PlayButton 1", "wait 1");
         Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));
-        GameManager.Instance.EnqueueGameState(E_CurrentGameState.profile);
-        GameManager.Instance.EnqueueGameState(E_CurrentGameState.leaderboard);
-        ScreensManager.Instance!.ShowScreen(E_ScreenName.MoreGames);
-        _pilot.Do("wait for MoreGames 0", "key escape", "wait 0.5");
-        Assert.True(ScreensManager.Instance.AreAllScreensClosed);
-        _pilot.Do("wait for dashboard 0.5");
-    }
-
-    [Theory]
-    [InlineData("GameDashboard", "settings", false, "dashboard")]
-    [InlineData("GameDashboard", "game_result", false, "dashboard")]
-    [InlineData("MainGame", "shop", true, "game")]
-    [InlineData("MainGame", "shop", false, "game_result_final")]
-    [InlineData("MainGame", "game_result", false, "game_result")]
-    public void A_state_without_its_screen_ends(string scene, string state, bool inLevel, string expected)
-    {
-        _pilot.Do(scene == "MainGame" ? ["level 2", "wait for playing 4"] : ["wait 1"]);
-        Gameplay.playerIsInGameplay = inLevel;
-        GameManager.Instance.MoveToGameState(Enum.Parse<E_CurrentGameState>(state));
-        _pilot.Do("wait 1.1");
-        Assert.Equal(expected, $"{GameManager.CurrentGameState}");
+        TutorialSO.MarkSeen(TutorialSO.Leaderboard);
+        _pilot.Do("open PlayerProfile", "wait 1", "open Leaderboards", "wait 1", "open MoreGames", "wait 1");
+        foreach (var place in (string[])["leaderboard", "profile", "dashboard"])
+            _pilot.Do("key escape", "wait 0.6", $"wait for {place} 0");
+        Assert.True(ScreensManager.Instance!.AreAllScreensClosed);
     }
 }

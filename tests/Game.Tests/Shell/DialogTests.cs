@@ -72,7 +72,7 @@ public sealed class DialogTests : IDisposable
     public void Offline_the_shop_closes_with_the_message()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.shop);
+        Places.Enter(E_CurrentGameState.shop);
         using var hold = Gate.Hold("whoever waits");
         Ask(E_SimpleDialogType.no_internet_connection);
         Assert.True(TapsBeside());
@@ -83,7 +83,9 @@ public sealed class DialogTests : IDisposable
     [Fact]
     public void A_purchase_in_the_zen_event_brings_the_pass()
     {
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.zenEvent);
+        // Without a server, only who takes part can stay there.
+        ZenEvent.PlayerIsParticipating = true;
+        Places.Enter(E_CurrentGameState.zenEvent);
         ZenEvent.TakeZenPass();
         Ask(E_SimpleDialogType.purchase_completed);
         var bought = 0;

@@ -1,59 +1,101 @@
 namespace Morvane.Game.Tests.Shell;
 
+/// <summary>Where the player is follows from what is open.</summary>
 public sealed class GameStateTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(_ => { });
+    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>());
+
+    private static ScreensManager Screens => ScreensManager.Instance!;
+
+    public void Dispose() => _pilot.Dispose();
+
+    private sealed class Place : ScreenBase
+    {
+        protected override void Build(UIRect page) { }
+    }
 
     /// <summary>
-    /// A move to a state is its name, one on top of the stack has a plus, a minus goes back, a slash returns to the root.
+    /// A root is its name, a place that is entered or left has a plus or a minus before it, a window a star or a cross, and a minus alone
+    /// leaves wherever the player is. A slash closes all.
     /// </summary>
     [Theory]
-    [InlineData("dashboard", "none>dashboard")]
-    [InlineData("dashboard +profile +clubProfile +profile -", "none>dashboard dashboard>profile profile>clubProfile clubProfile>profile profile>dashboard")]
-    [InlineData("dashboard +profile +profile", "none>dashboard dashboard>profile profile>profile")]
-    [InlineData("dashboard +profile +clubOverview +clubEdit - - - -", "none>dashboard dashboard>profile profile>clubOverview clubOverview>clubEdit clubEdit>clubOverview clubOverview>profile profile>dashboard")]
-    [InlineData("dashboard +profile +clubOverview /", "none>dashboard dashboard>profile profile>clubOverview clubOverview>dashboard")]
-    [InlineData("dashboard +profile +clubOverview profile -", "none>dashboard dashboard>profile profile>clubOverview clubOverview>profile profile>dashboard")]
-    [InlineData("dashboard +profile shop +settings - -", "none>dashboard dashboard>profile profile>shop profile>settings settings>profile profile>dashboard")]
-    [InlineData("dashboard +profile game +shop -", "none>dashboard dashboard>profile profile>game game>shop shop>dashboard")]
-    [InlineData("dashboard +settings dashboard -", "none>dashboard dashboard>settings settings>dashboard")]
-    [InlineData("dashboard - none settings /", "none>dashboard none>settings settings>settings")]
-    public void States_stack_up_and_lead_back(string moves, string changes)
+    [InlineData("dashboard +profile +clubProfile +profile -", "dashboard profile clubProfile profile dashboard")]
+    [InlineData("dashboard +profile +profile", "dashboard profile")]
+    [InlineData("dashboard +profile +clubOverview +clubEdit - - - -", "dashboard profile clubOverview clubEdit clubOverview profile dashboard")]
+    [InlineData("dashboard +profile +clubOverview /", "dashboard profile clubOverview dashboard")]
+    [InlineData("dashboard +profile +clubOverview -profile", "dashboard profile clubOverview dashboard")]
+    [InlineData("dashboard +profile -shop -settings", "dashboard profile")]
+    [InlineData("dashboard *MoreGames +shop *AfterShop -shop", "dashboard shop dashboard")]
+    [InlineData("dashboard +settings *ChangeLanguage xChangeLanguage -", "dashboard settings dashboard")]
+    [InlineData("dashboard +golden_tile_tournament game", "dashboard golden_tile_tournament game")]
+    [InlineData("dashboard game +settings dashboard", "dashboard game settings dashboard")]
+    // The level ends while the player is in the shop, and its result waits for him.
+    [InlineData("game +shop game_result -", "game shop game_result")]
+    [InlineData("game game_result +daily_challenge_calendar game_result_final -", "game game_result daily_challenge_calendar game_result_final")]
+    // He has gone home before it came.
+    [InlineData("game dashboard game_result +shop game_result_final -", "game dashboard shop dashboard")]
+    public void The_state_is_that_of_the_topmost_place(string moves, string states)
     {
-        var heard = new List<string>();
-        GameManager.GameStateChanged.Add((from, to) => heard.Add($"{from}>{to}"));
-        foreach (var move in moves.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        foreach (var place in Enum.GetValues<E_CurrentGameState>().Select(Places.Of))
+            if (place is { Screen: not E_ScreenName.None })
+                Screens.Add(place.Screen, E_ScreenType.BehindUI, new Place());
+        var heard = new List<string> { "none" };
+        GameManager.GameStateChanged.Add((from, to) =>
+        {
+            Assert.Equal((heard[^1], $"{GameManager.CurrentGameState}"), ($"{from}", $"{to}"));
+            heard.Add($"{to}");
+        });
+        foreach (var move in moves.Split(' '))
+        {
             Move(move);
-        Assert.Equal(changes, string.Join(' ', heard));
+            Assert.Equal(heard[^1], $"{GameManager.CurrentGameState}");
+            // No place without its screen, and no screen of another place.
+            Assert.Equal(Places.Of(GameManager.CurrentGameState)!.Screen,
+                Screens.queuedScreensList.Select(screen => Places.Of(screen.cachedScreenName)?.Screen ?? E_ScreenName.None).LastOrDefault(name => name != E_ScreenName.None));
+        }
+        Assert.Equal(states, string.Join(' ', heard[1..]));
     }
 
     private static void Move(string move)
     {
-        var game = GameManager.Instance;
-        if (move == "-")
-            game.UndoQueuqueGameState();
-        else if (move == "/")
-            game.ReturnGameStateToQueueRoot();
-        else if (move[0] == '+')
-            game.EnqueueGameState(Enum.Parse<E_CurrentGameState>(move[1..]));
-        else
-            game.MoveToGameState(Enum.Parse<E_CurrentGameState>(move));
+        switch (move[0])
+        {
+            case '/': Screens.CloseAllScreens(); break;
+            case '*': Screens.ShowScreen(Enum.Parse<E_ScreenName>(move[1..])); break;
+            case 'x': Screens.Close(Enum.Parse<E_ScreenName>(move[1..])); break;
+            case '-' when move.Length == 1: Places.Leave(); break;
+            case '-': Places.Leave(Enum.Parse<E_CurrentGameState>(move[1..])); break;
+            case '+': Places.Enter(Enum.Parse<E_CurrentGameState>(move[1..])); break;
+            default: GameManager.Instance.MoveToGameState(Enum.Parse<E_CurrentGameState>(move)); break;
+        }
     }
 
     [Fact]
-    public void A_club_takes_the_place_of_the_screen_that_made_it()
+    public void No_state_can_be_had_without_its_screen()
     {
-        var game = GameManager.Instance;
-        foreach (var move in "dashboard +profile +clubFindCreate".Split(' '))
-            Move(move);
-        var heard = 0;
-        GameManager.GameStateChanged.Add((_, _) => heard++);
-        game.OverrideQueue(E_CurrentGameState.clubOverview);
-        Assert.Equal((E_CurrentGameState.dashboard, E_CurrentGameState.clubOverview), (GameManager.PreviousGameState, GameManager.CurrentGameState));
-        Assert.Equal(0, heard);
-        game.UndoQueuqueGameState();
-        Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+        Assert.Throws<ArgumentException>(static () => GameManager.Instance.MoveToGameState(E_CurrentGameState.shop));
+        Screens.Add(E_ScreenName.Shop, E_ScreenType.BehindUI, null);
+        Places.Enter(E_CurrentGameState.shop);
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, Screens.AreAllScreensClosed));
     }
 
-    public void Dispose() => _pilot.Dispose();
+    /// <summary>Somebody who hears that the player is there leads him on at once.</summary>
+    [Fact]
+    public void Who_is_led_on_while_he_enters_a_place_ends_where_he_was_led()
+    {
+        foreach (var name in (E_ScreenName[])[E_ScreenName.Shop, E_ScreenName.Settings])
+            Screens.Add(name, E_ScreenType.BehindUI, new Place());
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+        GameManager.GameStateChanged.Add(static (_, now) =>
+        {
+            if (now == E_CurrentGameState.shop)
+                GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+            if (now == E_CurrentGameState.game)
+                Places.Enter(E_CurrentGameState.settings);
+        });
+        Places.Enter(E_CurrentGameState.shop);
+        Assert.Equal((E_CurrentGameState.settings, 1), (GameManager.CurrentGameState, Screens.queuedScreensList.Count));
+        Assert.Equal((false, true), (Screens.Find(E_ScreenName.Shop)!.isScreenOpen, Screens.Find(E_ScreenName.Settings)!.isScreenOpen));
+    }
 }

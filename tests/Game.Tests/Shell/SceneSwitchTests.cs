@@ -33,6 +33,15 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
+    public void Who_goes_home_leaves_no_level_behind()
+    {
+        _pilot.Do("level 3", "wait for playing 5");
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+        _pilot.Do("wait 1.5");
+        Assert.Equal((E_GameScenes.GameDashboard, false), (GameSceneManager.Instance.currentScene, _pilot.App.Scenes.IsLoaded("MainGame")));
+    }
+
+    [Fact]
     public void Work_of_other_threads_runs_in_the_next_frame_in_its_order()
     {
         var done = new List<string>();

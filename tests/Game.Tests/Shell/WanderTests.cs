@@ -41,7 +41,7 @@ public class WanderTests
                 case 4: popUps.ShowSimpleDialog((E_SimpleDialogType)random.Range(0, 48)); break;
                 case 5: Gate.HoldFor(0.3f, "wanderer"); break;
                 case 6: screens.ShowLoadingOverlay(!screens.loadingOverlayScreen.isScreenOpen); break;
-                case 7: GameManager.Instance.EnqueueGameState(places[random.Range(0, places.Length)]); break;
+                case 7: Places.Enter(places[random.Range(0, places.Length)]); break;
                 default: app.PressBack(); break;
             }
             pilot.Wait(random.Range(0f, 0.4f));
@@ -60,7 +60,6 @@ public class WanderTests
         {
             screens.ShowLoadingOverlay(false);
             popUps.CloseSimpleDialog();
-            screens.CloseAllScreens();
             GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
             pilot.Wait(30);
         }

@@ -97,8 +97,8 @@ public sealed class LevelOverviewCardController : Behaviour
     {
         var (ads, screens) = (AdsMediatorManager.Instance, ScreensManager.Instance!);
         var adIsReady = ads.IsInterstitialAdAvailable;
-        screens.CloseAllScreens();
         Passage.Begin();
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         if (adIsReady)
         {
             ads.ShowInterstitialAd(() => StartLevel(level), "Level Start on Levels Overview");
@@ -115,10 +115,8 @@ public sealed class LevelOverviewCardController : Behaviour
     private static void StartLevel(int level)
     {
         Progress.CurrentlyPlayingLevel = level;
-        // The picture first: whoever hears of the new state asks for it.
         BackgroundsController.Instance?.SetChapterBackground(Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter,
             E_BackgroundAnimation.Fade);
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
     }
 }

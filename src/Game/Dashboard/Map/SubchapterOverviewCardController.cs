@@ -43,8 +43,7 @@ public sealed class SubchapterOverviewCardController : Behaviour
         if (_cachedSubchapterData is not { } subchapter || _cachedChapterStatus is not { } chapter)
             return;
         SubchapterOverview.SetSelectedData(chapter, subchapter);
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.subchapter_overview);
-        ScreensManager.Instance?.ShowScreen(E_ScreenName.SubchapterOverview);
+        Places.Enter(E_CurrentGameState.subchapter_overview);
         BackgroundsController.Instance?.SetChapterBackground(chapter.chapterIndex, subchapter.subchapterIndex, E_BackgroundAnimation.Instant);
     }
 }

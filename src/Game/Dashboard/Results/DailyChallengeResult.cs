@@ -106,7 +106,6 @@ public sealed class DailyChallengeResult : ResultScreen
     public void ProceedOnDailyChallengeResultButton()
     {
         App.Tweens.Kill(EarnedMedalRotation);
-        GameManager.Instance.EnqueueGameState(E_CurrentGameState.daily_challenge_calendar);
-        ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeCalendar);
+        Places.Enter(E_CurrentGameState.daily_challenge_calendar);
     }
 }

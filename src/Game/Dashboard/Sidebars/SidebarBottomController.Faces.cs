@@ -58,7 +58,7 @@ public sealed partial class SidebarBottomController
         var (from, size) = (origin.Object.Position, origin.Rect.Size * origin.Object.Scale / sky.Scale);
         var crown = sky.AddRect("EarnedCrown").Add(new Image { SpriteOnly = true, KeepAspect = true, Sprite = origin.Sprite });
         crown.Sized(size.X, size.Y).Object.Position = from;
-        SidebarsManager.Instance!.sidebarTopBarController.CloseFullScreen(false);
+        Places.Leave(E_CurrentGameState.golden_tile_tournament);
         _avatar.ShowCrown(false);
         var (target, place) = (_avatar.avatarCrown.Rect, sky.ToLocal(_avatar.avatarCrown.Object.Position));
         App.Tweens.Sequence().Id("EarnedCrownAnimation")

@@ -46,8 +46,7 @@ public sealed partial class SidebarCenterController
     {
         if (DailyChallenges.IsTodayChallengeCompleted)
         {
-            GameManager.Instance.EnqueueGameState(E_CurrentGameState.daily_challenge_calendar);
-            ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeCalendar);
+            Places.Enter(E_CurrentGameState.daily_challenge_calendar);
             return;
         }
         ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(static () => DailyChallengeManager.Instance?.LoadTodayDailyChallenge());

@@ -5,10 +5,6 @@ public sealed partial class SidebarTopController
 {
     private static GameManager States => GameManager.Instance;
     private static ScreensManager Screens => ScreensManager.Instance!;
-    private static bool InLevelScene => GameSceneManager.Instance.currentScene == E_GameScenes.MainGame;
-
-    /// <summary>Seconds from the press to its screen.</summary>
-    private const float ShopComes = 0.2f;
 
     /// <summary>The player went back to the dashboard.</summary>
     public static Signal BackButtonPressed { get; } = new();
@@ -34,9 +30,8 @@ public sealed partial class SidebarTopController
         if (GameManager.CurrentGameState == E_CurrentGameState.shop)
             return;
         HighlightShopIcon(false);
-        Gate.HoldFor(ShopComes, "way into the shop");
-        States.MoveToGameState(E_CurrentGameState.shop);
-        App.Tasks.Call(ShopComes, () => Screens.ShowScreen(E_ScreenName.Shop), Object);
+        Gate.HoldFor(ScreenBase.Glance, "way into the shop");
+        Places.Enter(E_CurrentGameState.shop);
         saleRibbonObject.Active = false;
     }
 
@@ -44,10 +39,6 @@ public sealed partial class SidebarTopController
     {
         Gameplay.Paused = false;
         States.MoveToGameState(E_CurrentGameState.dashboard);
-        if (InLevelScene)
-            GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);
-        else
-            Screens.CloseCurrentScreen();
         BackButtonPressed.Raise();
     }
 
@@ -61,59 +52,36 @@ public sealed partial class SidebarTopController
 
     public void CloseShopAction()
     {
-        States.MoveToGameState(GameManager.PreviousGameState);
-        Screens.CloseCurrentScreen();
+        Places.Leave(E_CurrentGameState.shop);
         saleRibbonObject.Active = false;
         Gate.HoldFor(0.5f, "way out of the shop");
     }
 
     public void CloseChapterOverview()
     {
-        States.MoveToGameState(!InLevelScene ? E_CurrentGameState.dashboard
-            : GameManager.CurrentGameState == E_CurrentGameState.chapter_overview ? E_CurrentGameState.game_result_final
-            : GameManager.PreviousGameState);
-        Screens.CloseCurrentScreen();
+        Places.Leave(E_CurrentGameState.chapter_overview);
     }
 
-    public void CloseSubchapterOverview()
-    {
-        States.MoveToGameState(E_CurrentGameState.chapter_overview);
-        Screens.CloseCurrentScreen();
-    }
+    public void CloseSubchapterOverview() => Places.Leave(E_CurrentGameState.subchapter_overview);
 
     public void CloseDailyChallengeCalendar()
     {
-        States.UndoQueuqueGameState();
+        Places.Leave(E_CurrentGameState.daily_challenge_calendar);
         // It was opened from the result of a daily challenge.
         if (GameManager.CurrentGameState is E_CurrentGameState.game_result or E_CurrentGameState.game_result_final)
-        {
             States.MoveToGameState(E_CurrentGameState.dashboard);
-            GameSceneManager.Instance.MoveToScene(E_GameScenes.GameDashboard);
-        }
-        Screens.CloseCurrentScreen();
     }
 
-    public void CloseClubEdit()
-    {
-        States.MoveToGameState(E_CurrentGameState.clubOverview);
-        Screens.CloseCurrentScreen();
-    }
-
-    public void ClosePlayerProfileScreen() => CloseFullScreen(false);
-    public void CloseLeaderboadsScreen() => CloseFullScreen(false);
+    public void CloseClubEdit() => Places.Leave(E_CurrentGameState.clubEdit);
+    public void ClosePlayerProfileScreen() => Places.Leave(E_CurrentGameState.profile);
+    public void CloseLeaderboadsScreen() => Places.Leave(E_CurrentGameState.leaderboard);
 
     /// <param name="closeAll">Back to where the first of the open places was entered.</param>
     public void CloseFullScreen(bool closeAll)
     {
         if (closeAll)
-        {
-            States.ReturnGameStateToQueueRoot();
             Screens.CloseAllScreens();
-        }
         else
-        {
-            States.UndoQueuqueGameState();
-            Screens.CloseCurrentScreen();
-        }
+            Places.Leave();
     }
 }

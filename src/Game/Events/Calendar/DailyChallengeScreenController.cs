@@ -181,17 +181,13 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     public void PlayButtonClicked()
     {
         if (_currentSelectedDay is { } day)
-            ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(() =>
-            {
-                DailyChallengeManager.Instance?.LoadDailyChallengeLevel(day.Year, (E_Month)day.Month, day.Day);
-                ScreensManager.Instance?.CloseAllScreens();
-            });
+            ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(
+                () => DailyChallengeManager.Instance?.LoadDailyChallengeLevel(day.Year, (E_Month)day.Month, day.Day));
     }
 
     public void AwardButtonClicked()
     {
         (Profile.openingSelfPlayerProfile, Profile.SelectedTab) = (true, E_PlayerProfileTab.Awards);
-        GameManager.Instance.EnqueueGameState(E_CurrentGameState.profile);
-        ScreensManager.Instance?.ShowScreen(E_ScreenName.PlayerProfile);
+        Places.Enter(E_CurrentGameState.profile);
     }
 }

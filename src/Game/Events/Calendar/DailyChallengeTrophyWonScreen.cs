@@ -91,7 +91,6 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         if (!hasProfile)
             return;
         profile.showTrophyearnedOnPlayerProfileScreen = profile.openingSelfPlayerProfile = true;
-        GameManager.Instance.EnqueueGameState(E_CurrentGameState.profile);
-        screens.ShowScreen(E_ScreenName.PlayerProfile);
+        Places.Enter(E_CurrentGameState.profile);
     }
 }

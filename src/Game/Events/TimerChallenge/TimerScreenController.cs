@@ -20,7 +20,7 @@ public sealed class TimerScreenController : ScreenBase
     private static bool CanPay => Inventory.Coins >= Cost;
 
     /// <summary>The shop lies over it, and it comes again afterwards.</summary>
-    private bool GivesWay => ScreensManager.Instance is { currentScreenName: not E_ScreenName.None } screens && screens.queuedScreensList is [.., var top] && top != this;
+    private bool GivesWay => ScreensManager.Instance is { } screens && screens.queuedScreensList.Contains(this);
 
     protected override void Build(UIRect page)
     {

@@ -64,8 +64,7 @@ public sealed class SpecialBoltsOfferCellview : Behaviour
 
     private static void OpenShop()
     {
-        GameManager.Instance.UndoQueuqueGameState();
-        ScreensManager.Instance!.CloseCurrentScreen();
+        Places.Leave(E_CurrentGameState.golden_tile_tournament);
         SidebarsManager.Instance!.sidebarTopBarController.ShopButton();
     }
 }

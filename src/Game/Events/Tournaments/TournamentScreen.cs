@@ -112,9 +112,5 @@ public abstract class TournamentScreen : ScreenBase
             LeaveScreen();
     }
 
-    protected static void LeaveScreen()
-    {
-        GameManager.Instance.UndoQueuqueGameState();
-        ScreensManager.Instance!.CloseCurrentScreen();
-    }
+    protected static void LeaveScreen() => Places.Leave();
 }

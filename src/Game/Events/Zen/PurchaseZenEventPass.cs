@@ -60,10 +60,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     private void OnZenEventFinished()
     {
-        if (!isScreenOpen)
-            return;
-        ScreensManager.Instance?.CloseAllScreens();
-        GameManager.Instance.ReturnGameStateToQueueRoot();
+        if (isScreenOpen)
+            ScreensManager.Instance?.CloseAllScreens();
     }
 
     private static void PurchaseZenEventTicketButtonClicked() =>
@@ -75,10 +73,6 @@ public sealed class PurchaseZenEventPass : ScreenBase
             return;
         _isLeaving = true;
         (ScreensManager.Instance!.Find(E_ScreenName.ZenEvent) as ZenEventScreen)?.PurchasedZenPassAction();
-        App.Tasks.Call(0.5f, () =>
-        {
-            if (ScreensManager.Instance is { currentScreenName: E_ScreenName.PurchaseZenPass } screens)
-                screens.CloseCurrentScreen();
-        }, Object);
+        App.Tasks.Call(0.5f, static () => ScreensManager.Instance?.Close(E_ScreenName.PurchaseZenPass), Object);
     }
 }

@@ -81,11 +81,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             ShowWhetherFinished(true);
     }
 
-    private static void Leave()
-    {
-        GameManager.Instance.UndoQueuqueGameState();
-        ScreensManager.Instance?.CloseAllScreens();
-    }
+    private static void Leave() => Places.Leave(E_CurrentGameState.zenEvent);
 
     private void ClaimReward(int tier, E_ZenEventRewardType type)
     {

@@ -78,14 +78,13 @@ public sealed class TutorialScreenController : ScreenBase
     private void LeaveByThing()
     {
         _thingWasPressed = true;
-        if (isScreenOpen)
-            ScreensManager.Instance?.CloseCurrentScreen();
+        ScreensManager.Instance?.Close(E_ScreenName.Tutorial);
     }
 
     private void LeaveWithPlayer(E_CurrentGameState last, E_CurrentGameState now)
     {
         _thingWasPressed = true;
-        ScreensManager.Instance?.CloseCurrentScreen();
+        ScreensManager.Instance?.Close(E_ScreenName.Tutorial);
     }
 
     private void End(Tutorial tutorial)

@@ -18,9 +18,15 @@ public static class Places
     public static void Enter<TScreen>() where TScreen : ScreenBase => Enter(Of(typeof(TScreen).Name)!.State);
 
     /// <summary>Goes there from wherever the player is; the way back leads there again.</summary>
-    public static void Enter(E_CurrentGameState state)
+    public static void Enter(E_CurrentGameState place) => ScreensManager.Instance!.ShowScreen(Of(place)!.Screen);
+
+    /// <summary>Leaves where the player is. At home, in a level and at its results nothing happens.</summary>
+    public static void Leave() => Leave(GameManager.CurrentGameState);
+
+    /// <summary>Leaves that place, and all that was entered from there. Nothing happens to who isn't there any more.</summary>
+    public static void Leave(E_CurrentGameState place)
     {
-        GameManager.Instance.EnqueueGameState(state);
-        ScreensManager.Instance!.ShowScreen(Of(state)!.Screen);
+        if (Of(place) is { Screen: not E_ScreenName.None and var screen })
+            ScreensManager.Instance?.Close(screen);
     }
 }

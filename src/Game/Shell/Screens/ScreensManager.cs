@@ -1,14 +1,15 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Opens screens by their names and keeps those that are open, one on top of the other. What lies directly below the top gives
-/// way or stays by the rules of <see cref="Neighbours"/>.
+/// Opens screens by their names and keeps those that are open, one on top of the other. Where the player is follows from them: see
+/// <see cref="GameManager.CurrentGameState"/>. What lies directly below the top gives way or stays by the rules of <see cref="Neighbours"/>.
 /// </summary>
-public sealed class ScreensManager : Behaviour
+public sealed class ScreensManager : Behaviour, IOpenScreens
 {
     public delegate void ScreenAction(E_ScreenName screen);
 
     private readonly Dictionary<E_ScreenName, ScreenBase?> _screens = [];
+    private readonly List<ScreenBase> _open = [];
 
     /// <summary>Finds the row of a screen by its name, none where no screen has it. The game sets it when it begins.</summary>
     public static Func<E_ScreenName, ScreenRow?> RowOf { get; set; } = static _ => null;
@@ -23,29 +24,30 @@ public sealed class ScreensManager : Behaviour
     public static Signal<E_ScreenName> OnCurrentScreenClosed { get; } = new();
 
     /// <summary>The open screens, the top one last. Those that had to give way are among them.</summary>
-    public List<ScreenBase> queuedScreensList { get; } = [];
+    public IReadOnlyList<ScreenBase> queuedScreensList => _open;
 
-    public E_ScreenName currentScreenName { get; private set; }
+    /// <summary>Of the top one.</summary>
+    public E_ScreenName currentScreenName => _open is [.., var top] ? top.cachedScreenName : E_ScreenName.None;
 
     /// <summary>The top one; when none is open, the one that closed last.</summary>
     public ScreenBase? CurrentScreen { get; private set; }
 
-    public bool AreAllScreensClosed => queuedScreensList.Count == 0;
+    public bool AreAllScreensClosed => _open.Count == 0;
+
+    E_CurrentGameState IOpenScreens.Place => _open.FindLast(IsPlace) is { } top ? Places.Of(top.cachedScreenName)!.State : E_CurrentGameState.none;
 
     public LoadingOverlayScreenController loadingOverlayScreen { get; private set; } = null!;
 
     protected override void OnCreated()
     {
-        Instance = this;
+        GameManager.Screens = Instance = this;
         loadingOverlayScreen = Object.AddScreen(new LoadingOverlayScreenController(), height: Heights.Overlay);
     }
-
-    protected override void OnEnabled() => Hear(GameManager.GameRestarting, CloseAllScreens);
 
     protected override void OnDestroyed()
     {
         if (Instance == this)
-            Instance = null;
+            GameManager.Screens = Instance = null;
     }
 
     /// <summary>The screen of that name, open or not; made now if it never was. None if no screen has the name.</summary>
@@ -62,20 +64,20 @@ public sealed class ScreensManager : Behaviour
     internal void Add(E_ScreenName name, E_ScreenType type, ScreenBase? screen) =>
         _screens[name] = screen is null ? null : Object.AddScreen(screen, type, name);
 
+    private static bool IsPlace(ScreenBase screen) => Places.Of(screen.cachedScreenName) is not null;
+
     /// <summary>Opens it on top of all others. If it is open further down, those above it are closed.</summary>
     public void ShowScreen(E_ScreenName p_screenName)
     {
         if (p_screenName == currentScreenName)
             return;
         Log.Breadcrumb($"[ScreenManager][ShowScreen] {Places.Of(p_screenName)?.Name ?? $"{p_screenName}"}");
-        // It explains what lies below it, and never waits under another screen.
-        if (currentScreenName == E_ScreenName.Tutorial)
-            RemoveCurrentScreen();
-        currentScreenName = p_screenName;
         if (Find(p_screenName) is { } screen)
         {
+            // It explains what lies below it, and never waits under another window. With the player it leaves by itself.
+            if (currentScreenName == E_ScreenName.Tutorial && !IsPlace(screen))
+                RemoveCurrentScreen();
             Push(screen);
-            HideBelow(screen);
             if (p_screenName is E_ScreenName.PiggyBank or E_ScreenName.DailyReward)
                 AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_special_dialog_open);
         }
@@ -84,35 +86,49 @@ public sealed class ScreensManager : Behaviour
 
     private void Push(ScreenBase screen)
     {
-        CurrentScreen = screen;
-        var at = queuedScreensList.IndexOf(screen);
+        var at = _open.IndexOf(screen);
+        var above = at < 0 ? [] : _open[(at + 1)..];
         if (at < 0)
         {
-            ((UICanvas)screen.Object).Group.Order = Heights.Of(screen.screenType) + queuedScreensList.Count;
-            queuedScreensList.Add(screen);
+            ((UICanvas)screen.Object).Group.Order = Heights.Of(screen.screenType) + _open.Count;
+            _open.Add(screen);
         }
         else
-        {
-            var above = queuedScreensList[(at + 1)..];
-            queuedScreensList.RemoveRange(at + 1, above.Count);
+            _open.RemoveRange(at + 1, above.Count);
+        TellPlace();
+        if (above.Count > 0)
             App.Tasks.Run(C_CloseScreens(above), Object);
-        }
+        // Whoever has heard of it may have led the player on.
+        if (!_open.Contains(screen))
+            return;
         screen.ShowScreen(true);
+        HideBelow(screen);
+    }
+
+    /// <summary>The list is as it will be. Whoever hears where the player is now does so before the screens move.</summary>
+    private void TellPlace()
+    {
+        CurrentScreen = _open is [.., var top] ? top : CurrentScreen;
+        GameManager.FollowScreens();
     }
 
     private IEnumerator<Wait> C_CloseScreens(List<ScreenBase> p_screensToClose)
     {
         foreach (var screen in p_screensToClose)
         {
-            // It may have been opened again meanwhile.
-            if (!queuedScreensList.Contains(screen))
-                screen.ShowScreen(false);
+            Hide(screen);
             yield return Wait.Frame;
         }
     }
 
-    private ScreenBase? Below(ScreenBase screen) =>
-        queuedScreensList.IndexOf(screen) is > 0 and var at ? queuedScreensList[at - 1] : null;
+    /// <summary>It may have been opened again meanwhile.</summary>
+    private void Hide(ScreenBase closed)
+    {
+        if (!_open.Contains(closed))
+            closed.ShowScreen(false);
+    }
+
+    private ScreenBase? Below(ScreenBase screen) => _open.IndexOf(screen) is > 0 and var at ? _open[at - 1] : null;
 
     private void HideBelow(ScreenBase opened)
     {
@@ -130,43 +146,44 @@ public sealed class ScreensManager : Behaviour
     }
 
     /// <summary>Closes the top one and shows again what gave way to it.</summary>
-    public void CloseCurrentScreen()
+    public void CloseCurrentScreen() => Close(currentScreenName);
+
+    /// <summary>Closes that one, if it is open: a window alone, a place with all that was opened from there.</summary>
+    public void Close(E_ScreenName name)
     {
-        if (AreAllScreensClosed)
-        {
-            currentScreenName = E_ScreenName.None;
+        if (_open.Find(screen => screen.cachedScreenName == name) is not { } closed)
             return;
-        }
-        var closed = currentScreenName;
-        Log.Breadcrumb($"[ScreenManager][CloseCurrentScreen] {closed}");
-        var top = queuedScreensList[^1];
-        if (Below(top) is { } below && Neighbours.ShowsAgain(below.screenType, top.screenType))
+        Log.Breadcrumb($"[ScreenManager][CloseCurrentScreen] {name}");
+        var below = Below(closed);
+        Remove(closed);
+        if (below is not null && below == _open.LastOrDefault() && Neighbours.ShowsAgain(below.screenType, closed.screenType))
             below.ShowScreen(true);
-        RemoveCurrentScreen();
-        OnCurrentScreenClosed.Raise(closed);
+        OnCurrentScreenClosed.Raise(name);
     }
 
     /// <summary>Closes the top one and leaves all others as they are. Nobody is told.</summary>
     public void RemoveCurrentScreen()
     {
         if (!AreAllScreensClosed)
-        {
-            queuedScreensList[^1].ShowScreen(false);
-            queuedScreensList.RemoveAt(queuedScreensList.Count - 1);
-        }
-        if (AreAllScreensClosed)
-            currentScreenName = E_ScreenName.None;
-        else
-            (CurrentScreen, currentScreenName) = (queuedScreensList[^1], queuedScreensList[^1].cachedScreenName);
+            Remove(_open[^1]);
+    }
+
+    private void Remove(ScreenBase closed)
+    {
+        var at = _open.IndexOf(closed);
+        var gone = _open.GetRange(at, IsPlace(closed) ? _open.Count - at : 1);
+        _open.RemoveRange(at, gone.Count);
+        TellPlace();
+        gone.ForEach(Hide);
     }
 
     public void CloseAllScreens()
     {
         Log.Breadcrumb($"[ScreenManager][CloseAllScreens] From: {currentScreenName}");
-        currentScreenName = E_ScreenName.None;
-        foreach (var screen in queuedScreensList)
-            screen.ShowScreen(false);
-        queuedScreensList.Clear();
+        var gone = _open[..];
+        _open.Clear();
+        TellPlace();
+        gone.ForEach(Hide);
     }
 
     /// <summary>Covers everything with a sign that something is on its way. The screens below stay as they are.</summary>

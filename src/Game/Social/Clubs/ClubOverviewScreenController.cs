@@ -174,8 +174,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     private static void EditClubButton()
     {
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.clubEdit);
-        ScreensManager.Instance!.ShowScreen(E_ScreenName.ClubEdit);
+        Places.Enter(E_CurrentGameState.clubEdit);
     }
 
     private static void LeaveClubButton() => APIManager.InternetChecker(static _ =>

@@ -8,8 +8,6 @@ public sealed class ClubWays : Behaviour
     /// <summary>Seconds until the screens have closed.</summary>
     private const float ScreensClose = 0.5f;
 
-    private static GameManager States => GameManager.Instance;
-
     private static bool IsAmongClubs => GameManager.CurrentGameState is E_CurrentGameState.clubFindCreate or E_CurrentGameState.clubProfile
         or E_CurrentGameState.clubOverview or E_CurrentGameState.clubEdit;
 
@@ -39,19 +37,14 @@ public sealed class ClubWays : Behaviour
     /// <param name="tab">Chat, members or search.</param>
     private static void OpenOwnClub(int tab)
     {
-        ScreensManager.Instance!.CloseAllScreens();
         // The way back leads home, not to the search for a club.
-        States.ReturnGameStateToQueueRoot();
+        ScreensManager.Instance!.CloseAllScreens();
         Club.OpenedOverviewTab = tab;
         Places.Enter(E_CurrentGameState.clubOverview);
     }
 
     /// <summary>Back to where the player was before he came to the clubs.</summary>
-    public static void LeaveClubs()
-    {
-        States.ReturnGameStateToQueueRoot();
-        ScreensManager.Instance!.CloseAllScreens();
-    }
+    public static void LeaveClubs() => ScreensManager.Instance!.CloseAllScreens();
 
     private void OpenNewClub()
     {
@@ -63,11 +56,8 @@ public sealed class ClubWays : Behaviour
     {
         if (leftAnother)
             LeaveClubs();
-        else if (GameManager.CurrentGameState == E_CurrentGameState.clubProfile)
-        {
-            States.UndoQueuqueGameState();
-            ScreensManager.Instance!.CloseCurrentScreen();
-        }
+        else
+            Places.Leave(E_CurrentGameState.clubProfile);
         Tell(E_SimpleDialogType.request_to_join_sent);
     }
 
