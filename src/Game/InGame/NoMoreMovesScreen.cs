@@ -105,7 +105,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private void BackToGameplay()
     {
-        ScreensManager.Instance?.CloseCurrentScreen();
+        ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
         if (Board is { } board)
             App.Tasks.Run(C_BackToGameplay(board, _rewardButtonAction), board.Object);
     }
@@ -150,13 +150,13 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
             _buttonPressed = false;
             return;
         }
-        ScreensManager.Instance?.CloseCurrentScreen();
+        ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
         Board?.SkipLevel();
         Gameplay.gameFailedQueueIsFull = false;
     }
 
     private void Replay() => AfterAd(ResetCurrentLevelAction);
-    private void Home() => AfterAd(LeaveLevel);
+    private void Home() => AfterAd(GoToDashboard);
 
     private void AfterAd(Action action)
     {
@@ -173,11 +173,17 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     {
         Passage.Begin();
         Board?.RestoreTilesForLevelReplay();
-        ScreensManager.Instance?.CloseCurrentScreen();
+        ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
         if (Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
             Gameplay.GoldenTilesCounter = 0;
         LevelRestart.Raise();
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
+    }
+
+    private static void GoToDashboard()
+    {
+        ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
+        LeaveLevel();
     }
 
     private static void LeaveLevel()

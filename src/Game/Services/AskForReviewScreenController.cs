@@ -64,7 +64,7 @@ public sealed class AskForReviewScreenController : ScreenBase
     private void RateUsButton()
     {
         _rated = true;
-        ScreensManager.Instance!.CloseCurrentScreen();
+        CloseScreen();
         AskForReviewManager.Instance.SetAskForReviewViewed();
         if (_rateValue == Stars)
             WebPages.Open("store");

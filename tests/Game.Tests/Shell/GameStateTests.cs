@@ -80,22 +80,24 @@ public sealed class GameStateTests : IDisposable
         Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, Screens.AreAllScreensClosed));
     }
 
-    /// <summary>Somebody who hears that the player is there leads him on at once.</summary>
-    [Fact]
-    public void Who_is_led_on_while_he_enters_a_place_ends_where_he_was_led()
+    /// <summary>Somebody who hears that the player is there leads him on at once, or tells him something.</summary>
+    [Theory]
+    [InlineData("game +settings", "-S", E_CurrentGameState.settings)]
+    [InlineData("+settings", "-S", E_CurrentGameState.settings)]
+    [InlineData("-", "--", E_CurrentGameState.dashboard)]
+    [InlineData("*MoreGames", "s-", E_CurrentGameState.shop)]
+    public void Who_is_led_on_while_he_enters_a_place_ends_where_he_was_led(string moves, string open, E_CurrentGameState ends)
     {
         foreach (var name in (E_ScreenName[])[E_ScreenName.Shop, E_ScreenName.Settings])
             Screens.Add(name, E_ScreenType.BehindUI, new Place());
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
-        GameManager.GameStateChanged.Add(static (_, now) =>
+        GameManager.GameStateChanged.Add((_, now) =>
         {
             if (now == E_CurrentGameState.shop)
-                GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-            if (now == E_CurrentGameState.game)
-                Places.Enter(E_CurrentGameState.settings);
+                Array.ForEach(moves.Split(' '), Move);
         });
         Places.Enter(E_CurrentGameState.shop);
-        Assert.Equal((E_CurrentGameState.settings, 1), (GameManager.CurrentGameState, Screens.queuedScreensList.Count));
-        Assert.Equal((false, true), (Screens.Find(E_ScreenName.Shop)!.isScreenOpen, Screens.Find(E_ScreenName.Settings)!.isScreenOpen));
+        Assert.Equal(ends, GameManager.CurrentGameState);
+        Assert.Equal(open, $"{(Screens.Find(E_ScreenName.Shop)!.isScreenOpen ? 's' : '-')}{(Screens.Find(E_ScreenName.Settings)!.isScreenOpen ? 'S' : '-')}");
     }
 }

@@ -28,6 +28,6 @@ public sealed class SignInRewardScreenController : ScreenBase
     private void CloseScreenAfterServerConfirmsConnection()
     {
         if (isScreenOpen)
-            ScreensManager.Instance!.CloseCurrentScreen();
+            CloseScreen();
     }
 }

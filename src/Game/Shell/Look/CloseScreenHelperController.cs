@@ -1,8 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Closes the current screen. For a moment nothing on its own object can be used then: a second tap would close the next screen, or
-/// take a reward twice.
+/// Closes the screen that it belongs to. For a moment nothing there can be used then: a second tap would take a reward twice.
 /// </summary>
 public sealed class CloseScreenHelperController : Behaviour
 {
@@ -12,7 +11,7 @@ public sealed class CloseScreenHelperController : Behaviour
 
     public void CloseCurrentScreen()
     {
-        ScreensManager.Instance?.CloseCurrentScreen();
+        ScreensManager.Instance?.Close(Object.Get<ScreenBase>()!.cachedScreenName);
         _canvasGroup.Interactable = false;
         App.Tasks.Call(0.5f, () => _canvasGroup.Interactable = true, Object);
     }

@@ -89,17 +89,17 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         var at = _open.IndexOf(screen);
         var above = at < 0 ? [] : _open[(at + 1)..];
         if (at < 0)
-        {
-            ((UICanvas)screen.Object).Group.Order = Heights.Of(screen.screenType) + _open.Count;
             _open.Add(screen);
-        }
         else
             _open.RemoveRange(at + 1, above.Count);
+        foreach (var (i, open) in _open.Index())
+            ((UICanvas)open.Object).Group.Order = Heights.Of(open.screenType) + i;
         TellPlace();
         if (above.Count > 0)
             App.Tasks.Run(C_CloseScreens(above), Object);
         // Whoever has heard of it may have led the player on.
-        if (!_open.Contains(screen))
+        at = _open.IndexOf(screen);
+        if (at < 0 || at + 1 < _open.Count && Neighbours.Hides(screen.screenType, _open[at + 1].screenType))
             return;
         screen.ShowScreen(true);
         HideBelow(screen);

@@ -40,6 +40,6 @@ public abstract class ChangeOptionScreen<T>(string title, params (T Value, strin
     public void ConfirmButton()
     {
         Stored = _selected;
-        ScreensManager.Instance?.CloseCurrentScreen();
+        CloseScreen();
     }
 }
