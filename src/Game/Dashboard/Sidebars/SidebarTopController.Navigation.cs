@@ -57,11 +57,7 @@ public sealed partial class SidebarTopController
         Gate.HoldFor(0.5f, "way out of the shop");
     }
 
-    public void CloseChapterOverview()
-    {
-        Places.Leave(E_CurrentGameState.chapter_overview);
-    }
-
+    public void CloseChapterOverview() => Places.Leave(E_CurrentGameState.chapter_overview);
     public void CloseSubchapterOverview() => Places.Leave(E_CurrentGameState.subchapter_overview);
 
     public void CloseDailyChallengeCalendar()
