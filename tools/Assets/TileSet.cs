@@ -27,7 +27,6 @@ internal sealed class TileSet
         _pictures = File.Exists(map) ? Json.Read<Dictionary<string, string>>(File.ReadAllText(map)) : [];
     }
 
-    public string Name => Path.GetFileName(_folder);
     public IEnumerable<string> Sources => Directory.GetFiles(_folder).Concat(Directory.GetFiles(_shared));
 
     public void Pack(Stream stream)

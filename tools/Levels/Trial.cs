@@ -11,7 +11,7 @@ namespace Morvane.Levels;
 /// <param name="Veiled">The share of tiles that lie exactly under a single other one.</param>
 /// <param name="Hidden">The share of tiles of which nothing shows at the start.</param>
 /// <param name="Free">Tiles to choose from at the start, and when a quarter, a half and three quarters are gone.</param>
-internal sealed record Trial(int Number, LevelStructure Level, int Tiles, int Icons, float Veiled, float Hidden, float Won, float Solved, float Reserve, float[] Free)
+internal sealed record Trial(LevelStructure Level, int Tiles, float Veiled, float Hidden, float Won, float Solved, float Reserve, float[] Free)
 {
     public static Trial Of(int number, LevelStructure level, int icons, E_GameDifficulty difficulty, int deals)
     {
@@ -37,7 +37,7 @@ internal sealed record Trial(int Number, LevelStructure Level, int Tiles, int Ic
         }
         var pile = new Pile(plan);
         var hidden = Enumerable.Range(0, plan.Count).Count(pile.IsHidden);
-        return new Trial(number, level, plan.Count, icons, (float)LevelLint.CountVeiled(level) / plan.Count, (float)hidden / plan.Count,
+        return new Trial(level, plan.Count, (float)LevelLint.CountVeiled(level) / plan.Count, (float)hidden / plan.Count,
             (float)won / deals, (float)solved / deals, (float)reserve / Math.Max(1, won), free);
     }
 }

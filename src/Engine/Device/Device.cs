@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Net.NetworkInformation;
-using System.Numerics;
 
 namespace Morvane.Engine;
 
@@ -93,9 +92,6 @@ public sealed class Device
         if (_app.Window is { } window)
             window.Clipboard = text;
     }
-
-    /// <summary>How the device is held; a desktop stands still.</summary>
-    public Vector2 Tilt => Vector2.Zero;
 
     /// <summary>How often the game asked for a buzz that a desktop can't give.</summary>
     public int Buzzes { get; private set; }

@@ -89,13 +89,6 @@ public sealed partial class Painter
     private float SnapX(float x) => _upright ? (MathF.Round(x * _matrix.M11 + _matrix.M31) - _matrix.M31) / _matrix.M11 : x;
     private float SnapY(float y) => _upright ? (MathF.Round(y * _matrix.M22 + _matrix.M32) - _matrix.M32) / _matrix.M22 : y;
 
-    /// <summary>A picture that has no texture, because it was made for just this size.</summary>
-    public void DrawImage(SKImage image, SKRect source, SKRect target, Color tint)
-    {
-        if (SetInk(false, new Coloring(tint)))
-            Draw(image, source, target);
-    }
-
     private void Draw(Texture texture, SKRect source, SKRect target) => Draw(texture, source, target, PixelsPerPixel(source, target));
 
     private void Draw(Texture texture, SKRect source, SKRect target, float scale)

@@ -9,9 +9,6 @@ public sealed partial class TilesetsDataSO
 {
     public const string TILESETS_DATA_FILENAME = "tilesets_data.qdrz";
 
-    /// <summary>Where the list of tilesets stands.</summary>
-    public float NormalizedScrollerPosition;
-
     /// <summary>The purchase that the server is asked for.</summary>
     public E_TilesetName TilesetToPurchaseName;
     public int TilesetToPurchasePrice;

@@ -23,8 +23,6 @@ internal sealed class TextTable
         return texts.Count > 0 ? new TextTable(texts, behind) : null;
     }
 
-    public IEnumerable<string> Keys => _texts.Keys;
-
     /// <summary>None for a key that it lacks, or that has no text yet.</summary>
     public string? Find(string key) =>
         _texts.TryGetValue(key, out var text) && text.Length > 0 ? text : _behind?.Find(key) ?? SubchapterNames.Find(this, key);

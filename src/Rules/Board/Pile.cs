@@ -31,13 +31,6 @@ public sealed class Pile
     /// <summary>How many tiles lie there.</summary>
     public int Count { get; private set; }
 
-    /// <summary>Becomes the same as another pile of the same plan.</summary>
-    public void CopyFrom(Pile other)
-    {
-        Count = other.Count;
-        other._covered.CopyTo(_covered, 0);
-    }
-
     public bool Has(int tile) => _covered[tile] != Gone;
 
     /// <summary>It lies there, and nothing lies on it.</summary>

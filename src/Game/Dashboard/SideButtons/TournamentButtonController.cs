@@ -28,7 +28,6 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     /// <summary>What it says of the place: a number, dots, or that results wait.</summary>
     public string Place => _placeLabel.Text;
-    public string Status => _status.Active ? _statusLabel.Text : "";
 
     /// <summary>The look that it has without a connection.</summary>
     public bool IsOffline => _offline.Object.Active;

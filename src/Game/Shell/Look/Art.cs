@@ -75,9 +75,6 @@ public static class Art
         return _shelves.GetValueOrDefault(picture.Atlas)?.Atlas.Asset?[picture.Name];
     }
 
-    /// <summary>As above, for a name that is put together.</summary>
-    public static Sprite? Sprite(string name) => Picture.Find(name) is { } picture ? Sprite(picture) : null;
-
     /// <summary>Loads an atlas, or keeps it. Each call has to be followed by a <see cref="Return"/>.</summary>
     internal static void Take(string atlas)
     {

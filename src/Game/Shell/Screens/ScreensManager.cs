@@ -6,8 +6,6 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class ScreensManager : Behaviour, IOpenScreens
 {
-    public delegate void ScreenAction(E_ScreenName screen);
-
     private readonly Dictionary<E_ScreenName, ScreenBase?> _screens = [];
     private readonly List<ScreenBase> _open = [];
 

@@ -7,8 +7,6 @@ namespace Morvane.Player;
 /// <summary>What the player's groups mean for the game.</summary>
 public sealed partial class PlayerABTestSO
 {
-    public const int TEASE_BUTTONS_FIRST_LEVEL = 5;
-
     private readonly ABTest _adCooldown = RunningABTests.AdCooldown;
 
     public PlayerABTestSO() => abTestsManager = new ABTestsManager(developersPanelSO, RunningABTests.All);
