@@ -13,6 +13,11 @@ public partial class WordsTests
     private static readonly string Project = Path.GetFullPath(Path.Combine(Here(), "../../.."));
     private static readonly Dictionary<string, string> English = Read("English");
     private static readonly Dictionary<string, string> Limits = Read("limits");
+    private static readonly Dictionary<string, string> Notes = Read("notes");
+
+    /// <summary>Some languages say these as English does.</summary>
+    private static readonly string[] Alike =
+        ["black_friday_upper", "cyber_monday_upper", "halloween_upper", "saint_patrick_upper", "objective_complete_levels"];
 
     /// <summary>What the game puts into texts, as long as it usually gets.</summary>
     private static readonly Dictionary<string, string> Samples = new()
@@ -41,6 +46,28 @@ public partial class WordsTests
                      let fault = Fault(text.Key, text.Value, texts)
                      where fault is not null
                      select $"{text.Key}: {fault}: {text.Value}");
+    }
+
+    /// <summary>What waits for its translation. A single word may be the same in many languages, but not in those with signs of their own.</summary>
+    [Fact]
+    public void No_language_has_English_left_in_it()
+    {
+        Assert.Empty(
+            from language in Enum.GetValues<E_GameLanguage>()
+            where language != E_GameLanguage.English
+            let most = language is E_GameLanguage.Chinese or E_GameLanguage.Hindi ? 0 : 1
+            from text in Read(language.ToString())
+            where text.Value == English[text.Key] && Word().Count(Placeholder().Replace(text.Value, "")) > most
+            where !Alike.Contains(text.Key) && !text.Key.StartsWith("language_") && !Notes[text.Key].Contains("Do not translate")
+                && !Notes[text.Key].Contains("Keep the English name")
+            select $"{language} {text.Key}: {text.Value}");
+    }
+
+    [Fact]
+    public void Translators_know_of_each_text_where_it_stands_and_how_long_it_may_be()
+    {
+        Assert.Equal(English.Keys, Notes.Keys);
+        Assert.Equal(English.Keys, Limits.Keys);
     }
 
     private static string? Fault(string key, string text, Dictionary<string, string> texts)
@@ -105,6 +132,9 @@ public partial class WordsTests
 
     [GeneratedRegex(@"\{([^{}]*)\}")]
     private static partial Regex Placeholder();
+
+    [GeneratedRegex(@"\p{L}{2,}")]
+    private static partial Regex Word();
 
     /// <summary>What is looked up or given to a label, and whatever ends as only the names of texts do.</summary>
     [GeneratedRegex("""\b(?:Text|Localize)\(\$?"(?<key>[^"(]+)"|"(?<key>[a-z0-9]+(?:_[a-z0-9]+)*_(?:upper|capital|exclamation)\b)""")]
