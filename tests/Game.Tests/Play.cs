@@ -39,9 +39,14 @@ internal static class Play
     public static void GoTo(E_CurrentGameState state)
     {
         if (Places.Of(state) is { Screen: not E_ScreenName.None })
+        {
             Places.Enter(state);
-        else
-            GameManager.Instance.MoveToGameState(state);
+            return;
+        }
+        // Only a level has results.
+        if (state == E_CurrentGameState.game_result_final && GameManager.CurrentGameState == E_CurrentGameState.none)
+            GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        GameManager.Instance.MoveToGameState(state);
     }
 
     /// <summary>One part of the game on an otherwise empty page, without a server.</summary>

@@ -38,7 +38,7 @@ public sealed partial class GameManager
         if (target is not (none or dashboard or game or game_result or game_result_final or subchapterChange))
             throw new ArgumentException($"{target} is a place: its screen leads there", nameof(target));
         var comesByItself = target is game_result or game_result_final;
-        if (comesByItself && _root == dashboard)
+        if (comesByItself && _root is none or dashboard)
             return;
         _root = target;
         if (target is dashboard or game_result_final)

@@ -77,7 +77,7 @@ public class SidebarTests
         using var pilot = Bars(60);
         Progress.JustCompletedLevel = 59;
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
-        GameManager.Instance.MoveToGameState(game_result_final);
+        Play.GoTo(game_result_final);
         pilot.Do("wait 0.5", "wait for Did you like the last level? 0");
         Assert.Null(pilot.Sight.Find("ClubButton"));
         pilot.Do("tap ThumbsUp", "wait for Thank you. 1", "wait for ClubButton 3");
