@@ -24,7 +24,7 @@ public sealed partial class ZenEventScreen
         // Its last rows end behind the foot: the way to a tier begins in the row above it.
         _list = content.AddList(this).At(0, 800, 1242, 1888).Pin(Side.All);
         (_list.Fade, _list.Before, _list.After) = (24, 12, FootHeight + Raised + 20);
-        content.AddLabel(Text("free_upper"), Look.Heading).AutoFit(36, 64).Centred(274, 712, 440, 90);
+        content.AddLabel(Text("zen_free_upper"), Look.Heading).AutoFit(36, 64).Centred(274, 712, 440, 90);
         AddPassHead(content);
         AddProgress(content);
         page.AddRibbon(Text("zen_event_upper")).At(261, 104);
