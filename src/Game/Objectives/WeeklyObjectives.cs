@@ -103,7 +103,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private void CloseScreenOnforcedObjectivesAPI()
     {
         if (isScreenOpen)
-            SidebarTopController.Instance?.CloseFullScreen(closeAll: false);
+            Places.Leave();
     }
 
     private void WeekHasFinished()

@@ -65,6 +65,6 @@ public sealed class SpecialBoltsOfferCellview : Behaviour
     private static void OpenShop()
     {
         Places.Leave(E_CurrentGameState.golden_tile_tournament);
-        SidebarsManager.Instance!.sidebarTopBarController.ShopButton();
+        SidebarTopController.Instance!.ShopButton();
     }
 }

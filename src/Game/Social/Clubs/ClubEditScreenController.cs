@@ -25,7 +25,7 @@ public sealed class ClubEditScreenController : ScreenBase
         if (_form.Filled is not { } club)
             return;
         APIManager.ClubsAPI.EditClub(club);
-        SidebarsManager.Instance!.sidebarTopBarController.CloseClubEdit();
+        SidebarTopController.Instance!.CloseClubEdit();
         Gate.HoldFor(0.5f, "club");
     }
 }
