@@ -40,12 +40,16 @@ public sealed partial class GameManager
         var comesByItself = target is game_result or game_result_final;
         if (comesByItself && _root is none or dashboard)
             return;
+        var stays = CurrentGameState == target;
         _root = target;
         if (target is dashboard or game_result_final)
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", "none");
         if (!comesByItself)
             Screens?.CloseAllScreens();
         FollowScreens();
+        // A level can follow another directly, and the bars may have more to show.
+        if (stays && target != none)
+            GameStateChanged.Raise(target, target);
     }
 
     /// <summary>Called whenever another screen is open than before.</summary>
