@@ -6,6 +6,8 @@ public class AfterLevelTests
     [InlineData(32, "", "None")]
     [InlineData(35, "", "AskForReview")]
     [InlineData(35, "refused", "None")]
+    [InlineData(35, "busy", "Settings")]
+    [InlineData(35, "asked", "None")]
     [InlineData(35, "thunder reached", "OutOfThunder", "reached")]
     [InlineData(35, "reached", "PiggyBank")]
     [InlineData(34, "full", "PiggyBank")]
@@ -28,6 +30,12 @@ public class AfterLevelTests
         popUps.ATutorialWillBeShown = due.Contains("tutorial");
         if (due.Contains("refused"))
             AskForReviewManager.Instance.CloseAskForReviewAction();
+
+        // The player has opened something himself meanwhile.
+        if (due == "busy")
+            ScreensManager.Instance!.ShowScreen(E_ScreenName.Settings);
+        if (due == "asked")
+            popUps.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
 
         popUps.TryTriggerPopupForGameResultFinal();
         pilot.Wait(1);

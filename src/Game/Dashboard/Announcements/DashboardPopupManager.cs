@@ -40,7 +40,7 @@ public sealed class DashboardPopupManager : Behaviour
     {
         yield return Wait.Seconds(ButtonsCome);
         var explains = Stores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
-        yield return Wait.Until(static () => Screens.AreAllScreensClosed && !Stores.Tutorials.ATutorialWillBeShown);
+        yield return Wait.Until(static () => ScreensManager.IsFree && !Stores.Tutorials.ATutorialWillBeShown);
         var due = Choose();
         // Whoever has just had something explained is told the news, but offered nothing.
         if (explains && due != E_ScreenName.AnnouncementPopup)
@@ -97,7 +97,7 @@ public sealed class DashboardPopupManager : Behaviour
 
     private void Offer(E_ScreenName screen)
     {
-        if (GameManager.CurrentGameState != E_CurrentGameState.dashboard || !Screens.AreAllScreensClosed)
+        if (GameManager.CurrentGameState != E_CurrentGameState.dashboard || !ScreensManager.IsFree)
             return;
         if (screen == FeaturedOffer)
             App.Preferences.Set(FeaturedPopupTypeWatched, $"{Stores.Shop.featuredPackData.shopItemType}");
@@ -110,7 +110,7 @@ public sealed class DashboardPopupManager : Behaviour
     {
         while (Stores.Announcements.HasNotShownAnns)
         {
-            yield return Wait.Until(static () => Screens.AreAllScreensClosed);
+            yield return Wait.Until(static () => ScreensManager.IsFree);
             using var hold = Gate.Hold("announcement");
             yield return Wait.Seconds(0.5f);
             // The server may have taken it back meanwhile.

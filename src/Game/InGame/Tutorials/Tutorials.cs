@@ -35,7 +35,7 @@ public static class Tutorials
     /// <summary>The buttons of the dashboard stand.</summary>
     public static void CheckForDashboardButtonTutorial()
     {
-        if (ScreensManager.Instance is not { AreAllScreensClosed: true })
+        if (!ScreensManager.IsFree)
             return;
         var due = Array.Find(Rows, row => row.Moment == TutorialMoment.Home && IsDue(row) && row.Lifted() is not null);
         Stores.Tutorials.ATutorialWillBeShown = due is not null;
@@ -49,7 +49,7 @@ public static class Tutorials
         yield return Wait.Seconds(ButtonsCome);
         Stores.Tutorials.ATutorialWillBeShown = false;
         // Who is on the way into a level hears of it later.
-        if (SidebarCenterController.Instance is not { LevelButtonAlreadyPressed: true } && ScreensManager.Instance is { AreAllScreensClosed: true })
+        if (SidebarCenterController.Instance is not { LevelButtonAlreadyPressed: true } && ScreensManager.IsFree)
             Show(due);
     }
 

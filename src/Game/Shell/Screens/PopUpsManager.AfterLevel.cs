@@ -25,7 +25,8 @@ public sealed partial class PopUpsManager
     private IEnumerator<Wait> C_TriggerPopups()
     {
         yield return Wait.Frame;
-        if (ATutorialWillBeShown)
+        // The player may have opened something himself.
+        if (ATutorialWillBeShown || !ScreensManager.IsFree)
             yield break;
         if (Gameplay.shouldTriggerOutOfThunderPopUp)
         {
@@ -61,5 +62,9 @@ public sealed partial class PopUpsManager
 
     public void TryToShowPiggyBank() => IfOnline(() => ScreensManager.Instance?.ShowScreen(E_ScreenName.PiggyBank));
 
-    private static void IfOnline(Action then) => APIManager.InternetChecker(_ => then(), showNoInternetPopup: false);
+    private static void IfOnline(Action then) => APIManager.InternetChecker(_ =>
+    {
+        if (ScreensManager.IsFree)
+            then();
+    }, showNoInternetPopup: false);
 }

@@ -13,7 +13,7 @@ public sealed partial class PopUpsManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        simpleDialog = Object.AddScreen(new SimpleDialog());
+        ScreensManager.Instance!.Question = simpleDialog = Object.AddScreen(new SimpleDialog());
     }
 
     protected override void OnEnabled()

@@ -32,6 +32,12 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
 
     public bool AreAllScreensClosed => _open.Count == 0;
 
+    /// <summary>Lies above all screens, and is none of them.</summary>
+    internal ScreenBase? Question { get; set; }
+
+    /// <summary>No window and no question is open: what opens by itself interrupts nobody.</summary>
+    public static bool IsFree => Instance is { AreAllScreensClosed: true, Question: not { isScreenOpen: true } };
+
     E_CurrentGameState IOpenScreens.Place => _open.FindLast(IsPlace) is { } top ? Places.Of(top.cachedScreenName)!.State : E_CurrentGameState.none;
 
     public LoadingOverlayScreenController loadingOverlayScreen { get; private set; } = null!;
