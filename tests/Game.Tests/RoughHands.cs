@@ -1,5 +1,6 @@
 using System.Numerics;
 using Morvane.Base;
+using Morvane.Evenings;
 
 namespace Morvane.Game.Tests;
 
@@ -38,10 +39,10 @@ internal static class RoughHands
             pilot.Restart();
         // Wherever they are, the back key leads home, and all buttons answer.
         pilot.Do("server on");
-        for (var i = 0; i < 12 && !(IsHome && Gate.IsOpen); i++)
+        for (var i = 0; i < 12 && !Wanderer.IsAtHome; i++)
             pilot.Do("wait 3", "key escape");
         pilot.Do("wait 1");
-        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, Gate.IsOpen));
+        Assert.True(Wanderer.IsAtHome);
         return seen;
 
         static List<Button> Buttons() => (PopUpsManager.Instance?.simpleDialog is { isScreenOpen: true } dialog ? dialog : ScreensManager.Instance!.CurrentScreen)?

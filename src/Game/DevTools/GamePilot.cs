@@ -75,6 +75,11 @@ public static class GamePilot
             DashboardPopupManager.SpeaksUp = word == "on";
             return null;
         });
+        pilot.Add("groups on|off", "test groups drawn by chance, as most players have them; off at first", word =>
+        {
+            ABTests.DrawsGroups = word == "on";
+            return null;
+        });
         return pilot;
 
         void AddScene(string name, string help, Action<Scene> build) => pilot.Add(name, help, _ =>

@@ -1,0 +1,70 @@
+using Morvane.Game;
+using Morvane.Rules;
+using static Morvane.Player.E_CurrentGameState;
+
+namespace Morvane.Evenings;
+
+/// <summary>What can't be right, wherever the player is.</summary>
+internal static class Faults
+{
+    private static Scenes Scenes => MorvaneGame.App.Scenes;
+
+    public static List<ScreenBase> OpenScreens => [.. Scenes.Loaded.Append(Scenes.Lasting)
+        .SelectMany(static scene => scene.Root.GetAll<ScreenBase>()).Where(static screen => screen.isScreenOpen)];
+
+    /// <summary>A restart may bring a prize, but takes nothing.</summary>
+    public static int[] Belongings =>
+    [
+        Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.PiggybankCoins, Progress.LastAvailableLevel,
+        Profile.selfPlayerProfileData.levelsCompleted,
+    ];
+
+    public static IEnumerable<string> Find(Wanderer guest)
+    {
+        if (AdsMediatorManager.Instance.IsAdBeingShown)
+            yield break;
+        if (!Gate.IsOpen)
+        {
+            guest.Wait(15);
+            if (!Gate.IsOpen)
+                yield return "No button has answered for 24 s";
+        }
+        var open = OpenScreens;
+        var windows = open.FindAll(static screen =>
+            screen is SimpleDialog || screen.screenType is E_ScreenType.AboveUI or E_ScreenType.FullScreen);
+        if (windows.Count > 1)
+            yield return "Several windows";
+        if (windows.Count > 0)
+            yield break;
+        if (open.Count > 0 && ScreensManager.Instance is { AreAllScreensClosed: true })
+            yield return "A screen is open that nobody knows of";
+        if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay)
+        {
+            guest.Wait(6);
+            if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay && ScreensManager.IsFree)
+                yield return "A level without tiles";
+        }
+        if (GameManager.CurrentGameState is not (dashboard or game_result_final))
+            yield break;
+        var way = GameManager.CurrentGameState == dashboard ? "PlayButton"
+            : Gameplay.selectedLevelType == E_LevelType.DailyChallenge ? "ProceedButton" : "LevelButton";
+        if (ObstacleTo(way) is { } obstacle)
+            yield return obstacle;
+        if (guest.Pilot.Sight.Find("Coins") is { } coins && Inventory.Coins < 10_000
+            && !coins.GetAll<Label>().Exists(static label => string.Concat(label.PlainText.Where(char.IsDigit)) == $"{Inventory.Coins}"))
+            yield return $"Other coins are shown than {Inventory.Coins}";
+
+        string? ObstacleTo(string button)
+        {
+            try
+            {
+                guest.Pilot.Sight.Reach(button);
+                return null;
+            }
+            catch (PilotException obstacle)
+            {
+                return obstacle.Message;
+            }
+        }
+    }
+}
