@@ -7,6 +7,9 @@ namespace Morvane.World;
 /// <summary>"user_reload": all that the world knows of the player. Many stores of the game read it.</summary>
 internal static class Reload
 {
+    /// <summary>Seconds between two ads that interrupt the player: on each of the first four days, and later.</summary>
+    private static readonly int[] _adCooldowns = [300, 300, 300, 300, 300];
+
     /// <summary>Each feature adds its members in a row of its own, beside their kin. None may ever be missing.</summary>
     private static readonly Action<Call>[] _members =
     [
@@ -22,6 +25,7 @@ internal static class Reload
         // The player may hear only now that a club has let him in.
         ClubChat.Tell,
         ClubTournament.Tell,
+        static call => call.Tell("ad_cooldown", _adCooldowns),
     ];
 
     public static void Answer(Call call)

@@ -20,6 +20,14 @@ public class GroupLookTests
     }
 
     [Fact]
+    public void Nobody_sees_more_than_one_ad_in_five_minutes()
+    {
+        using var pilot = Play.Game();
+        pilot.Do("wait for playing 10", "pref set ad_cooldown_geo E");
+        Assert.Equal(300, ABTests.GetAdCooldown());
+    }
+
+    [Fact]
     public void No_more_moves_is_read_whole_in_every_language()
     {
         RibbonAnimationsController ribbons = null!;
