@@ -93,7 +93,8 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
                 await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _end.Token);
                 Interlocked.Add(ref _unread, -message.Length);
             }
-            await socket.CloseOutputAsync(stop.IsCancellationRequested ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure, null, _end.Token);
+            await socket.CloseOutputAsync(stop.IsCancellationRequested ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure,
+                null, _end.Token);
             // The other side answers, or is gone soon.
             _end.CancelAfter(2000);
         }

@@ -18,7 +18,11 @@ internal static class Accounts
         var (device, store) = (DeviceOf(call), call.Store);
         var found = device is null ? 0 : store.PlayerOn(device);
         var token = NewToken();
-        var player = new Player { id = store.NextPlayer(FirstPlayer), diary = new() { began = call.Now }, settings = PlayerSettings.OfNewPlayer(Texts.Cleaned(call["language"], 2)) };
+        var player = new Player
+        {
+            id = store.NextPlayer(FirstPlayer), diary = new() { began = call.Now },
+            settings = PlayerSettings.OfNewPlayer(Texts.Cleaned(call["language"], 2)),
+        };
         store.AddPlayer(player, Digest(token), device, call.Now);
         call.Tell("user_id", $"{player.id}").Tell("access_token", token);
         TellBelongings(call, found);
@@ -101,7 +105,8 @@ internal static class Accounts
         return token;
     }
 
-    private static bool IsBefore(string version, string other) => Version.TryParse(other, out var limit) && Version.TryParse(version, out var own) && own < limit;
+    private static bool IsBefore(string version, string other) =>
+        Version.TryParse(other, out var limit) && Version.TryParse(version, out var own) && own < limit;
 
     /// <summary>Only ids that nobody can guess say which device it is.</summary>
     private static string? DeviceOf(Call call) => call["device_id"] is { Length: 32 } id && id.All(char.IsAsciiHexDigit) ? Digest(id) : null;

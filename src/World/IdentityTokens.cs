@@ -56,7 +56,8 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         if (ownKey is null)
             return null;
         var subject = Convert.ToHexStringLower(HMACSHA256.HashData(ownKey, Encoding.UTF8.GetBytes($"{provider} {name}")))[..24];
-        var claims = $$"""{"iss":"{{Own}}","aud":{{Json.Write(provider)}},"sub":"{{subject}}","exp":{{(long)(now + _ownLasts - DateTime.UnixEpoch).TotalSeconds}}}""";
+        var ends = (long)(now + _ownLasts - DateTime.UnixEpoch).TotalSeconds;
+        var claims = $$"""{"iss":"{{Own}}","aud":{{Json.Write(provider)}},"sub":"{{subject}}","exp":{{ends}}}""";
         var text = $"{Encode("{}")}.{Encode(claims)}";
         return (subject, $"{text}.{Base64Url.EncodeToString(HMACSHA256.HashData(ownKey, Encoding.ASCII.GetBytes(text)))}");
     }

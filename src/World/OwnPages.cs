@@ -22,7 +22,8 @@ internal static class OwnPages
         if (name[..end] == "data")
             return Pages.Write(language, Say("page_data_title"), Pages.Paragraph(Say("page_data_desc")) + Table(world, player));
         if (folder.Length > 0)
-            return Pages.Write(language, Say("delete_account"), Pages.Paragraph(Say("page_delete_home")) + Pages.Paragraph(Say("page_folder").Replace("{folder}", folder)));
+            return Pages.Write(language, Say("delete_account"),
+                Pages.Paragraph(Say("page_delete_home")) + Pages.Paragraph(Say("page_folder").Replace("{folder}", folder)));
         if (answer == PageAnswer.Delete)
             world.Store.PlanDeletion(player, world.Now + _timeToThinkAgain);
         else if (answer == PageAnswer.Keep)

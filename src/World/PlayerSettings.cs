@@ -14,7 +14,8 @@ internal static class PlayerSettings
 
     private static readonly Dictionary<string, E_ObjectiveType> _counted = new()
     {
-        ["avatar"] = E_ObjectiveType.change_your_portrait, ["username"] = E_ObjectiveType.change_your_username, ["tileset"] = E_ObjectiveType.change_your_tileset,
+        ["avatar"] = E_ObjectiveType.change_your_portrait, ["username"] = E_ObjectiveType.change_your_username,
+        ["tileset"] = E_ObjectiveType.change_your_tileset,
     };
 
     /// <summary>As the game has them when nothing was changed. It takes for off what it isn't told.</summary>

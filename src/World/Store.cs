@@ -47,7 +47,8 @@ internal sealed partial class Store : IDisposable
         {
             file.Open();
             using var command = file.CreateCommand();
-            command.CommandText = $"pragma journal_mode=wal; pragma synchronous={(safeFromPowerCuts ? "full" : "normal")}; {Tables} {TournamentTables} {ClubTables} {RankingTables} {PageTables}";
+            command.CommandText = $"pragma journal_mode=wal; pragma synchronous={(safeFromPowerCuts ? "full" : "normal")}; "
+                + $"{Tables} {TournamentTables} {ClubTables} {RankingTables} {PageTables}";
             command.ExecuteNonQuery();
             return file;
         }
@@ -60,7 +61,8 @@ internal sealed partial class Store : IDisposable
 
     /// <summary>New columns need a step of their own for files that exist already; new tables don't.</summary>
     private const string Tables = """
-        create table if not exists player(id integer primary key, token text not null, offer text, offer_ends text, device text, seen text not null, state text not null) strict;
+        create table if not exists player(id integer primary key, token text not null, offer text, offer_ends text,
+            device text, seen text not null, state text not null) strict;
         create index if not exists player_device on player(device);
         create table if not exists ended(player integer, token text, primary key(player, token)) without rowid, strict;
         create table if not exists done(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
@@ -107,7 +109,8 @@ internal sealed partial class Store : IDisposable
         Do("update player set token = $2, offer = null, offer_ends = null where id = $1", player, token);
     }
 
-    public void MoveToDeviceOf(int player, int other) => Do("update player set device = (select device from player where id = $2) where id = $1", player, other);
+    public void MoveToDeviceOf(int player, int other) =>
+        Do("update player set device = (select device from player where id = $2) where id = $1", player, other);
 
     public bool HasEnded(int player, string token) => One("select 1 from ended where player = $1 and token = $2", _ => true, player, token);
     public void Offer(int player, string token, DateTime ends) => Do("update player set offer = $2, offer_ends = $3 where id = $1", player, token, Text(ends));
@@ -120,7 +123,8 @@ internal sealed partial class Store : IDisposable
 
     /// <summary>Who played last on a device, and has something to lose; 0 if nobody does.</summary>
     public int PlayerOn(string device) => One(
-        "select id from player where device = $1 and exists(select 1 from won where player = id) order by seen desc, id desc limit 1", row => row.GetInt32(0), device);
+        "select id from player where device = $1 and exists(select 1 from won where player = id) order by seen desc, id desc limit 1",
+        row => row.GetInt32(0), device);
 
     public string? StateOf(int player) => One("select state from player where id = $1", row => row.GetString(0), player);
     public void SaveState(int player, string state) => Do("update player set state = $2 where id = $1", player, state);
@@ -189,10 +193,12 @@ internal sealed partial class Store : IDisposable
         One("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, player, other);
 
     public List<int> FriendsToReward(int inviter, int level) => All(
-        "select friend from friend where inviter = $1 and claimed = 0 and exists(select 1 from won where player = friend and level >= $2)", row => row.GetInt32(0), inviter, level);
+        "select friend from friend where inviter = $1 and claimed = 0 and exists(select 1 from won where player = friend and level >= $2)",
+        row => row.GetInt32(0), inviter, level);
 
     /// <returns>Whether it was still to be claimed.</returns>
-    public bool ClaimFriend(int inviter, int friend) => Do("update friend set claimed = 1 where friend = $2 and inviter = $1 and claimed = 0", inviter, friend) > 0;
+    public bool ClaimFriend(int inviter, int friend) =>
+        Do("update friend set claimed = 1 where friend = $2 and inviter = $1 and claimed = 0", inviter, friend) > 0;
 
     /// <returns>False if this transaction is known already.</returns>
     public bool AddPurchase(int player, string transaction, string item, DateTime now) =>
@@ -220,7 +226,8 @@ internal sealed partial class Store : IDisposable
 
     private static string Text(DateOnly day) => day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
     private static string Text(DateTime time) => time.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
-    private static DateTime Time(string text) => DateTime.ParseExact(text, "yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
+    private static DateTime Time(string text) =>
+        DateTime.ParseExact(text, "yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
 
     private SqliteCommand Command(string sql, ReadOnlySpan<object?> values)
     {

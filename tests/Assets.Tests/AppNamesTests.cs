@@ -11,7 +11,8 @@ public class AppNamesTests
         var warnings = new List<string>();
         AppNames.Write(home, $"{home}/out", warnings.Add);
 
-        Assert.Contains("""<string name="app_name">Steine &amp; \&quot;Ruhe\&quot;</string>""", File.ReadAllText($"{home}/out/android/res/values-de/strings.xml"));
+        Assert.Contains("""<string name="app_name">Steine &amp; \&quot;Ruhe\&quot;</string>""",
+            File.ReadAllText($"{home}/out/android/res/values-de/strings.xml"));
         Assert.Equal("""
             "CFBundleDisplayName" = "Steine & \"Ruhe\"";
             "NSUserTrackingUsageDescription" = "Für passendere Anzeigen.";

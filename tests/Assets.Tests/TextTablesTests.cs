@@ -26,7 +26,8 @@ public sealed class TextTablesTests : IDisposable
     public void A_new_text_stands_in_all_tables_beside_its_kin()
     {
         Write("zen_free_upper", ("English", "\"FREE\""), ("notes", "Head of a lane."), ("limits", "14"));
-        Assert.Equal("{\n \"ok_upper\": \"OK\",\n \"zen_upper\": \"ZEN\",\n \"zen_free_upper\": \"\\\"FREE\\\"\",\n \"shop_upper\": \"SHOP\"\n}", Read("English"));
+        Assert.Equal("{\n \"ok_upper\": \"OK\",\n \"zen_upper\": \"ZEN\",\n \"zen_free_upper\": \"\\\"FREE\\\"\",\n \"shop_upper\": \"SHOP\"\n}",
+            Read("English"));
         Assert.Contains("\n \"zen_upper\": \"«\\u00a0ZEN\\u00a0»\",\n \"zen_free_upper\": \"\\\"FREE\\\"\",\n", Read("French"));
         Assert.Contains("\n \"zen_free_upper\": 14,\n", Read("limits"));
 

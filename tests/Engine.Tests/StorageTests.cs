@@ -80,7 +80,8 @@ public sealed class StorageTests : IDisposable
         }
         using var again = Start();
         var kept = again.Preferences;
-        Assert.Equal((-3, 0.1f, "{\"a\":1}", false, 7), (kept.GetInt("int"), kept.GetFloat("float"), kept.GetText("text"), kept.Has("gone"), kept.GetInt("gone", 7)));
+        Assert.Equal((-3, 0.1f, "{\"a\":1}", false, 7),
+            (kept.GetInt("int"), kept.GetFloat("float"), kept.GetText("text"), kept.Has("gone"), kept.GetInt("gone", 7)));
         kept.DeleteAll();
         again.Step(0.01f);
         Assert.Equal("{}", File.ReadAllText($"{_home}/preferences.json"));
@@ -117,7 +118,9 @@ public sealed class StorageTests : IDisposable
 
                 using var app = Start();
                 var state = string.Join(' ', app.Files.List().Select(name => name + ":" + app.Files.ReadText(name))) + " n:" + app.Preferences.GetInt("n");
-                Assert.Equal(cut < first.Length ? "a:1 deleted:1 log:1 n:1" : cut < log.Length ? "a:new log:12 made:new n:2" : "a:newer log:123 made:new n:2", state);
+                Assert.Equal(cut < first.Length ? "a:1 deleted:1 log:1 n:1"
+                    : cut < log.Length ? "a:new log:12 made:new n:2"
+                    : "a:newer log:123 made:new n:2", state);
             }
     }
 

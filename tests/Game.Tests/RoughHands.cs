@@ -45,7 +45,8 @@ internal static class RoughHands
         Assert.True(Wanderer.IsAtHome);
         return seen;
 
-        static List<Button> Buttons() => (PopUpsManager.Instance?.simpleDialog is { isScreenOpen: true } dialog ? dialog : ScreensManager.Instance!.CurrentScreen)?
+        static List<Button> Buttons() =>
+            (PopUpsManager.Instance?.simpleDialog is { isScreenOpen: true } dialog ? dialog : ScreensManager.Instance!.CurrentScreen)?
             .Object.GetAll<Button>().FindAll(static button => button.Object.ActiveInTree) ?? [];
 
         void Tap(Vector2 pixel)

@@ -37,8 +37,10 @@ public class CoveringTests
                     foreach (var corner in Enum.GetValues<Corner>())
                     {
                         var column = all.Where(other => pile.Has(other) && Reaches(plan[other], Probe(place, corner))).ToList();
-                        Assert.Equal(column.Where(other => plan[other].Layer > place.Layer).DefaultIfEmpty(-1).MinBy(other => other < 0 ? 0 : plan[other].Layer), pile.Above(tile, corner));
-                        Assert.Equal(column.Where(other => plan[other].Layer < place.Layer).DefaultIfEmpty(-1).MaxBy(other => other < 0 ? 0 : plan[other].Layer), pile.Below(tile, corner));
+                        Assert.Equal(column.Where(other => plan[other].Layer > place.Layer).DefaultIfEmpty(-1)
+                            .MinBy(other => other < 0 ? 0 : plan[other].Layer), pile.Above(tile, corner));
+                        Assert.Equal(column.Where(other => plan[other].Layer < place.Layer).DefaultIfEmpty(-1)
+                            .MaxBy(other => other < 0 ? 0 : plan[other].Layer), pile.Below(tile, corner));
                     }
                     foreach (var edge in Enum.GetValues<HalfEdge>())
                         Assert.Equal(Touching(plan, place, edge, all.Where(pile.Has)), pile.Beside(tile, edge));

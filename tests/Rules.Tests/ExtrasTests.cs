@@ -87,7 +87,9 @@ public class ExtrasTests
     {
         LevelStructure Tower(params Vector2[] third) => new()
         {
-            layers = [.. Enumerable.Range(0, 5).Select(index => new LayerStructure { index = index, stones = index switch { 1 or 4 => [new(0, 0)], 3 => [.. third], _ => [new(5 + index, 5)] } })],
+            layers = [.. Enumerable.Range(0, 5)
+                .Select(index => new LayerStructure { index = index,
+                    stones = index switch { 1 or 4 => [new(0, 0)], 3 => [.. third], _ => [new(5 + index, 5)] } })],
         };
         Assert.Equal("Level 7. PosLayer List:\n\n(0.00, 0.00): 4, 1, \n\n", LevelAnalizer.GetTilesOnTheSamePosition(7, Tower()));
         Assert.Null(LevelAnalizer.GetTilesOnTheSamePosition(7, Tower(new Vector2(0.5f, -0.5f))));

@@ -12,7 +12,8 @@ public class MakingTests
         var levels = new[] { 1, 2, 3, 4, 64, 126 }
             .SelectMany(chapter => Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)))
             .AsParallel().Select(number => (Name: $"{number}", Level: LevelMaker.Make(number), Band: Band.Of(number)))
-            .Concat(Enumerable.Range(1, 60).AsParallel().Select(number => (Name: $"daily {number}", Level: LevelMaker.MakeDaily(number), Band: Band.Daily))).ToList();
+            .Concat(Enumerable.Range(1, 60).AsParallel()
+                .Select(number => (Name: $"daily {number}", Level: LevelMaker.MakeDaily(number), Band: Band.Daily))).ToList();
         Assert.Empty(levels.SelectMany(level => LevelLint.Check(level.Level, level.Band).Select(fault => $"{level.Name}: {fault}")));
         Assert.Equal(levels.Count, levels.DistinctBy(level => LevelLint.Fingerprint(level.Level)).Count());
     }
@@ -92,7 +93,9 @@ public class MakingTests
     {
         Assert.Equal(["coin 50", "undo 1", "coin 100", "coin 50", "undo 1", "coin 75", "shuffle 1", "coin 100"],
             LevelTables.SubChapterRewards().Take(8).Select(reward => $"{reward.reward} {reward.amount}"));
-        Assert.Equal(("thunder", 1), LevelTables.SubChapterRewards().Where(reward => (reward.chapter, reward.subchapter) == (5, 5)).Select(reward => (reward.reward, reward.amount)).Single());
+        Assert.Equal(("thunder", 1),
+            LevelTables.SubChapterRewards().Where(reward => (reward.chapter, reward.subchapter) == (5, 5))
+                .Select(reward => (reward.reward, reward.amount)).Single());
         var icons = LevelTables.MinMaxTileTypes();
         Assert.Equal(LevelNumbering.LastBuiltLevel, icons.minMaxTiles.Length);
         Assert.All(icons.minMaxTiles, row => Assert.InRange(icons.GetAmountOfDifferentIcon(row.level, E_GameDifficulty.Easy), 4, 12));

@@ -30,7 +30,8 @@ public class NumberingTests
             for (var subchapter = 1; subchapter <= (chapter == 1 ? 3 : 5); subchapter++)
             {
                 Assert.Equal(next, LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter));
-                Assert.Equal((chapter, subchapter, 1), (LevelNumbering.GetChapterOfLevel(next), LevelNumbering.GetSubchapterOfLevel(next), LevelNumbering.GetRelativeLevel(next)));
+                Assert.Equal((chapter, subchapter, 1),
+                    (LevelNumbering.GetChapterOfLevel(next), LevelNumbering.GetSubchapterOfLevel(next), LevelNumbering.GetRelativeLevel(next)));
                 next += LevelNumbering.GetNumberOfLevels(chapter, subchapter);
                 Assert.Equal(next - 1, LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter));
             }

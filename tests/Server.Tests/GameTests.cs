@@ -51,7 +51,8 @@ public sealed class GameTests
         int coins;
         using (var pilot = Play(server, "", device: 1, home))
         {
-            pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity", "wait 2");
+            pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5",
+                "tap SignIn", "wait 1", "tap PickIdentity", "wait 2");
             APIManager.SettingsAPI.SettingUpdate("music", "0");
             pilot.Do("wait 0.5");
             (id, coins) = (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins);

@@ -9,7 +9,8 @@ public sealed class ClubTests : IDisposable
     public void Dispose() => _test.Dispose();
 
     private static readonly (string, object)[] Rules =
-        [("club_name", "Owls"), ("club_description", "By night"), ("club_color", 3), ("club_icon", 7), ("wisdom_required", 0), ("join_type", "anyone"), ("auto_leave", 7)];
+        [("club_name", "Owls"), ("club_description", "By night"), ("club_color", 3), ("club_icon", 7),
+            ("wisdom_required", 0), ("join_type", "anyone"), ("auto_leave", 7)];
 
     private static IEnumerable<string> Heard(Guest guest) =>
         guest.Pushes.Select(push => JsonData.TryParse(push, out var news) && news["chat_type"].Exists ? news["chat_type"].Text : news["response"].Text);
@@ -37,7 +38,8 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(("join", guest.UserId), (News(owl)["chat_type"].Text, News(owl)["user_id"].Text));
 
         owl.Ask("club_chat", ("text", "Hello <b>you</b>\n"));
-        Assert.Equal(("club_activity", "text", "Ada", "Hello <b>you</b>", 0), (News(guest)["response"].Text, News(guest)["chat_type"].Text, News(guest)["username"].Text,
+        Assert.Equal(("club_activity", "text", "Ada", "Hello <b>you</b>", 0),
+            (News(guest)["response"].Text, News(guest)["chat_type"].Text, News(guest)["username"].Text,
             News(guest)["data"]["data"].Text, News(guest)["self"].Int));
         Assert.Equal(1, News(owl)["self"].Int);
 
@@ -89,12 +91,14 @@ public sealed class ClubTests : IDisposable
     public void A_simulated_leader_answers_who_asks_to_join_and_club_mates_help()
     {
         var guest = _test.Guest();
-        var strict = guest.Ask("club_search", ("club_name", ""))["clubs"].First(club => club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0 && club["member_count"].Int > 20);
+        var strict = guest.Ask("club_search", ("club_name", ""))["clubs"].First(club =>
+            club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0 && club["member_count"].Int > 20);
         guest.Ask("club_join", ("club_id", strict["club_id"].Int));
         Assert.Equal(0, guest.Ask("user_reload")["club_id"].Int);
         Assert.Equal(1, guest.Ask("club_search", ("club_name", strict["club_name"].Text))["clubs"][0]["pending"].Int);
         Pass(TimeSpan.FromMinutes(41));
-        Assert.Contains(guest.Pushes, push => JsonData.TryParse(push, out var news) && news["chat_type"].Text == "join" && news["user_id"].Text == guest.UserId);
+        Assert.Contains(guest.Pushes,
+            push => JsonData.TryParse(push, out var news) && news["chat_type"].Text == "join" && news["user_id"].Text == guest.UserId);
         Assert.Equal(strict["club_id"].Int, guest.Ask("user_reload")["club_id"].Int);
 
         guest.Ask("club_help_request");
@@ -153,7 +157,8 @@ public sealed class ClubTests : IDisposable
             other.Ask("club_accept", ("user_id", applicant.UserId));
             other.Ask("club_edit", [("club_name", "Mine")]);
         }
-        Assert.Equal(("Owls", 2), (owl.Ask("club_profile", ("club_id", club))["club_name"].Text, owl.Ask("club_profile", ("club_id", club))["member_count"].Int));
+        Assert.Equal(("Owls", 2),
+            (owl.Ask("club_profile", ("club_id", club))["club_name"].Text, owl.Ask("club_profile", ("club_id", club))["member_count"].Int));
         Assert.Equal("request_not_found", owl.Ask("club_accept", ("user_id", 5))["error"].Text);
 
         owl.Ask("club_accept", ("user_id", applicant.UserId));

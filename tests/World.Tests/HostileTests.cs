@@ -130,14 +130,18 @@ public sealed class HostileTests : IDisposable
             "timer_challenge_reward_item", "token", "type", "user_id", "username", "week", "wisdom_required", "zen_event_week",
         ], values =
         [
-            "", "0", "1", "-1", "2", "5", "100", "2147483647", "-2147483648", "99999999999999999999", "1e300", "NaN", "null", "0001-01-01", "9999-12-31", "2026-02-30",
-            "2026-12-20", "normal", "daily_challenge", "coins", "inventory", "booster_undo", "free", "pass", "google", "weekly", "alltime", "tileset", "pack_super",
-            "dynamic_piggy_bank", "holiday_", "2026.52", "\0\n\u202E", "'; drop table player; --", "%", "{level}", "👩‍👩‍👧‍👦", new string('a', 5000), _victim.UserId,
+            "", "0", "1", "-1", "2", "5", "100", "2147483647", "-2147483648", "99999999999999999999", "1e300",
+            "NaN", "null", "0001-01-01", "9999-12-31", "2026-02-30",
+            "2026-12-20", "normal", "daily_challenge", "coins", "inventory", "booster_undo", "free", "pass",
+            "google", "weekly", "alltime", "tileset", "pack_super",
+            "dynamic_piggy_bank", "holiday_", "2026.52", "\0\n\u202E", "'; drop table player; --", "%", "{level}",
+            "👩‍👩‍👧‍👦", new string('a', 5000), _victim.UserId,
         ];
         var (random, guest) = (new Random(7), _test.Guest());
         for (var i = 0; i < 2000; i++)
         {
-            (string, object)[] parameters = [.. random.GetItems(names, random.Next(60)).Distinct().Select(name => (name, (object)values[random.Next(values.Length)]))];
+            (string, object)[] parameters = [.. random.GetItems(names, random.Next(60)).Distinct()
+                .Select(name => (name, (object)values[random.Next(values.Length)]))];
             guest.Ask(requests[random.Next(requests.Length)], parameters);
             if (guest.IsSentAway)
                 guest = _test.Guest();

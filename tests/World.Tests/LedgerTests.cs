@@ -12,16 +12,19 @@ public sealed class LedgerTests : IDisposable
     [InlineData(18, "golden_match", "golden_match", "golden_match", "golden_match")]
     [InlineData(500, "daily_gift item=coins amount=250 multiplier=2", "daily_gift item=coins amount=250 multiplier=2")]
     [InlineData(0, "daily_gift item=coins amount=9999 multiplier=1")]
-    [InlineData(50, "level_complete type=normal level=1 stars=3", "level_complete type=normal level=2 stars=3", "level_complete type=normal level=3 stars=3", "level_complete type=normal level=4 stars=3")]
+    [InlineData(50, "level_complete type=normal level=1 stars=3", "level_complete type=normal level=2 stars=3",
+        "level_complete type=normal level=3 stars=3", "level_complete type=normal level=4 stars=3")]
     [InlineData(0, "level_complete type=normal level=4 stars=3")]
     [InlineData(720, "level_start type=normal level=13", "level_start type=normal level=13")]
     [InlineData(0, "free_coins", "level_revive level=1 currency=coins")]
     [InlineData(90, "iap_purchase item=pack_coins_240 external_id=a", "booster_use type=shuffle currency=coins", "booster_use type=undo currency=inventory")]
-    [InlineData(75, "free_coins", "level_start type=normal level=1 timer_challenge=25", "free_coins", "level_complete type=normal level=1 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
+    [InlineData(75, "free_coins", "level_start type=normal level=1 timer_challenge=25", "free_coins",
+        "level_complete type=normal level=1 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
     [InlineData(0, "level_complete type=normal level=1 stars=1 timer_challenge_reward_item=coins timer_challenge=50")]
     [InlineData(240, "iap_purchase item=pack_coins_240 external_id=a", "iap_purchase item=pack_coins_240 external_id=a")]
     [InlineData(6000, "iap_purchase item=holiday_christmas_xl_2026 external_id=b")]
-    [InlineData(25, "level_start type=normal level=1", "settings_update username=Mira", "objectives_collect objective=change_your_username part=1 type=alltime", "objectives_collect objective=change_your_username part=1 type=alltime")]
+    [InlineData(25, "level_start type=normal level=1", "settings_update username=Mira",
+        "objectives_collect objective=change_your_username part=1 type=alltime", "objectives_collect objective=change_your_username part=1 type=alltime")]
     public void Coins_follow_from_what_the_game_reports(int coins, params string[] requests)
     {
         var guest = _test.Guest();

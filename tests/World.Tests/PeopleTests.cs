@@ -27,7 +27,8 @@ public class PeopleTests
     [Fact]
     public void Worlds_of_one_number_are_equal_and_others_are_not()
     {
-        static string Face(Population people) => string.Join('|', people.Rivals(7, 4, 99).Select(number => $"{people[number].Name} {people[number].Levels(Friday)}"));
+        static string Face(Population people) =>
+            string.Join('|', people.Rivals(7, 4, 99).Select(number => $"{people[number].Name} {people[number].Levels(Friday)}"));
         Assert.Equal(Face(People), Face(new Population(1)));
         Assert.NotEqual(Face(People), Face(new Population(2)));
     }
@@ -65,6 +66,7 @@ public class PeopleTests
         var people = new Population(1, canWrite: signs => signs[0] < '\u0900');
         foreach (ref readonly var person in people.All)
             Assert.All(person.NameBy(people.NamesOf(person.Country.Language)), sign => Assert.True(sign < '\u0900'));
-        Assert.All(people.Clubs, club => Assert.All(club.Rules.Name + club.Rules.Description, sign => Assert.True(sign is < '\u0900' or > '\u2000' and < '\u2100')));
+        Assert.All(people.Clubs, club =>
+            Assert.All(club.Rules.Name + club.Rules.Description, sign => Assert.True(sign is < '\u0900' or > '\u2000' and < '\u2100')));
     }
 }

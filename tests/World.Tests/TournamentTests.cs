@@ -35,7 +35,8 @@ public sealed class TournamentTests : IDisposable
 
         _test.Now = Monday.AddHours(1);
         var before = guest.Ask("user_reload");
-        Assert.Equal((1, 0, 0), (before["golden_tournament"]["tournament_has_finished"].Int, before["golden_tournament"]["position"].Int, before["flowers"].Int));
+        Assert.Equal((1, 0, 0), (before["golden_tournament"]["tournament_has_finished"].Int,
+            before["golden_tournament"]["position"].Int, before["flowers"].Int));
         var result = guest.Ask("golden_tournament_result");
         Assert.Equal("lagoon", result["season"].Text);
         Assert.InRange(result["reward"]["flowers"].Int, 8, 25);
@@ -105,9 +106,11 @@ public sealed class TournamentTests : IDisposable
         var repeated = guest.Ask("golden_tournament_result");
         Assert.Equal((result["reward"].ToString(), result["season_crown"].Text), (repeated["reward"].ToString(), repeated["season_crown"].Text));
         var after = Reload(awaits: false);
-        Assert.Equal((0, daysLater == 0 ? result["reward"]["flowers"].Int : 0), (after["golden_tournament"]["tournament_has_finished"].Int, after["flowers"].Int));
+        Assert.Equal((0, daysLater == 0 ? result["reward"]["flowers"].Int : 0),
+            (after["golden_tournament"]["tournament_has_finished"].Int, after["flowers"].Int));
 
-        JsonData Reload(bool awaits) => guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), new HomeCopy { Events = new() { AwaitsResults = awaits } });
+        JsonData Reload(bool awaits) =>
+            guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), new HomeCopy { Events = new() { AwaitsResults = awaits } });
     }
 
     [Fact]
@@ -117,7 +120,8 @@ public sealed class TournamentTests : IDisposable
         var guest = _test.Guest();
         var copy = new HomeCopy
         {
-            Events = new() { Season = "lagoon", Flowers = 45, Crowns = ["sakura_7"], ZenWeek = "2026.52", ZenProgress = 4, ZenPass = true, ZenClaimed = ["tier0_free"] },
+            Events = new() { Season = "lagoon", Flowers = 45, Crowns = ["sakura_7"], ZenWeek = "2026.52",
+                ZenProgress = 4, ZenPass = true, ZenClaimed = ["tier0_free"] },
         };
         for (var times = 0; times < 2; times++)
             Assert.Equal(45, guest.Send(Envelope.Write("user_reload", 900 + times, [], default, Guest.Salt), copy)["flowers"].Int);
@@ -178,7 +182,8 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal(1, before["club_tournament"]["tournament_has_finished"].Int);
         var result = member.Ask("club_tournament_result");
         Assert.Equal((30, 9 * level), (result["rankings"].Count, result["clubmates"].Single(mate => mate["is_self"].Int == 1)["score"].Int));
-        var (prize, shares) = (result["rankings"].Single(row => row["is_self"].Int == 1)["reward"]["coins"].Int, result["clubmates"].Sum(mate => mate["reward"]["coins"].Int));
+        var (prize, shares) = (result["rankings"].Single(row => row["is_self"].Int == 1)["reward"]["coins"].Int,
+            result["clubmates"].Sum(mate => mate["reward"]["coins"].Int));
         Assert.InRange(shares, prize - 50, prize);
         member.Ask("club_tournament_result");
         Assert.Equal(before["coins"].Int + result["reward"]["coins"].Int, member.Ask("user_reload")["coins"].Int);
@@ -190,7 +195,8 @@ public sealed class TournamentTests : IDisposable
     {
         var guest = _test.Guest();
         _test.Now = Friday.AddDays(-1);
-        var club = guest.Ask("club_search", ("club_name", ""))["clubs"].First(club => club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0 && club["member_count"].Int > 20)["club_id"];
+        var club = guest.Ask("club_search", ("club_name", ""))["clubs"].First(club =>
+            club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0 && club["member_count"].Int > 20)["club_id"];
         guest.Ask("club_join", ("club_id", club.Int));
         _test.Now = Friday.AddHours(20);
         var news = guest.Ask("user_reload");
@@ -203,6 +209,7 @@ public sealed class TournamentTests : IDisposable
     {
         var guest = _test.Guest();
         _test.Now = Friday.AddHours(1);
-        Assert.False(guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3), ("golden_tiles_collected", tiles))["golden_tournament"].Exists);
+        Assert.False(guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3),
+            ("golden_tiles_collected", tiles))["golden_tournament"].Exists);
     }
 }

@@ -17,7 +17,8 @@ public sealed class ZenTests : IDisposable
         Assert.Equal((9, 5, 0, 0), (ladder["event"].Count, ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
 
         // Two levels bring the second tier, seven the fourth; nobody has bought a pass.
-        foreach (var (tier, type) in new[] { ("1", "free"), ("1", "free"), ("3", "free"), ("1", "pass"), ("-1", "free"), ("99", "free"), ("1", "all"), ("x", "free") })
+        foreach (var (tier, type) in new[] { ("1", "free"), ("1", "free"), ("3", "free"), ("1", "pass"),
+            ("-1", "free"), ("99", "free"), ("1", "all"), ("x", "free") })
             guest.Ask("zen_event_claim", ("zen_event_week", week), ("tier", tier), ("type", type));
         // A word that is no number reads as the first tier.
         Assert.Equal(["tier1_free", "tier0_free"], guest.Ask("zen_event", ("zen_event_week", week))["claimed"].Select(claim => claim.Text));

@@ -28,7 +28,8 @@ internal static class AppNames
             var code = typeof(E_GameLanguage).GetField($"{language}")!.GetCustomAttribute<DescriptionAttribute>()!.Description;
             if (Say(Name) is { } name)
             {
-                var strings = $"""<?xml version="1.0" encoding="utf-8"?><resources><string name="app_name">{SecurityElement.Escape(InQuotes(name))}</string></resources>""";
+                var strings = """<?xml version="1.0" encoding="utf-8"?>"""
+                    + $"""<resources><string name="app_name">{SecurityElement.Escape(InQuotes(name))}</string></resources>""";
                 Save($"android/res/values-{code}/strings.xml", strings);
                 if (language == E_GameLanguage.English)
                     Save("android/res/values/strings.xml", strings);

@@ -115,7 +115,8 @@ internal sealed class Builder
         });
         foreach (var file in old.Keys.Except(_products.Select(product => product.File)))
             File.Delete(Place(file));
-        File.WriteAllText(keyFile, Json.WriteMap(keys.OrderBy(key => key.Key, StringComparer.Ordinal).Select(key => KeyValuePair.Create(key.Key, (string?)key.Value))));
+        File.WriteAllText(keyFile,
+            Json.WriteMap(keys.OrderBy(key => key.Key, StringComparer.Ordinal).Select(key => KeyValuePair.Create(key.Key, (string?)key.Value))));
         if (!faults.IsEmpty)
             throw new AssetException(faults.Distinct().Order(StringComparer.Ordinal));
         PictureCode.Write(Place("Picture.g.cs"), _folders);
@@ -144,7 +145,9 @@ internal sealed class Builder
     private static AssetException? Asset(Exception error) => error switch
     {
         AssetException asset => asset,
-        AggregateException many => new AssetException(many.Flatten().InnerExceptions.OfType<AssetException>().SelectMany(one => one.Lines)) is { Lines.Count: > 0 } found ? found : null,
+        AggregateException many =>
+            new AssetException(many.Flatten().InnerExceptions.OfType<AssetException>().SelectMany(one => one.Lines)) is { Lines.Count: > 0 } found
+                ? found : null,
         _ => null,
     };
 

@@ -31,8 +31,10 @@ internal static class Puzzles
         var board = new Board(plan);
         new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(Tiles, 0));
         Report.Line("a solver's game on 144 tiles", $"{Each(() => new CarefulPlayer(board, random).Play()):0.000} ms", "1.000 ms", "");
-        Report.Line("the first chapter made in a process", $"{Report.Time(() => LevelMaker.MakeChapter(3)) / 1000:0.00} s", "2.00 s", "80 levels, with the plan of all 10,000");
-        Report.Line("a chapter", $"{Enumerable.Range(4, 20).Average(chapter => Report.Time(() => LevelMaker.MakeChapter(chapter))) / 1000:0.00} s", "2.00 s", "");
+        Report.Line("the first chapter made in a process", $"{Report.Time(() => LevelMaker.MakeChapter(3)) / 1000:0.00} s",
+            "2.00 s", "80 levels, with the plan of all 10,000");
+        Report.Line("a chapter", $"{Enumerable.Range(4, 20).Average(chapter => Report.Time(() => LevelMaker.MakeChapter(chapter))) / 1000:0.00} s",
+            "2.00 s", "");
     }
 
     private static double Each(Action action)

@@ -38,7 +38,8 @@ internal sealed class SocketGuest : IDisposable
 
     private async Task<JsonData> Say(string request, int id, params (string Key, object Value)[] parameters)
     {
-        await Send(Envelope.Write(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), default, Salt));
+        await Send(Envelope.Write(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")),
+            default, Salt));
         return await Hear();
     }
 

@@ -17,12 +17,14 @@ internal static class Talk
         pilot.Do("size 621x1344", "wait for playing 20", "reach 60", "wait 1");
         foreach (var tutorial in TutorialTable.Rows)
             TutorialSO.MarkSeen(tutorial.Id);
-        pilot.Do("restart", "wait for dashboard 20", "wait 1", "tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 5", "wait 2");
+        pilot.Do("restart", "wait for dashboard 20", "wait 1", "tap ClubButton", "wait 1", "tap JoinClubButton",
+            "wait 1", "tap JoinButton", "wait for clubOverview 5", "wait 2");
         var chats = Chat.Chats;
         for (var i = 0; i < Lines; i++)
             chats.Add(new ChatMessage
             {
-                chat_id = $"{i}", chat_type = i % 9 == 0 ? "join" : i % 13 == 0 ? "help" : "text", user_id = $"{i % 30}", username = $"Lumi {i % 30}", avatar = 1 + i % 28,
+                chat_id = $"{i}", chat_type = i % 9 == 0 ? "join" : i % 13 == 0 ? "help" : "text", user_id = $"{i % 30}",
+                username = $"Lumi {i % 30}", avatar = 1 + i % 28,
                 data = new() { data = string.Join(' ', Enumerable.Range(i, 1 + i * 7 % 30).Select(word => $"tile{word}")) + " :)" },
             });
         var app = pilot.App;

@@ -31,7 +31,8 @@ internal sealed class Report(int deals, int threads)
     /// <returns>Whether all levels are as they must be.</returns>
     public bool Print()
     {
-        Console.WriteLine("levels       tiles   layers  icons   exactly under one, worst  covered whole   one try  solved  below 70 %  reserve  free at start, 1/4, 1/2, 3/4");
+        Console.WriteLine("levels       tiles   layers  icons   exactly under one, worst  covered whole   "
+            + "one try  solved  below 70 %  reserve  free at start, 1/4, 1/2, 3/4");
         var clock = Stopwatch.StartNew();
         var first = 1;
         foreach (var last in Ends)
@@ -80,8 +81,9 @@ internal sealed class Report(int deals, int threads)
         }
         var free = Enumerable.Range(0, 4).Select(quarter => $"{trials.Average(trial => trial.Free[quarter]),3:0}");
         Console.WriteLine(
-            $"{name,-12} {trials.Min(trial => trial.Tiles),3}-{trials.Max(trial => trial.Tiles),-3}  {trials.Average(trial => trial.Level.layers.Count),4:0.0}   "
-            + $"{jobs.Min(job => job.Icons),2}-{jobs.Max(job => job.Icons),-2}   {trials.Average(trial => trial.Veiled),17:0.0%} {trials.Max(trial => trial.Veiled),6:0%} {trials.Average(trial => trial.Hidden),14:0%}   "
+            $"{name,-12} {trials.Min(trial => trial.Tiles),3}-{trials.Max(trial => trial.Tiles),-3}  "
+            + $"{trials.Average(trial => trial.Level.layers.Count),4:0.0}   {jobs.Min(job => job.Icons),2}-{jobs.Max(job => job.Icons),-2}   "
+            + $"{trials.Average(trial => trial.Veiled),17:0.0%} {trials.Max(trial => trial.Veiled),6:0%} {trials.Average(trial => trial.Hidden),14:0%}   "
             + $"{trials.Average(trial => trial.Won),7:0.0%} {trials.Average(trial => trial.Solved),7:0.0%} "
             + $"{trials.Count(trial => trial.Won < TooHard),8}  {trials.Average(trial => trial.Reserve),10:0.0}   {string.Join("  ", free)}");
     }
@@ -100,7 +102,9 @@ internal sealed class Report(int deals, int threads)
         return nearest;
     }
 
-    /// <summary>Finds for each level that is too hard, hides too much or is like another a variation of its picture that plays well and looks like no other level.</summary>
+    /// <summary>
+    /// Finds for each level that is too hard, hides too much or is like another a variation of its picture that plays well and looks like no other level.
+    /// </summary>
     /// <returns>The new content of redrawn.txt.</returns>
     public string Redraw()
     {
@@ -113,6 +117,7 @@ internal sealed class Report(int deals, int threads)
                     _known.Add(LevelLint.Fingerprint(level), job.Name);
                     break;
                 }
-        return string.Concat(redrawn.OrderBy(entry => entry.Key.Length).ThenBy(entry => entry.Key, StringComparer.Ordinal).Select(entry => $"{entry.Key} {entry.Value}\n"));
+        return string.Concat(redrawn.OrderBy(entry => entry.Key.Length).ThenBy(entry => entry.Key, StringComparer.Ordinal)
+            .Select(entry => $"{entry.Key} {entry.Value}\n"));
     }
 }

@@ -183,7 +183,9 @@ public sealed class Pointer(App app)
     /// <summary>Ends a press without a tap: the window lost the pointer or went away.</summary>
     public void Cancel() => End(cancelled: true);
 
-    /// <summary>Presses the middle of a thing until <see cref="ReleaseKey"/>, wherever the mouse is. False if something else is pressed or lies there.</summary>
+    /// <summary>
+    /// Presses the middle of a thing until <see cref="ReleaseKey"/>, wherever the mouse is. False if something else is pressed or lies there.
+    /// </summary>
     internal bool PressByKey(SceneObject thing)
     {
         var middle = thing is UIRect rect ? rect.WorldBounds.Centre : thing.Position;

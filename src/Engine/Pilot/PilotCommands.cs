@@ -104,7 +104,8 @@ internal static partial class PilotCommands
             var sight = pilot.Sight;
             return sight.Describe(name.Length == 0 ? null : sight.Find(name) ?? throw new PilotException($"{name} is not in sight"));
         });
-        pilot.Add("clock [+1d12h]", "moves the time of day by days, hours, minutes, seconds, or sets it: clock 2026-02-14 09:30", rest => SetClock(pilot, rest));
+        pilot.Add("clock [+1d12h]", "moves the time of day by days, hours, minutes, seconds, or sets it: clock 2026-02-14 09:30",
+            rest => SetClock(pilot, rest));
         pilot.Add("seed N", "makes the game's chances those of this number", rest =>
         {
             pilot.Seed((int)Number(rest));

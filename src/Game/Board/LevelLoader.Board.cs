@@ -67,7 +67,8 @@ public sealed partial class LevelLoader
     {
         var app = MorvaneGame.App;
         if (_minMaxTileTypes.Game != app)
-            _minMaxTileTypes = (app, app.Content.Find(IconsTable) is { } path && Json.TryRead<MinMaxTileTypes>(File.ReadAllText(path), out var table) ? table : new());
+            _minMaxTileTypes = (app, app.Content.Find(IconsTable) is { } path && Json.TryRead<MinMaxTileTypes>(File.ReadAllText(path), out var table)
+                ? table : new());
         var row = Masters.BoardOf(level);
         return _minMaxTileTypes.Table.GetAmountOfDifferentIcon(row, Settings.gameDifficulty);
     }

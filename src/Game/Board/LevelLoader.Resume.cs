@@ -54,7 +54,8 @@ public sealed partial class LevelLoader
         if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Gameplay.levelIsAlreadyParticipatingForTournament)
             yield break;
         var answered = false;
-        APIManager.InternetChecker(_ => answered = true, () => answered = true, showNoInternetPopup: false, disableCanvasInteraction: false, waitingTime: 0.25f);
+        APIManager.InternetChecker(_ => answered = true, () => answered = true, showNoInternetPopup: false,
+            disableCanvasInteraction: false, waitingTime: 0.25f);
         var end = MorvaneGame.App.Clock.Seconds + 1;
         yield return Wait.Until(() => answered || MorvaneGame.App.Clock.Seconds > end);
         Gameplay.levelIsAlreadyParticipatingForTournament = true;

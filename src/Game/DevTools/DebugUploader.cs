@@ -3,7 +3,9 @@ using Morvane.Base;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Collects what the game says of itself, for whoever sends it on; and says which files lie in the home folder, and what the preferences are.</summary>
+/// <summary>
+/// Collects what the game says of itself, for whoever sends it on; and says which files lie in the home folder, and what the preferences are.
+/// </summary>
 public static class DebugUploader
 {
     private const int DEBUG_LIMIT = 100;

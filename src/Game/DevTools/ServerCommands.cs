@@ -35,7 +35,8 @@ internal static class ServerCommands
     private static string Tell(string message)
     {
         JsonData.TryParse(message, out var request);
-        return string.Join(' ', request.Members.Where(member => member.Name is not ("request" or "request_time" or "request_signature") && !member.Name.Contains("token"))
+        return string.Join(' ', request.Members.Where(member =>
+            member.Name is not ("request" or "request_time" or "request_signature") && !member.Name.Contains("token"))
             .Select(member => $"{member.Name}={member.Value.Text}").Prepend(request["request"].Text));
     }
 }

@@ -143,13 +143,15 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _bubble.AnchoredPosition -= new Vector2(0, lower);
         var top = Height - 210 - lower;
         App.Tweens.Sequence().Id(AnimationId)
-            .Append(_cat.MoveAnchoredYTo(top, 0.5f).From(top - Rise).Ease(Ease.OutBack)).Join(_paw.MoveAnchoredYTo(top + 210, 0.5f).From(top + 210 - Rise).Ease(Ease.OutBack))
+            .Append(_cat.MoveAnchoredYTo(top, 0.5f).From(top - Rise).Ease(Ease.OutBack))
+            .Join(_paw.MoveAnchoredYTo(top + 210, 0.5f).From(top + 210 - Rise).Ease(Ease.OutBack))
             .Append(_catChatBoxCanvasGroup.FadeTo(1, 0.25f))
             .OnComplete(() => _catChatBoxCanvasGroup.TakesTouch = true);
     }
 
     private bool IsBoardInTheWay => !Wide.Is(App) && MorvaneBoardManager.Instance is { } board
-        && board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < _bubble.WorldBounds.Max.Y);
+        && board.levelLoader.AllTiles.Exists(tile =>
+            tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < _bubble.WorldBounds.Max.Y);
 
     private void Hide()
     {

@@ -11,8 +11,8 @@ public sealed class InviteFriendsScreen : ScreenBase
         get
         {
             var (name, code) = (Profile.selfPlayerProfileData.playerName, InviteFriends.PlayersFriendCode);
-            return $"{MorvaneGame.Settings.StorePage}?friend_code={Uri.EscapeDataString(code)}&referring_user_id={Uri.EscapeDataString(DataManager.Instance.UserId)}" +
-                $"&referring_user_name={Uri.EscapeDataString(name)}";
+            return $"{MorvaneGame.Settings.StorePage}?friend_code={Uri.EscapeDataString(code)}" +
+                $"&referring_user_id={Uri.EscapeDataString(DataManager.Instance.UserId)}&referring_user_name={Uri.EscapeDataString(name)}";
         }
     }
 

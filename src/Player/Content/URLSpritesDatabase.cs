@@ -30,7 +30,8 @@ public sealed class URLSpritesDatabase : Behaviour
 
     /// <summary>The same for a picture of a season. The log says who has missed it.</summary>
     /// <param name="part">The level of a crown, or "gradient" for the colours.</param>
-    public void GetSeasonSpriteAsync(string season, string part, Action<Sprite>? success, [CallerMemberName] string method = "", [CallerFilePath] string file = "")
+    public void GetSeasonSpriteAsync(string season, string part, Action<Sprite>? success, [CallerMemberName] string method = "",
+        [CallerFilePath] string file = "")
     {
         var name = $"{season}_{part}";
         GetSpriteAsync(name, $"Seasons/{season}/{name}.png", success, () => Log.Breadcrumb($"Error getting sprite for crown {name}", method, file), 100);

@@ -74,7 +74,8 @@ public sealed partial class APIManager
                 Hold = disableCanvasInteraction ? Gate.Hold(request) : null,
             }, sending));
 
-    private IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters, float waitingTime, Question question, Action<int>? sending = null)
+    private IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters,
+        float waitingTime, Question question, Action<int>? sending = null)
     {
         if (!IsConnected)
             yield return Wait.For(InitializeAsync(toleranceTime: waitingTime));

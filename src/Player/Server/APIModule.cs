@@ -46,8 +46,8 @@ public abstract class APIModule
     /// <param name="refused">Called when the server says no, in place of <paramref name="noInternetCallback"/>.</param>
     /// <param name="disableCanvasInteraction">Whether all buttons wait for the answer.</param>
     protected void InternetRequiredRequest(string request, APIResponseReceiver receiver,
-        OrderedDictionary<string, string?>? parameters = null, float waitingTime = 2, Action? noInternetCallback = null, bool openNoInternetConnectionPopUp = true,
-        Action? refused = null, bool disableCanvasInteraction = false)
+        OrderedDictionary<string, string?>? parameters = null, float waitingTime = 2, Action? noInternetCallback = null,
+        bool openNoInternetConnectionPopUp = true, Action? refused = null, bool disableCanvasInteraction = false)
     {
         if (_immediateResponseReceivers.ContainsKey(request))
             Log.Breadcrumb($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");

@@ -21,8 +21,10 @@ public sealed class ClubsAPI : APIModule
     /// <summary>The club is no longer as the player has seen it: he can't join.</summary>
     public static Signal JoinWasRefused { get; } = new();
 
-    private void Ask(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null, bool tellOffline = true, Action? refused = null) =>
-        InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback, openNoInternetConnectionPopUp: tellOffline, refused: refused);
+    private void Ask(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null,
+        bool tellOffline = true, Action? refused = null) =>
+        InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback,
+            openNoInternetConnectionPopUp: tellOffline, refused: refused);
 
     private static void NoInternetCallback()
     {

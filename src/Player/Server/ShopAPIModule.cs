@@ -74,7 +74,8 @@ public sealed class ShopAPIModule : APIModule
     {
         // A server that does not say which order it means answers them in turn.
         var orders = Shop.PaidOrders;
-        var order = answer["external_id"].Exists ? orders.Find(answer["external_id"].Text) : orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
+        var order = answer["external_id"].Exists
+            ? orders.Find(answer["external_id"].Text) : orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
         if (order is null or { isGranted: true })
         {
             Log.Warning("A purchase was granted that nobody here remembers");

@@ -52,7 +52,8 @@ public sealed class ZenEventAPI : APIModule
 
     public void PurchaseAvatar(int avatar) => APIManager.QueueRequestAndSend(InGamePurchase, Purchase("avatar", avatar));
 
-    private static OrderedDictionary<string, string?> Purchase(string type, int item) => new() { ["type"] = type, ["item"] = $"{item}", ["currency"] = "zen_silver" };
+    private static OrderedDictionary<string, string?> Purchase(string type, int item) =>
+        new() { ["type"] = type, ["item"] = $"{item}", ["currency"] = "zen_silver" };
 
     private static void TakeTileset()
     {

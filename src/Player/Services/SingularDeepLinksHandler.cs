@@ -28,7 +28,8 @@ public sealed class SingularDeepLinksHandler : Behaviour
     private void TakeLinks(IReadOnlyList<string> arguments)
     {
         foreach (var link in arguments)
-            if (link.IndexOf('?') is >= 0 and var question && CodeIn(HttpUtility.ParseQueryString(link[question..])) is { } code && !string.IsNullOrWhiteSpace(code))
+            if (link.IndexOf('?') is >= 0 and var question && CodeIn(HttpUtility.ParseQueryString(link[question..])) is { } code
+                && !string.IsNullOrWhiteSpace(code))
                 SetReceivedCode(code);
     }
 

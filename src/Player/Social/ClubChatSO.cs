@@ -50,7 +50,8 @@ public sealed class ClubChatSO
         {
             foreach (var message in Chats)
                 message.date_time = LocalTime.Write(LocalTime.Now.AddSeconds(-message.time_ago));
-            Chats.RemoveAll(static message => message is { chat_type: "help", self: false } && (message.data.already_helped || message.data.received >= ClubHelp.Needed));
+            Chats.RemoveAll(static message =>
+                message is { chat_type: "help", self: false } && (message.data.already_helped || message.data.received >= ClubHelp.Needed));
             WaitForHelp(chat.help_request_wait);
         }
         SaveChatData();

@@ -143,7 +143,8 @@ public sealed partial class ClubDataSO
     {
         Log.Debug($"[ClubDataSaved] {changed.autoLeaveDays}");
         var former = PlayersClubData;
-        (changed.membersCount, changed.clubWisdom, changed.helps, changed.membersList) = (former.membersCount, former.clubWisdom, former.helps, former.membersList);
+        (changed.membersCount, changed.clubWisdom, changed.helps, changed.membersList) =
+            (former.membersCount, former.clubWisdom, former.helps, former.membersList);
         _file.Record.playersClubData = changed;
         SaveClubData();
         OwnClubChanged.Raise();

@@ -21,7 +21,8 @@ public sealed class AutoPlayer(Board board)
         var onBoard = Count(free.Select(TypeOf));
         var inQueue = Count(queue);
         var covered = UnderOneTile();
-        return Golden() ?? CompleteTriple() ?? MakePair() ?? FreeForQueue() ?? ThreeOnBoard() ?? FreeForPair() ?? FreeForThree() ?? free.MinBy(tile => board[tile].sequenceIndex);
+        return Golden() ?? CompleteTriple() ?? MakePair() ?? FreeForQueue() ?? ThreeOnBoard() ?? FreeForPair()
+            ?? FreeForThree() ?? free.MinBy(tile => board[tile].sequenceIndex);
 
         int? First(E_TileType type) => free.FindIndex(tile => TypeOf(tile) == type) is >= 0 and var at ? free[at] : null;
 

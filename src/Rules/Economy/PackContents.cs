@@ -76,5 +76,6 @@ public static class PackContents
 
     public static PackContent[] Bolts(int size) => [new(thunder, _bolts[size])];
 
-    private static (E_ShopItemType Pack, PackContent[] Contents) Sized(E_ShopItemType smallest, Func<int, PackContent[]> contents, int size) => (smallest + size, contents(_sizes[size]));
+    private static (E_ShopItemType Pack, PackContent[] Contents) Sized(E_ShopItemType smallest, Func<int, PackContent[]> contents, int size) =>
+        (smallest + size, contents(_sizes[size]));
 }

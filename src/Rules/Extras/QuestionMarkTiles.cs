@@ -22,7 +22,10 @@ public sealed class QuestionMarkTilesLevelsRegistry
     public QuestionMarkTilesLevelRegistry Mark(int level, LevelStructure structure, int most, RandomSource random)
     {
         List<QuestionMarkTile> places = [.. structure.layers.SelectMany(layer => layer.stones.Select(stone => new QuestionMarkTile(layer.index, stone)))];
-        var entry = new QuestionMarkTilesLevelRegistry { level = level, selectedTiles = [.. random.Distinct(most, 0, places.Count).Select(index => places[index])] };
+        var entry = new QuestionMarkTilesLevelRegistry
+        {
+            level = level, selectedTiles = [.. random.Distinct(most, 0, places.Count).Select(index => places[index])],
+        };
         questionMarkTilesLevelRegistry.Add(entry);
         lastLevelWithQuestionMarks = level;
         return entry;

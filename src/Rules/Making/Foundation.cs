@@ -26,7 +26,8 @@ internal sealed class Foundation(Storey all, Storey above)
     {
         List<(int X, int Y)> spare = [];
         // Every second one first.
-        foreach (var place in (all & above.Firm).Places.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2).ThenBy(place => place.Y).ThenBy(place => Math.Abs(place.X)))
+        foreach (var place in (all & above.Firm).Places.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2)
+            .ThenBy(place => place.Y).ThenBy(place => Math.Abs(place.X)))
         {
             var less = all - Storey.Of(place);
             if (!(above - less.Near).IsEmpty)

@@ -28,7 +28,8 @@ public sealed class Gallery
     {
         _first = first;
         var random = new RandomSource(first);
-        var line = pictures.Select(picture => (Picture: picture, Turn: first + random.Range(0, (picture.IsSign ? 2 : 1) * Pause))).OrderBy(one => one.Turn).ToList();
+        var line = pictures.Select(picture => (Picture: picture, Turn: first + random.Range(0, (picture.IsSign ? 2 : 1) * Pause)))
+            .OrderBy(one => one.Turn).ToList();
         var shown = pictures.ToDictionary(picture => picture, _ => 0);
         var alike = new Dictionary<(Silhouette, int), int>();
         for (var number = first; number <= last; number++)

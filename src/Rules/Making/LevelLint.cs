@@ -69,7 +69,8 @@ public static class LevelLint
     public static string Fingerprint(LevelStructure level)
     {
         string Write(int side) => string.Join('/', level.layers.Select(layer => string.Join(' ',
-            layer.stones.Select(stone => (X: side * stone.X, stone.Y)).OrderBy(stone => stone.Y).ThenBy(stone => stone.X).Select(stone => $"{stone.X},{stone.Y}"))));
+            layer.stones.Select(stone => (X: side * stone.X, stone.Y)).OrderBy(stone => stone.Y).ThenBy(stone => stone.X)
+                .Select(stone => $"{stone.X},{stone.Y}"))));
         var (seen, mirrored) = (Write(1), Write(-1));
         return string.CompareOrdinal(seen, mirrored) < 0 ? seen : mirrored;
     }

@@ -14,6 +14,7 @@ internal sealed record ClubRules(
     public string JoinType => ByRequest ? ByRequestWord : "anyone";
 
     public static ClubRules Draw(string name, string description, Luck luck) => new(name, description,
-        luck["color"].Below(ClubChoices.Colors), luck["icon"].Below(ClubChoices.Signs), luck["strict"].Chance(.5) ? 0 : ClubChoices.Wisdom[1 + luck["wisdom"].Below(5)],
+        luck["color"].Below(ClubChoices.Colors), luck["icon"].Below(ClubChoices.Signs),
+        luck["strict"].Chance(.5) ? 0 : ClubChoices.Wisdom[1 + luck["wisdom"].Below(5)],
         luck["by request"].Chance(.3), luck["auto leave"].Of(ClubChoices.AutoLeaveDays));
 }

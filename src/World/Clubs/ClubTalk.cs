@@ -38,7 +38,8 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
             for (var way = 0; way < topic.Ways; way++)
             {
                 // Who speaks next about the same finds other words; counted downwards, tomorrow begins with what is longest ago.
-                var time = times[topic] = times.GetValueOrDefault(topic, _luck[topic.Name].Below(topic.Ways) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
+                var time = times[topic] = times.GetValueOrDefault(topic,
+                    _luck[topic.Name].Below(topic.Ways) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
                 var key = topic.Key(time);
                 if (lines.TakeLast(InView - 1).Any(line => line.Key == key))
                     continue;

@@ -43,7 +43,8 @@ public class FittingTests : BoardTest
         {
             Pilot.Wait(1);
             var screen = MainGameUIController.Instance!;
-            return $"{Pilot.App.Camera.Size} {Board.Object.Position} {Board.Object.Scale} {screen.functionsManager.Rect.Position} {screen.queueBarVisualController.Rect.Position}";
+            return $"{Pilot.App.Camera.Size} {Board.Object.Position} {Board.Object.Scale} " +
+                $"{screen.functionsManager.Rect.Position} {screen.queueBarVisualController.Rect.Position}";
         }
     }
 

@@ -60,7 +60,8 @@ public class LeavingTests : BoardTest
         Restart();
         Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = Level;
         Open();
-        Assert.Equal((3 * Thunders, 0), (Tiles.Count(tile => tile is { Type: E_TileType.golden_stone, IsUnderCoverGolden: false }), Inventory.GetBoosterAmount(E_BoosterName.thunder)));
+        Assert.Equal((3 * Thunders, 0),
+            (Tiles.Count(tile => tile is { Type: E_TileType.golden_stone, IsUnderCoverGolden: false }), Inventory.GetBoosterAmount(E_BoosterName.thunder)));
     }
 
     /// <summary>What a frame saves is saved together, so whoever is killed after any of them has the booster, or what it did.</summary>

@@ -36,7 +36,8 @@ public class RoughLevelTests
     public void Nobody_gets_into_the_shop_while_a_win_is_celebrated()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 22", "give shuffle 1", "lay flame", "wait for playing 5", "wait 1", "tap shuffle", "wait 0.6", "tap L0__X0_Y0", "tap L0__X1_Y0", "tap L0__X2_Y0", "wait 0.4");
+        pilot.Do("reach 22", "give shuffle 1", "lay flame", "wait for playing 5", "wait 1", "tap shuffle",
+            "wait 0.6", "tap L0__X0_Y0", "tap L0__X1_Y0", "tap L0__X2_Y0", "wait 0.4");
         Assert.Throws<PilotException>(() => pilot.Do("tap Coins"));
         pilot.Do("wait 12", "tap LevelButton");
     }

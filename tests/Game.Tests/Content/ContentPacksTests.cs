@@ -18,7 +18,8 @@ public sealed class ContentPacksTests : IDisposable
             SaveLoadManager.SaveFile(file, ContentPacksSO.FileName, "Data");
         _pilot.Restart();
         Assert.Equal((126, 2, false), (ContentPacks.contentPacksData.chaptersDataList.Count,
-            ContentPacks.contentPacksData.chaptersDataList.FindLastIndex(chapter => chapter.isDownloaded) + 1, ContentPacks.contentPacksData.isCJKFontDownloaded));
+            ContentPacks.contentPacksData.chaptersDataList.FindLastIndex(chapter => chapter.isDownloaded) + 1,
+            ContentPacks.contentPacksData.isCJKFontDownloaded));
         Assert.Equal(file is not null, SaveLoadManager.FileExists(ContentPacksSO.FileName, "Data"));
     }
 
@@ -31,7 +32,8 @@ public sealed class ContentPacksTests : IDisposable
         ContentPacks.MarkTilesetAsDownloaded(E_TilesetName.candy);
         _pilot.Restart();
         var data = ContentPacks.contentPacksData;
-        Assert.Equal((true, true, false, 1), (data.chaptersDataList[4].isDownloaded, data.isCJKFontDownloaded, data.isHindiFontDownloaded, data.tileseatDataList.Count));
+        Assert.Equal((true, true, false, 1),
+            (data.chaptersDataList[4].isDownloaded, data.isCJKFontDownloaded, data.isHindiFontDownloaded, data.tileseatDataList.Count));
         Assert.Equal((true, false), (ContentPacks.IsTilesetDownloaded(E_TilesetName.candy), ContentPacks.IsTilesetDownloaded(E_TilesetName.animals)));
     }
 

@@ -38,7 +38,8 @@ public sealed class URLSpritesTests : StoreTest
     private string Get(string name)
     {
         var result = "";
-        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Pictures/{name}.png", sprite => result = $"{sprite.Name} {sprite.Size.X}", () => result = "failed", 1);
+        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Pictures/{name}.png", sprite => result = $"{sprite.Name} {sprite.Size.X}",
+            () => result = "failed", 1);
         for (var i = 0; i < 5 && result == ""; i++)
             Pilot.Frame();
         return result;

@@ -98,7 +98,8 @@ public class ComingHomeTests
     {
         using var pilot = Play.Unseen();
         Take("a coins 50", "b none 0");
-        Assert.Equal(("a", E_RewardType.coin, 50), (Stores.Announcements.NextToShow!.id, Stores.Announcements.NextToShow.gift_type, Stores.Announcements.NextToShow.gift_amount));
+        Assert.Equal(("a", E_RewardType.coin, 50),
+            (Stores.Announcements.NextToShow!.id, Stores.Announcements.NextToShow.gift_type, Stores.Announcements.NextToShow.gift_amount));
         Stores.Announcements.MarkAnnouncementAsShown("a");
         Take("a coins 70", "b booster_thunder 2");
         Assert.Equal(("b", E_AnnouncementType.Gift), (Stores.Announcements.NextToShow!.id, Stores.Announcements.NextToShow.annType));
@@ -174,7 +175,8 @@ public class ComingHomeTests
         ObjectivesRegister.AvatarWasUpdated();
         var coins = Inventory.Coins;
         pilot.Do("open WeeklyObjectives", "wait 2");
-        var claims = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ObjectiveCellview>().Count(static cell => cell.Running && cell.Rect.GetAll<Button>()[0].Object.ActiveInTree);
+        var claims = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ObjectiveCellview>()
+            .Count(static cell => cell.Running && cell.Rect.GetAll<Button>()[0].Object.ActiveInTree);
         Assert.Equal(2, claims);
         pilot.Do("tap CLAIM", "wait 0.1", "restart", "wait for dashboard 9");
         Assert.Equal((coins + 25, 1), (Inventory.Coins, Objectives.AllTimeCompletedAndUnclaimedObjectives.Count));

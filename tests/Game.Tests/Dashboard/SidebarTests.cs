@@ -32,7 +32,8 @@ public class SidebarTests
     };
 
     private static string Shown(Pilot pilot) => string.Join(" ", new[] { "Settings", "Chapters", "Back", "LevelSettings", "Objectives", "Offer", "Coins",
-        "ZenSilver", "Profile", "Club", "Leaderboards", "Play" }.Where(name => pilot.Sight.Find(name is "Coins" or "ZenSilver" ? name : $"{name}Button") is not null));
+        "ZenSilver", "Profile", "Club", "Leaderboards", "Play" }
+        .Where(name => pilot.Sight.Find(name is "Coins" or "ZenSilver" ? name : $"{name}Button") is not null));
 
     [Theory]
     [InlineData(1, dashboard, "Settings Chapters Offer Profile Play")]

@@ -79,7 +79,8 @@ public sealed class KillTests : IDisposable
         foreach (var home in _homes.EnumerateDirectories())
         {
             var key = File.ReadAllBytes(home.FullName + "/key");
-            byte[][] secrets = [key, .. new[] { ScriptedPlayer.Token, ScriptedPlayer.PushToken, salt, Convert.ToBase64String(key), Convert.ToHexStringLower(key) }
+            byte[][] secrets = [key, .. new[] { ScriptedPlayer.Token, ScriptedPlayer.PushToken, salt,
+                Convert.ToBase64String(key), Convert.ToHexStringLower(key) }
                 .Select(Encoding.UTF8.GetBytes)];
             foreach (var file in home.EnumerateFiles("*", SearchOption.AllDirectories).Where(file => !file.Name.StartsWith("key", StringComparison.Ordinal)))
             {

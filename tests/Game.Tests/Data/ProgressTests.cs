@@ -93,7 +93,8 @@ public sealed class ProgressTests : IDisposable
             ComeTo(frontier);
         Progress.CurrentlyPlayingLevel = level;
         Win(level, again: again);
-        Assert.Equal((playing, last, level, again), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel, Progress.JustCompletedLevel, Progress.DidReplayLevel));
+        Assert.Equal((playing, last, level, again),
+            (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel, Progress.JustCompletedLevel, Progress.DidReplayLevel));
         Assert.Equal(gains, $"{Inventory.Wisdom} {Inventory.PiggybankCoins}");
         Assert.Equal($"level_complete type=normal level={level} stars=3", Requests.Last);
         _pilot.Restart();
@@ -177,7 +178,8 @@ public sealed class ProgressTests : IDisposable
         APIManager.MessageReceivedHandler(former);
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         _pilot.Wait(1);
-        Assert.Equal((61, true, 1), (Progress.LastAvailableLevel, Progress.UpdatePlayerProgressOnLoadingScreen, Progress.LevelsInfoToBeUpdatedOnLoadingScreen!.levels.Count));
+        Assert.Equal((61, true, 1),
+            (Progress.LastAvailableLevel, Progress.UpdatePlayerProgressOnLoadingScreen, Progress.LevelsInfoToBeUpdatedOnLoadingScreen!.levels.Count));
     }
 
     [Fact]

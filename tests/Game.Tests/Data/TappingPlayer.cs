@@ -3,7 +3,9 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Plays the real game by taps, with a booster now and then, until somebody kills the process. It says the same as <see cref="ScriptedPlayer"/>.</summary>
+/// <summary>
+/// Plays the real game by taps, with a booster now and then, until somebody kills the process. It says the same as <see cref="ScriptedPlayer"/>.
+/// </summary>
 internal static class TappingPlayer
 {
     public static int Run(string home)

@@ -78,7 +78,8 @@ public sealed class WalletTests : IDisposable
         _pilot.App.Tasks.Run(Inventory.LoadPlayerInventory());
         _pilot.Frame();
         Assert.Equal((5, 4, 3, 6, 1, true),
-            (Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.GetBoosterAmount(E_BoosterName.thunder), Inventory.PiggybankCoins, Inventory.AreAdsRemoved));
+            (Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.GetBoosterAmount(E_BoosterName.thunder),
+                Inventory.PiggybankCoins, Inventory.AreAdsRemoved));
         Assert.Contains("\"boosters\":{\"booster_undo\":0,", SaveLoadManager.LoadFile("player_inventory.qdrz", "Data"));
     }
 }

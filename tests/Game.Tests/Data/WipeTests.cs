@@ -33,7 +33,8 @@ public sealed class WipeTests : IDisposable
         _pilot.Frame();
         Assert.Equal([], FilesLeft);
         Assert.Equal("{}", File.ReadAllText(_pilot.App.Storage.Home + "/preferences.json"));
-        Assert.Equal((false, false, false), (DataManager.Instance.IsPlayerRegistered, DataManager.Instance.PlayerCredentialsExists, DataManager.Instance.PlayerInfoSaved));
+        Assert.Equal((false, false, false),
+            (DataManager.Instance.IsPlayerRegistered, DataManager.Instance.PlayerCredentialsExists, DataManager.Instance.PlayerInfoSaved));
     }
 
     [Fact]

@@ -19,15 +19,19 @@ public class DailyChallengeTests : StoreTest
         for (var day = 1; day <= 28; day++)
             Play(day);
         Play(29, left: 12);
-        Assert.Equal((false, false, 0), (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+        Assert.Equal((false, false, 0),
+            (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
         Play(29);
-        Assert.Equal((true, true, 1), (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+        Assert.Equal((true, true, 1),
+            (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
 
         DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
         Play(3, left: 60);
-        Assert.Equal((true, false, 1), (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+        Assert.Equal((true, false, 1),
+            (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
         Restart();
-        Assert.Equal((60, true), (DailyChallenges.GetChallgendeDayData(new DateTime(2028, 2, 3))!.remaining_stones, DailyChallenges.IsDayCompleted(2028, E_Month.February, 3)));
+        Assert.Equal((60, true), (DailyChallenges.GetChallgendeDayData(new DateTime(2028, 2, 3))!.remaining_stones,
+            DailyChallenges.IsDayCompleted(2028, E_Month.February, 3)));
         Assert.True(Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData.MonthIsCompleted(2028, E_Month.February));
     }
 
@@ -86,7 +90,8 @@ public class DailyChallengeTests : StoreTest
         DailyChallenges.justEarnedMedal = false;
         var wisdom = wallet.Wisdom;
         Win(new DateTime(2026, 5, 7));
-        Assert.Equal((false, wisdom, 31, 1, 1), (DailyChallenges.justEarnedMedal, wallet.Wisdom, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
+        Assert.Equal((false, wisdom, 31, 1, 1),
+            (DailyChallenges.justEarnedMedal, wallet.Wisdom, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
     }
 
     /// <summary>Today is the 15th of June.</summary>

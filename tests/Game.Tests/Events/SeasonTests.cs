@@ -80,12 +80,14 @@ public sealed class SeasonTests
         pilot.Do("tap zenEvent", "wait 12");
         Show(pilot);
         var (coins, silver) = (Inventory.Coins, Inventory.ZenSilver);
-        var rewards = ZenEvent.TiersData.SelectMany(tier => new[] { (tier.freeItemName, tier.freeItemAmount), (tier.passItemName, tier.passItemAmount) }).ToArray();
+        var rewards = ZenEvent.TiersData.SelectMany(tier =>
+            new[] { (tier.freeItemName, tier.freeItemAmount), (tier.passItemName, tier.passItemAmount) }).ToArray();
         for (var tries = 0; ZenEvent.OpenRewards > 0 && tries < 60; tries++)
             Claim(pilot);
         pilot.Wait(2);
         Show(pilot);
-        Assert.Equal((coins + rewards.Where(one => one.Item1 == "coins").Sum(one => one.Item2), silver + rewards.Where(one => one.Item1 == "zen_silver").Sum(one => one.Item2)),
+        Assert.Equal((coins + rewards.Where(one => one.Item1 == "coins").Sum(one => one.Item2),
+            silver + rewards.Where(one => one.Item1 == "zen_silver").Sum(one => one.Item2)),
             (Inventory.Coins, Inventory.ZenSilver));
         pilot.Do("tap BackButton", "wait 2");
     }

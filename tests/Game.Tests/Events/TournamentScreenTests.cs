@@ -34,10 +34,12 @@ public sealed class TournamentScreenTests
         Assert.Equal((coins, true), (Inventory.Coins, GoldenTileTournament.HasPendingRewards));
         pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
         var reward = GoldenTileTournament.EndTournamentReward;
-        Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
+        Assert.Equal((coins + reward.Coins, reward.Flowers, false),
+            (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
         // Killed before he has collected them, and then for good.
         pilot.ComeBack();
-        Assert.Equal((coins + reward.Coins, reward.Flowers, false), (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
+        Assert.Equal((coins + reward.Coins, reward.Flowers, false),
+            (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
     }
 
     [Fact]
@@ -72,7 +74,8 @@ public sealed class TournamentScreenTests
         pilot.Do("clock 2026-12-28 09:59:58", "wait 4", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1",
             "key escape", "wait 6");
         var crown = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
-        Assert.Equal((crown, GoldenTileTournament.CurrentFlowers), (GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.PreviousFlowersValue));
+        Assert.Equal((crown, GoldenTileTournament.CurrentFlowers),
+            (GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.PreviousFlowersValue));
         pilot.Do("tap CONTINUE", "wait for EndOfSeasonPopup 3", "wait 1");
         pilot.Do("tap CLAIM", "wait for PlayerProfile 5", "wait 2", "key escape", "wait 1");
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
@@ -115,7 +118,8 @@ public sealed class TournamentScreenTests
         var crowns = strip.Rect.GetAll<GoldenTileTournamentCrown>();
         Assert.Equal(pilot.App.Camera.Position.X, crowns[seen - 1].Rect.Position.X, 0.01f);
         // It alone is large and bright, and the flowers that earn it stand below it.
-        Assert.Equal([1f], crowns.Select(static crown => crown.Closeness).Where(static closeness => closeness > 0.01f).Select(static closeness => MathF.Round(closeness)));
+        Assert.Equal([1f], crowns.Select(static crown => crown.Closeness).Where(static closeness => closeness > 0.01f)
+            .Select(static closeness => MathF.Round(closeness)));
         strip.SetFlowers(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(seen - 1));
         Assert.Equal(crowns[seen - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
     }

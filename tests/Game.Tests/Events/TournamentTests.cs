@@ -20,7 +20,8 @@ public class TournamentTests : StoreTest
         Reload(starts, ends);
         Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (GoldenTileTournament.TournamentStartDate, GoldenTileTournament.TournamentEndDate));
         Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (ClubTournament.StartOfTournamentDate, ClubTournament.EndOfTournamentDate));
-        Assert.Equal((100, false, ""), (new GoldenTileTournamentData().currentPosition, GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.EndedSeason));
+        Assert.Equal((100, false, ""),
+            (new GoldenTileTournamentData().currentPosition, GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.EndedSeason));
     }
 
     [Fact]
@@ -36,7 +37,8 @@ public class TournamentTests : StoreTest
         TickAfter(Noon.AddSeconds(60));
         TickAfter(Noon.AddSeconds(3600));
         Pilot.Wait(2);
-        Assert.Equal((true, true, false), (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards, GoldenTileTournament.HasPurchasedBoltsOffer));
+        Assert.Equal((true, true, false),
+            (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards, GoldenTileTournament.HasPurchasedBoltsOffer));
         GoldenTileTournament.MarkCurrentTournamentAsCompleted();
         Assert.Equal((false, false), (GoldenTileTournament.HasPendingRewards, GoldenTileTournament.PlayerIsParticipating));
         Assert.Equal(["start", "tick", "end", "seen"], heard);
@@ -105,7 +107,8 @@ public class TournamentTests : StoreTest
         Assert.Equal((85, true), (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
         Assert.True(GoldenTileTournament.TakeTournamentResult());
         Assert.Equal((105, 85, crown, endOfSeason),
-            (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.PreviousFlowersValue, GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
+            (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.PreviousFlowersValue,
+                GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
         GoldenTileTournament.SetTournamentResult(Json(results));
         Assert.False(GoldenTileTournament.TakeTournamentResult());
         Restart();
@@ -140,7 +143,9 @@ public class TournamentTests : StoreTest
                 {"user_id":"77","username":"Fern","avatar":3,"score":50,"position":2,"crown_level":4,"is_self":1}]}
             """;
         GoldenTileTournament.UpdateRankings(Json(rankings));
-        Assert.Equal(("winter", 340, new DateTime(2026, 6, 1), Noon), (GoldenTileTournament.CurrentSeason, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.SeasonStartDate, GoldenTileTournament.SeasonEndDate));
+        Assert.Equal(("winter", 340, new DateTime(2026, 6, 1), Noon),
+            (GoldenTileTournament.CurrentSeason, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.SeasonStartDate,
+                GoldenTileTournament.SeasonEndDate));
         Assert.Equal([(false, 500, 0), (true, 0, 4)], GoldenTileTournament.RankingList.Select(row => (row.is_self, row.reward_coins, row.avatarData.crown)));
         Restart();
         Assert.Equal(["Moss", "Fern"], GoldenTileTournament.RankingList.Select(row => row.username));
@@ -164,7 +169,9 @@ public class TournamentTests : StoreTest
             Assert.Equal((8, 90, coins + 30), (ClubTournament.EndOfTournamentPosition, ClubTournament.EndOfTournamentClubReward, Inventory.Coins));
         }
         ClubTournament.CheckIfTheresAnewTournamentToStart();
-        Assert.Equal((true, 3, false, false), (ClubTournament.PlayerIsParticipating, ClubTournament.CurrentPlayersClubPosition, ClubTournament.HasPendingRewards, ClubTournament.PlayerHasCompletedTournament));
+        Assert.Equal((true, 3, false, false),
+            (ClubTournament.PlayerIsParticipating, ClubTournament.CurrentPlayersClubPosition,
+                ClubTournament.HasPendingRewards, ClubTournament.PlayerHasCompletedTournament));
     }
 
     [Theory]
@@ -199,7 +206,8 @@ public class TournamentTests : StoreTest
         GoldenTileTournament.SetPosition(15);
         Tournaments.UpdatePlayersParticipationWhenServerResponds = true;
         Tournaments.UpdateTournamentsPositionsOnLevelComplete(Json("""{"golden_tournament":{"position":12}}"""));
-        Assert.Equal((joins, position, false), (GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.CurrentPlayerPosition, ClubTournament.PlayerIsParticipating));
+        Assert.Equal((joins, position, false),
+            (GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.CurrentPlayerPosition, ClubTournament.PlayerIsParticipating));
         Assert.Equal(!joins, Tournaments.UpdatePlayersParticipationWhenServerResponds);
     }
 }

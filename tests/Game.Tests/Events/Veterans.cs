@@ -19,7 +19,8 @@ internal static class Veterans
     {
         pilot.Do("restart", "wait for dashboard 9", "wait 3");
         // Offers and the like; a tutorial leads where he wants to go.
-        while (ScreensManager.Instance!.currentScreenName is not (E_ScreenName.None or E_ScreenName.Tutorial) || PopUpsManager.Instance!.simpleDialog.isScreenOpen)
+        while (ScreensManager.Instance!.currentScreenName is not (E_ScreenName.None or E_ScreenName.Tutorial)
+            || PopUpsManager.Instance!.simpleDialog.isScreenOpen)
             pilot.Do("key escape", "wait 2");
     }
 

@@ -139,7 +139,8 @@ public class ZenEventTests : StoreTest
         APIManager.ZenEventAPI.PurchaseTileset(E_TilesetName.mahjong);
         Assert.Equal(300, wallet.ZenSilver);
         APIManager.ZenEventAPI.SetResponse(Json("""{"response":"ingame_purchase"}"""));
-        Assert.Equal((50, E_TilesetName.mahjong, true), (wallet.ZenSilver, Settings.selectedTileset, tilesets.Tilesets.Single(one => one.name == E_TilesetName.mahjong).purchased));
+        Assert.Equal((50, E_TilesetName.mahjong, true),
+            (wallet.ZenSilver, Settings.selectedTileset, tilesets.Tilesets.Single(one => one.name == E_TilesetName.mahjong).purchased));
 
         // A server that doesn't speak of them takes nothing away.
         APIManager.ZenEventAPI.SetResponse(Json("""{"response":"user_reload"}"""));

@@ -11,7 +11,8 @@ public class GroupLookTests
         using var pilot = Play.Game();
         pilot.Do("wait for playing 10", "pref set fill_in_the_gaps_between_tile_corners B", "restart", "level 18", "wait for playing 20", "wait 2");
         var fillers = MorvaneBoardManager.Instance!.levelLoader.AllTiles
-            .SelectMany(tile => tile.Object.GetAll<FillingGapsController>(), (tile, filler) => (Stone: tile.tileSprite.Object.Get<SortingGroup>()!, Filler: filler))
+            .SelectMany(tile => tile.Object.GetAll<FillingGapsController>(),
+                (tile, filler) => (Stone: tile.tileSprite.Object.Get<SortingGroup>()!, Filler: filler))
             .Where(pair => pair.Filler.Color.A > 0).ToList();
         Assert.NotEmpty(fillers);
         Assert.All(fillers, pair => Assert.True(pair.Filler.Layer == pair.Stone.Layer && pair.Filler.Order < pair.Stone.Order, pair.Stone.Object.Path));

@@ -63,11 +63,13 @@ public sealed class AdPlacesTests : IDisposable
     /// <summary>Places that are only there on some days. The gift of the day goes before what an ad brings.</summary>
     [Theory]
     [InlineData("GTT Popup", "2027-03-20 14:00", "tap GoldenTileTournament", "wait 3", "tap LEVEL 128")]
-    [InlineData("Club Tournament Intro", "2027-03-20 14:00", "key escape", "wait 2", "tap ClubButton", "wait 2", "tap JoinClubButton", "wait 2", "tap JoinButton", "wait 4",
+    [InlineData("Club Tournament Intro", "2027-03-20 14:00", "key escape", "wait 2", "tap ClubButton", "wait 2",
+        "tap JoinClubButton", "wait 2", "tap JoinButton", "wait 4",
         "open ClubTournamentIntroPopup", "wait 3", "tap LEVEL 128")]
     [InlineData("Zen Event", "2027-03-24 14:00", "tap zenEvent", "wait 3", "tap LEVEL 128")]
     [InlineData("BoltsForAd", "2027-03-20 14:00", TakeGift, "wait 4", "tap BoltsForAd")]
-    [InlineData("CoinsAfterLevel", "2027-03-23 14:00", TakeGift, "level 128", "wait for playing 9", "win", "wait for game_result_final 9", "wait 3", "tap CoinsForAd")]
+    [InlineData("CoinsAfterLevel", "2027-03-23 14:00", TakeGift, "level 128", "wait for playing 9", "win",
+        "wait for game_result_final 9", "wait 3", "tap CoinsForAd")]
     public void Some_days_have_ads_of_their_own(string place, string day, params string[] way)
     {
         _pilot.Do($"clock {day}", "reach 128");

@@ -11,7 +11,8 @@ public class ShopColumnTests
     private static ShopDataSO Shop(bool hasRemoveAds) => new()
     {
         holidayPacksList = [Pack<HolidayPackData>(holiday_christmas, 5), Pack<HolidayPackData>(holiday_new_year, 5)],
-        dynamicPacksList = [Pack<DynamicPackData>(dynamic_coins, 1), Pack<DynamicPackData>(dynamic_piggy_bank, 1), Pack<DynamicPackData>(dynamic_combi_deal, 3)],
+        dynamicPacksList = [Pack<DynamicPackData>(dynamic_coins, 1), Pack<DynamicPackData>(dynamic_piggy_bank, 1),
+            Pack<DynamicPackData>(dynamic_combi_deal, 3)],
         fixedPacksList = [.. Enumerable.Range(0, 14).Select(type => (E_ShopItemType)type).Where(type => hasRemoveAds || type != pack_remove_ads)
             .Select(type => Pack<FixedPackData>(type, 1)), Pack<FixedPackData>(unknown, 1)],
     };

@@ -8,7 +8,8 @@ public class ShopDataTests : StoreTest
         (pack is DynamicPackData offer ? $" {offer.remainingTime.timerValue}" : "") + (pack is HolidayPackData holiday ? $" {holiday.yearSuffix}" : "");
 
     [Theory]
-    [InlineData("holiday_halloween_l_2025", ",\"expires\":60", "holiday_halloween_l holiday_halloween 60 _2025", "holiday_halloween_l holiday_halloween 60 _2025")]
+    [InlineData("holiday_halloween_l_2025", ",\"expires\":60", "holiday_halloween_l holiday_halloween 60 _2025",
+        "holiday_halloween_l holiday_halloween 60 _2025")]
     [InlineData("dynamic_combi_deal_xl", ",\"expires\":60", "dynamic_combi_deal_xl dynamic_combi_deal 60", "dynamic_combi_deal_xl dynamic_combi_deal 60 ")]
     [InlineData("dynamic_piggy_bank", "", "dynamic_piggy_bank dynamic_piggy_bank -1", "dynamic_piggy_bank dynamic_piggy_bank -1 ")]
     [InlineData("pack_tournament_thunder_xl", "", "tournament_thunder_xl pack_tournament_thunder -1", "unknown  -1 ")]
@@ -30,7 +31,8 @@ public class ShopDataTests : StoreTest
     {
         string[] names = ["pack_thunder_l", "dynamic_piggy_bank", "holiday_halloween_l_2025", "pack_coins_720"];
         Shop.SetShopData(Json($$"""{"items":[{{string.Join(',', names.Select(static name => $$"""{"name":"{{name}}","contents":[]}"""))}}]}"""));
-        foreach (var type in (E_ShopItemType[])[E_ShopItemType.pack_thunder_l, E_ShopItemType.dynamic_piggy_bank, E_ShopItemType.holiday_halloween_l, E_ShopItemType.pack_coins_720])
+        foreach (var type in (E_ShopItemType[])[E_ShopItemType.pack_thunder_l, E_ShopItemType.dynamic_piggy_bank,
+            E_ShopItemType.holiday_halloween_l, E_ShopItemType.pack_coins_720])
             Assert.Equal(type, Shop.Find(type)?.shopItemType);
         Assert.Null(Shop.Find(E_ShopItemType.pack_remove_ads));
     }
@@ -39,7 +41,8 @@ public class ShopDataTests : StoreTest
     public void A_purchase_on_its_way_outlives_the_program()
     {
         Assert.Equal(E_ShopItemType.pack_remove_ads, Shop.SavedPurchasedData!.shopItemType);
-        Shop.SavedPurchasedData = new PurchasedItemData { shopItemType = E_ShopItemType.pack_coins_720, purchasedItemsList = [new() { itemType = E_RewardType.coin, amount = 720 }] };
+        Shop.SavedPurchasedData = new PurchasedItemData { shopItemType = E_ShopItemType.pack_coins_720,
+            purchasedItemsList = [new() { itemType = E_RewardType.coin, amount = 720 }] };
         Restart();
         Assert.Equal((E_ShopItemType.pack_coins_720, 720), (Shop.SavedPurchasedData!.shopItemType, Shop.SavedPurchasedData.purchasedItemsList[0].amount));
         Shop.SavedPurchasedData = null;

@@ -41,7 +41,8 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
             if (level > 20 && level % 7 == 0)
                 foreach (var (booster, origin, cost) in new[]
                 {
-                    (E_BoosterName.shuffle, E_BoosterOrigin.inventory, 0), (E_BoosterName.magic_wand, E_BoosterOrigin.coins, Prices.MagicWand), (E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0),
+                    (E_BoosterName.shuffle, E_BoosterOrigin.inventory, 0), (E_BoosterName.magic_wand, E_BoosterOrigin.coins, Prices.MagicWand),
+                    (E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0),
                 })
                     if ((origin != E_BoosterOrigin.inventory || Inventory.GetBoosterAmount(booster) > 0) && Inventory.Coins >= cost)
                     {
@@ -98,14 +99,16 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
         world.Commit();
         JsonData.TryParse(answers.Dequeue(), out var all);
         var stock = all["inventory"];
-        return $"coins {all["coins"].Text} wisdom {all["wisdom"].Text} silver {all["zen_silver"].Text} piggy {all["piggy_bank"].Text} undo {stock["booster_undo"].Text} " +
-            $"wand {stock["booster_magic_wand"].Text} shuffle {stock["booster_shuffle"].Text} thunder {stock["booster_thunder"].Text}";
+        return $"coins {all["coins"].Text} wisdom {all["wisdom"].Text} silver {all["zen_silver"].Text} piggy {all["piggy_bank"].Text} " +
+            $"undo {stock["booster_undo"].Text} wand {stock["booster_magic_wand"].Text} " +
+            $"shuffle {stock["booster_shuffle"].Text} thunder {stock["booster_thunder"].Text}";
     }
 
     /// <summary>As whom that world has registered the player.</summary>
     private static string LogIn(string registered)
     {
         JsonData.TryParse(registered, out var player);
-        return Envelope.Write("user_auth", -1, [new("user_id", player["user_id"].Text), new("access_token", player["access_token"].Text)], default, MorvaneGame.Settings.Salt);
+        return Envelope.Write("user_auth", -1, [new("user_id", player["user_id"].Text), new("access_token", player["access_token"].Text)],
+            default, MorvaneGame.Settings.Salt);
     }
 }

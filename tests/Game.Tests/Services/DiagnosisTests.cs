@@ -104,6 +104,7 @@ public sealed class DiagnosisTests : IDisposable
         return pilot;
     }
 
-    private static string? Code(Pilot pilot) => pilot.Do("server frames") is { } frames && frames.IndexOf("friend_code=", StringComparison.Ordinal) is >= 0 and var at
+    private static string? Code(Pilot pilot) =>
+        pilot.Do("server frames") is { } frames && frames.IndexOf("friend_code=", StringComparison.Ordinal) is >= 0 and var at
         ? frames[(at + 12)..].Split(' ', '\n')[0] : null;
 }

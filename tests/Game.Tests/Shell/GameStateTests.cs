@@ -51,7 +51,8 @@ public sealed class GameStateTests : IDisposable
             Assert.Equal(heard[^1], $"{GameManager.CurrentGameState}");
             // No place without its screen, and no screen of another place.
             Assert.Equal(Places.Of(GameManager.CurrentGameState)!.Screen,
-                Screens.queuedScreensList.Select(screen => Places.Of(screen.cachedScreenName)?.Screen ?? E_ScreenName.None).LastOrDefault(name => name != E_ScreenName.None));
+                Screens.queuedScreensList.Select(screen => Places.Of(screen.cachedScreenName)?.Screen ?? E_ScreenName.None)
+                    .LastOrDefault(name => name != E_ScreenName.None));
         }
         Assert.Equal(states, string.Join(' ', heard[1..]));
     }

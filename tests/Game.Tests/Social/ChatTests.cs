@@ -12,7 +12,9 @@ public sealed class ChatTests : StoreTest
     [InlineData("10:00", "10<sprite name=\"surprised\">0")]
     [InlineData(">:(", "><sprite name=\"crying\">")]
     [InlineData(":((", "<sprite name=\"crying\">")]
-    [InlineData("B-) I-| ;) :P '^^ :# :@", "<sprite name=\"glasses\"> <sprite name=\"sleepy\"> <sprite name=\"wink\"> <sprite name=\"tongue\"> <sprite name=\"sweating\"> <sprite name=\"whisper\"> <sprite name=\"angry\">")]
+    [InlineData("B-) I-| ;) :P '^^ :# :@",
+        "<sprite name=\"glasses\"> <sprite name=\"sleepy\"> <sprite name=\"wink\"> <sprite name=\"tongue\"> "
+        + "<sprite name=\"sweating\"> <sprite name=\"whisper\"> <sprite name=\"angry\">")]
     public void Emoticons_are_shown_as_faces(string written, string shown) => Assert.Equal(shown, EmojisSO.ReplaceEmoticonsBySprites(written));
 
     [Fact]

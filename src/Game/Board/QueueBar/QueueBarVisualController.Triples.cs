@@ -18,7 +18,8 @@ public sealed partial class QueueBarVisualController
     public void TileFinishedFlyingToQueueBar(E_TileType type)
     {
         List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
-            : [.. _queueTilesImage.Where(tile => tile.Type == type && !tile.InQueue && !_celebrating.Contains(tile) && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
+            : [.. _queueTilesImage.Where(tile =>
+                tile.Type == type && !tile.InQueue && !_celebrating.Contains(tile) && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
         if (landed.Count < 3)
         {
             CheckForBumpAndLowOnSpace();

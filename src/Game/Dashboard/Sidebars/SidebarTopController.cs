@@ -135,7 +135,8 @@ public sealed partial class SidebarTopController : Sidebar
     public void UpdateMiddleTopButtons()
     {
         var signIn = Accounts.OffersReward;
-        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends) && (signIn || offer.Screen != E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
+        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends)
+            && (signIn || offer.Screen != E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
         (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
         var hasObjectives = Objectives.WeeklyObjectivesButtonShouldBeShown;

@@ -18,8 +18,10 @@ public sealed class AdDebugger(IReadOnlyList<AdSlotHandle> places) : DeveloperSc
             AddRule(row);
         }
         var below = places.Count * RowHeight + 60;
-        paper.AddSlab(Look.Blue, "SHOW ONE BETWEEN LEVELS", static () => AdsMediatorManager.Instance.ShowInterstitialAd(null, "debugger")).At(48, below, 1086, 150);
-        paper.AddSlab(Look.Blue, "SHOW ONE FOR A REWARD", static () => AdsMediatorManager.Instance.ShowRewardedAd(null, null, "debugger")).At(48, below + 176, 1086, 150);
+        paper.AddSlab(Look.Blue, "SHOW ONE BETWEEN LEVELS", static () => AdsMediatorManager.Instance.ShowInterstitialAd(null, "debugger"))
+            .At(48, below, 1086, 150);
+        paper.AddSlab(Look.Blue, "SHOW ONE FOR A REWARD", static () => AdsMediatorManager.Instance.ShowRewardedAd(null, null, "debugger"))
+            .At(48, below + 176, 1086, 150);
     }
 
     public override void ShowScreen(bool open)

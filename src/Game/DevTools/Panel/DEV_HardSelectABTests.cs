@@ -36,7 +36,8 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
     {
         _tmpHardcodedABTests = [];
         _activeABTests.Clear();
-        _activeABTests.AddRange(Enum.GetValues<E_ABTest>().Where(static test => test == E_ABTest.ad_cooldown_geo || ABTests.abTestsManager.IsABTestActive(test)));
+        _activeABTests.AddRange(Enum.GetValues<E_ABTest>()
+            .Where(static test => test == E_ABTest.ad_cooldown_geo || ABTests.abTestsManager.IsABTestActive(test)));
         _list.Reload();
         ShowChoice();
     }
@@ -98,9 +99,11 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         public override void Refresh()
         {
             (_name.Text, _groups.Object.Name) = ($"[{(int)Test}] {Test}", $"{Test}");
-            var groups = Test == E_ABTest.ad_cooldown_geo ? RunningABTests.AdCooldown.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(Test);
+            var groups = Test == E_ABTest.ad_cooldown_geo
+                ? RunningABTests.AdCooldown.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(Test);
             _groups.Options = [Random, .. groups.Select(static group => $"{group}")];
-            _groups.Chosen = owner._tmpHardcodedABTests.TryGetValue(Test, out var forced) ? groups.Select((group, index) => group == forced ? index + 1 : 0).Max() : 0;
+            _groups.Chosen = owner._tmpHardcodedABTests.TryGetValue(Test, out var forced)
+                ? groups.Select((group, index) => group == forced ? index + 1 : 0).Max() : 0;
             Mark();
         }
 

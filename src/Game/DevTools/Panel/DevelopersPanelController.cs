@@ -21,8 +21,10 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
             () => Panel.AllTimerChallengeEnabled, on => Panel.AllTimerChallengeEnabled = on);
         AddSwitch(rows, "Interstitial instead of rewarded ad", "Full-screen ad in the place of a rewarded one",
             () => Panel.ISInsteadOfRAEnabled, on => Panel.ISInsteadOfRAEnabled = on);
-        AddSwitch(rows, "Art tiles", "Chance in levels that can have them", () => Panel.AlwaysArtTilesEnabled, on => Panel.AlwaysArtTilesEnabled = on, "1", "0.1");
-        AddSwitch(rows, "Fog challenge", "Chance, for when levels can have one", () => Panel.ForceFogChallengeChances, on => Panel.ForceFogChallengeChances = on, "1", "0.08");
+        AddSwitch(rows, "Art tiles", "Chance in levels that can have them", () => Panel.AlwaysArtTilesEnabled,
+            on => Panel.AlwaysArtTilesEnabled = on, "1", "0.1");
+        AddSwitch(rows, "Fog challenge", "Chance, for when levels can have one", () => Panel.ForceFogChallengeChances,
+            on => Panel.ForceFogChallengeChances = on, "1", "0.08");
         AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => Panel.ForceHighAdUnit, on => Panel.ForceHighAdUnit = on);
         var marks = rows.AddColumn().Fitted();
         _questionMarks = marks.Object.Add(new CanvasGroup());

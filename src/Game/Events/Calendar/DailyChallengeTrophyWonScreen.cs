@@ -23,7 +23,8 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         _cupSparks = _trophy.AddEffect(Emissions.Twinkle);
         page.AddRibbon(Text("trophy_won_upper")).At(261, 46);
         _textPanel = page.AddPicture(Picture.plate).Sized(1040, 350).Rect;
-        _mainContentText = _textPanel.AddPicture(Picture.well).Fill(new Edges(34, 34, 34, 50)).AddLabel("", Look.Text).With(static label => label.Color = Color.White);
+        _mainContentText = _textPanel.AddPicture(Picture.well).Fill(new Edges(34, 34, 34, 50)).AddLabel("", Look.Text)
+            .With(static label => label.Color = Color.White);
         _claimButton = page.AddPebble(Look.Jade with { Pebble = Picture.button_play }, Text("claim_upper"), ClaimTrophy, size: 116).Rect;
         page.Add(new GivesWay(Arrange));
     }

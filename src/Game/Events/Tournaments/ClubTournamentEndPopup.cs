@@ -22,7 +22,8 @@ public sealed class ClubTournamentEndPopup : EventWindow
             ("color_tag_close", "</color>"),
             ("coins_amount", Notation.SpacedNumber(ClubTournament.EndOfTournamentClubReward))), 704);
         _coinsImage = pays ? window.AddRewardCard(Picture.coin, share, 515, 500) : null;
-        window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84).At(205, pays ? 1224 : 1020, 620, 184).Named("Collect");
+        window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84)
+            .At(205, pays ? 1224 : 1020, 620, 184).Named("Collect");
         page.AddConfetti();
     }
 

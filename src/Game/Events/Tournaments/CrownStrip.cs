@@ -131,7 +131,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private Tween FillTo(int flowers)
     {
         var (from, width, to) = (_flowers, WidthAt(_flowers), WidthAt(flowers));
-        return App.Tweens.Value(0, 1, FillSeconds, part => Fill(width + (to - width) * part, (int)(from + (flowers - from) * part))).Ease(Ease.InOutSine).On(_filling);
+        return App.Tweens.Value(0, 1, FillSeconds, part => Fill(width + (to - width) * part, (int)(from + (flowers - from) * part)))
+            .Ease(Ease.InOutSine).On(_filling);
     }
 
     /// <summary>Plays the flowers that a tournament has brought, crown by crown.</summary>
@@ -139,7 +140,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     {
         yield return Wait.Seconds(1.2f);
         var to = GoldenTileTournament.CurrentFlowers;
-        var (crown, last) = (GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(_flowers) + 1, GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(to));
+        var crown = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(_flowers) + 1;
+        var last = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(to);
         for (; crown <= last; crown++)
         {
             yield return Wait.For(FillTo(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(crown)));

@@ -37,7 +37,8 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
             if (both)
                 _coinsIcon = window.AddRewardCard(Picture.coin, reward.Coins, 759, 454);
         }
-        window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84).At(205, pays ? 1224 : 1020, 620, 184).Named("Collect");
+        window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84)
+            .At(205, pays ? 1224 : 1020, 620, 184).Named("Collect");
         page.AddConfetti();
     }
 

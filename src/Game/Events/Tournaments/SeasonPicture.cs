@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Shows a crown of a season, or its colours, on the image beside it. They come from the content network; until then, and without them, it is empty.</summary>
+/// <summary>
+/// Shows a crown of a season, or its colours, on the image beside it. They come from the content network; until then, and without them, it is empty.
+/// </summary>
 public sealed class SeasonPicture : Behaviour
 {
     private string _wanted = "";

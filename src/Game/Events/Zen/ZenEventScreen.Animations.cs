@@ -30,7 +30,8 @@ public sealed partial class ZenEventScreen
 
     /// <summary>The highest tier reached stands on top, but no reward that waits may be missed.</summary>
     private static int RestingTier =>
-        Math.Max(0, ZenEvent.TiersData.FindIndex(static tier => ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass))
+        Math.Max(0, ZenEvent.TiersData.FindIndex(static tier =>
+            ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass))
             is >= 0 and var open ? open : TierAt(ZenEvent.CurrentEventProgress));
 
     private ZenEventUITier? RowOf(int tier) => _list.Cells.FirstOrDefault(cell => cell.Index == tier) as ZenEventUITier;

@@ -40,7 +40,8 @@ public sealed partial class ZenEventScreen
         var offer = content.AddPebble(Look.Gold, Text("get_zen_pass_upper"), PurchaseZenPassButtonClicked, Picture.zen_ticket, 54).At(726, 642, 484, 152);
         offer.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(30, 16);
         _offer = offer.Rect;
-        _badge = content.AddBox(Color.Hex("#6A4BA0"), 66).At(732, 650, 472, 132).With(badge => (badge.Border, badge.BorderColor) = (5, Color.Hex("#E6DAF8"))).Rect;
+        _badge = content.AddBox(Color.Hex("#6A4BA0"), 66).At(732, 650, 472, 132)
+            .With(badge => (badge.Border, badge.BorderColor) = (5, Color.Hex("#E6DAF8"))).Rect;
         var line = _badge.AddRow(spacing: 22).Fill();
         line.AddPicture(Picture.zen_ticket).Sized(100, 100);
         line.AddLabel(Text("zen_pass_active_upper")).On(Look.Violet, 50).Sized(300, 90);

@@ -12,7 +12,8 @@ public sealed class Company : Behaviour
     /// <summary>From the right end of the word, the nearest first; at the left end they are mirrored.</summary>
     private static readonly (Kind Kind, Picture Picture, float X, float Y, float Size, float Turn)[] _places =
     [
-        (Kind.Star, Picture.praise_star, 74, -4, 84, -10), (Kind.Star, Picture.praise_star, 150, 18, 58, 14), (Kind.Star, Picture.praise_star, 208, -26, 42, -8),
+        (Kind.Star, Picture.praise_star, 74, -4, 84, -10), (Kind.Star, Picture.praise_star, 150, 18, 58, 14),
+        (Kind.Star, Picture.praise_star, 208, -26, 42, -8),
         (Kind.Spark, Picture.spark, 106, 54, 54, 0), (Kind.Spark, Picture.spark, 140, -54, 44, 0), (Kind.Spark, Picture.spark, 36, -40, 38, 0),
         (Kind.Petal, Picture.petal_1, 48, 26, 40, 30), (Kind.Petal, Picture.petal_3, 84, -30, 32, -50),
     ];

@@ -51,7 +51,8 @@ public static class TutorialTable
         },
         new(TutorialSO.DailyGift, Home)
         {
-            LeadsTo = DailyReward, Text = "daily_reward_intro_description", Lifted = () => Bars?.sidebarMiddleRightController.DailyGiftButton, Pointer = SidewaysTail,
+            LeadsTo = DailyReward, Text = "daily_reward_intro_description", Lifted = () => Bars?.sidebarMiddleRightController.DailyGiftButton,
+            Pointer = SidewaysTail,
         },
 
         new(TutorialSO.Leaderboard, OnItsScreen) { Text = "tutorial_step_7_desc" },

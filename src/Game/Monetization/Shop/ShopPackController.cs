@@ -29,7 +29,8 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
     private protected static Picture? SignOf(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
 
     /// <summary>A sign with its number below it, for each thing in the pack.</summary>
-    private protected static void AddSmallAmounts(IRect parent, IEnumerable<ShopPackItemData> items, float y, ReadOnlySpan<float> places, Color letters, float sign = 84)
+    private protected static void AddSmallAmounts(IRect parent, IEnumerable<ShopPackItemData> items, float y,
+        ReadOnlySpan<float> places, Color letters, float sign = 84)
     {
         var i = 0;
         foreach (var item in items)

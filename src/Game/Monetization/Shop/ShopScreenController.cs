@@ -77,7 +77,8 @@ public sealed class ShopScreenController : ScreenBase
     {
         var card = _column.Content.AddRect($"{place.Pack.shopItemType}")
             .At(Margin + place.X, place.Y + 8, place.Kind == E_CardKind.Coins ? CoinsWidth : CardWidth, ShopColumn.HeightOf(place.Kind) - 20);
-        card.Add<ShopPackController>(place.Pack is DynamicPackData offer ? new ShopDynamicPackController(offer, RemoveOffer) : new ShopFixedPackController(place.Pack));
+        card.Add<ShopPackController>(place.Pack is DynamicPackData offer
+            ? new ShopDynamicPackController(offer, RemoveOffer) : new ShopFixedPackController(place.Pack));
         card.LocalScale = default;
         return card;
     }

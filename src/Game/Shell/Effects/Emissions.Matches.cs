@@ -56,7 +56,8 @@ public static partial class Emissions
         Life = (0.35f, 0.7f), Size = (18, 38), Rotation = (0, 360), Spin = (-160, 160), Fade = Lasting,
     };
 
-    public static readonly Emission WinningStars = Explosion with { Sprites = new Shown(Picture.praise_star, Picture.praise_star, Picture.spark), Size = (44, 84) };
+    public static readonly Emission WinningStars =
+        Explosion with { Sprites = new Shown(Picture.praise_star, Picture.praise_star, Picture.spark), Size = (44, 84) };
 
     /// <summary>The pictures on the player's tiles.</summary>
     private sealed class Icons(params E_TileType[] types) : IReadOnlyList<Sprite?>

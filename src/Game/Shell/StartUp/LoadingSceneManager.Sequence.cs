@@ -121,7 +121,8 @@ public sealed partial class LoadingSceneManager
 
     private IEnumerator<Wait> MeetPlayer()
     {
-        var (info, recovered, credentials) = (DataManager.Instance.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences, DataManager.Instance.PlayerCredentialsExists);
+        var (info, recovered, credentials) = (DataManager.Instance.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences,
+            DataManager.Instance.PlayerCredentialsExists);
         _isNewUser = !info && !recovered && !credentials;
         Log.Breadcrumb(
             $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {info}, RecoveredPrefs {recovered}, Credentials {credentials}");

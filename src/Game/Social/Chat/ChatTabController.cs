@@ -30,8 +30,10 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         _content = Rect.AddRect("Chat").Fill();
         _listFrame = _content.AddRect("Lines").Fill(new Edges(0, 6, 0, BarHeight));
         _quiet = _listFrame.AddRect("Quiet").Sized(900, 340).Centred();
-        _quiet.AddPicture(Picture.chat_bubble).Centred(450, 85, 170, 170).With(static bubble => (bubble.KeepAspect, bubble.Color) = (true, Color.White.WithAlpha(0.8f)));
-        _quiet.AddLabel(Text("objective_desc_lets_chat"), Look.Text).With(static label => (label.Size, label.Color) = (50, Look.SoftInk)).Balance(900).Centred(450, 260);
+        _quiet.AddPicture(Picture.chat_bubble).Centred(450, 85, 170, 170)
+            .With(static bubble => (bubble.KeepAspect, bubble.Color) = (true, Color.White.WithAlpha(0.8f)));
+        _quiet.AddLabel(Text("objective_desc_lets_chat"), Look.Text).With(static label => (label.Size, label.Color) = (50, Look.SoftInk))
+            .Balance(900).Centred(450, 260);
         _list = _listFrame.AddList(this).Fill();
         _application = _content.AddRect("Application").At(0, 2208 - BarHeight - JoinRequestDisplayer.Height, 1242, JoinRequestDisplayer.Height)
             .Add(new JoinRequestDisplayer(Display));
@@ -54,7 +56,8 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     {
         var bar = _content.AddBox(Color.White);
         Hang(bar.Rect, 0, BarHeight);
-        (bar.Gradient, bar.Shadow, bar.TakesTouch) = (new Gradient(Look.Paper, Color.Hex("#F8E9CE")), new Shadow(Look.Ink.WithAlpha(0.3f), new(0, 6), 16), true);
+        (bar.Gradient, bar.Shadow, bar.TakesTouch) = (new Gradient(Look.Paper, Color.Hex("#F8E9CE")),
+            new Shadow(Look.Ink.WithAlpha(0.3f), new(0, 6), 16), true);
         _requestHelp = bar.Rect.AddRect("RequestHelpButton").At(37, 32, 489, 142).Add(new RequestHelpButton(HelpRequestButton));
         bar.AddPebble(Look.Jade, Text("chat_upper"), OpenKeyboard, Picture.edit_pencil, 64).At(553, 32, 489, 142).Named("ChatButton");
         var emoji = bar.AddPicture(Look.Blue.Slab).At(1068, 32, 137, 142).Named("EmojiButton");
@@ -138,7 +141,8 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
                 request.Fold(_leaving.GetValueOrDefault(message, 1));
                 return request;
             default:
-                return list.Take(message.self ? "own" : "other", () => new ChatMessageCellView(message.self, OpenPlayerProfile)).With(cell => cell.SetData(message));
+                return list.Take(message.self ? "own" : "other", () => new ChatMessageCellView(message.self, OpenPlayerProfile))
+                    .With(cell => cell.SetData(message));
         }
     }
 

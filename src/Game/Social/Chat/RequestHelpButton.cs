@@ -17,7 +17,8 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
         _ready = Rect.AddPebble(Look.Gold, text, tapped, Picture.help_clubmate, 52).Fill().Named("RequestHelp");
         _collect = Rect.AddPebble(Look.Gold, Text("collect_upper_exclamation"), tapped, size: 56).Fill().Named("ShowCollectable");
         var waiting = Rect.AddPicture(Look.Sand.Pebble).Fill();
-        waiting.AddLabel(text, Look.Text).AutoFit(26, 42).At(36, 12, 417, 58).With(static label => (label.Weight, label.Color) = (Weight.Black, Color.Hex("#8C7558")));
+        waiting.AddLabel(text, Look.Text).AutoFit(26, 42).At(36, 12, 417, 58)
+            .With(static label => (label.Weight, label.Color) = (Weight.Black, Color.Hex("#8C7558")));
         _timeLeft = waiting.AddLabel("", Look.Text).AutoFit(26, 40).At(36, 66, 417, 54).With(static label => label.Color = Color.Hex("#8C7558"));
         _waiting = waiting.Rect;
     }

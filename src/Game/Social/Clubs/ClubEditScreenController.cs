@@ -9,7 +9,8 @@ public sealed class ClubEditScreenController : ScreenBase
     {
         var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
         _form = panel.Rect.AddRect("Form").Fill(new Edges(40, 110, 40, 290)).Add(new ClubForm(1074, withAutoLeave: true));
-        _form.Ending = panel.AddPebble(Look.Jade, Text("save_upper"), ConfirmButtonClicked, size: 84).Centred(577, 2290, 640, 192).Pin(Side.Bottom).Named("SaveButton");
+        _form.Ending = panel.AddPebble(Look.Jade, Text("save_upper"), ConfirmButtonClicked, size: 84)
+            .Centred(577, 2290, 640, 192).Pin(Side.Bottom).Named("SaveButton");
         page.AddRibbon(Text("edit_club_upper")).At(241, 140, 760);
     }
 

@@ -26,7 +26,8 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         BuildJoin(_join = sheet.Rect.AddRect("Join").Fill());
         _create = sheet.Rect.AddRect("Create").Fill();
         _form = _create.AddRect("Form").Fill(new Edges(40, 40, 40, 300)).Add(new ClubForm(1162, withAutoLeave: false));
-        _form.Ending = _create.AddPebble(Look.Jade, Text("create_upper"), CreateClubButton, size: 88).Centred(621, 2078, 700, 200).Pin(Side.Bottom).Named("CreateButton");
+        _form.Ending = _create.AddPebble(Look.Jade, Text("create_upper"), CreateClubButton, size: 88)
+            .Centred(621, 2078, 700, 200).Pin(Side.Bottom).Named("CreateButton");
         _search = sheet.Rect.AddRect("Search").Fill().Add<ClubSearch>();
     }
 

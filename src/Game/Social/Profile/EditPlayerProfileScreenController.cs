@@ -53,7 +53,8 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
 
     /// <summary>The free ones, those that were won, and for advanced players those for zen silver.</summary>
     private static IEnumerable<int> AvatarsToChooseFrom => Enumerable.Range(1, Avatars.LastFree).Concat(Avatars.Won)
-        .Concat(Enumerable.Range(Avatars.LastFree + 1, Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars ? Avatars.LastPremium - Avatars.LastFree : 0));
+        .Concat(Enumerable.Range(Avatars.LastFree + 1,
+            Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars ? Avatars.LastPremium - Avatars.LastFree : 0));
 
     public void AvatarWasSelected(int avatar)
     {

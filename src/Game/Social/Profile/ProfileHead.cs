@@ -31,7 +31,8 @@ public sealed class ProfileHead(Action openClub) : Behaviour
         var club = Rect.AddPicture(Picture.slab_stone).At(156, 762, 930, 166);
         club.OnTap(openClub);
         _emblem = club.AddEmblem(136).Centred(98, 77);
-        _club = club.AddLabel("", Look.Text).AutoFit(34, 54).At(182, 10, 440, 134).With(static label => (label.Weight, label.Align) = (Weight.Black, Align.Left));
+        _club = club.AddLabel("", Look.Text).AutoFit(34, 54).At(182, 10, 440, 134)
+            .With(static label => (label.Weight, label.Align) = (Weight.Black, Align.Left));
         var helps = club.AddRow(spacing: 10, Align.Right).At(620, 0, 236, 154);
         helps.AddPicture(Picture.help_clubmate).Sized(84, 84 * Picture.help_clubmate.Height / Picture.help_clubmate.Width);
         _helps = helps.AddLabel("", Look.Text).With(static label => (label.Size, label.Weight) = (48, Weight.Black));

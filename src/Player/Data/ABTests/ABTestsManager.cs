@@ -11,7 +11,8 @@ public sealed class MutuallyExclusivePairs(E_ABTest abTestA, E_ABTest abTestB)
 }
 
 /// <summary>The tests that run, and the player's group in each.</summary>
-public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<ABTest> activeABTests, params IReadOnlyList<MutuallyExclusivePairs> exclusivePairs)
+public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<ABTest> activeABTests,
+    params IReadOnlyList<MutuallyExclusivePairs> exclusivePairs)
 {
     private readonly Dictionary<E_ABTest, string> _cachedDictionaryOfABTests = [];
 
