@@ -29,7 +29,8 @@ internal static class Faults
             if (!Gate.IsOpen)
                 yield return "No button has answered for 24 s";
         }
-        var open = OpenScreens;
+        // The store's till lies over what is bought there.
+        var open = OpenScreens.FindAll(static screen => screen is not TillScreen);
         var windows = open.FindAll(static screen =>
             screen is SimpleDialog || screen.screenType is E_ScreenType.AboveUI or E_ScreenType.FullScreen);
         if (windows.Count > 1)
