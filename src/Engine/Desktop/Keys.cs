@@ -19,6 +19,16 @@ internal static class Keys
     public static bool IsPaste(SDL_Keycode key, SDL_Keymod held) =>
         (key == SDL_Keycode.SDLK_V && Command(held)) || (key == SDL_Keycode.SDLK_INSERT && (held & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
 
+    /// <summary>Turns pages, unless a text is being typed.</summary>
+    public static PageKey? Page(SDL_Keycode key) => key switch
+    {
+        SDL_Keycode.SDLK_PAGEUP => PageKey.Up,
+        SDL_Keycode.SDLK_PAGEDOWN => PageKey.Down,
+        SDL_Keycode.SDLK_HOME => PageKey.Home,
+        SDL_Keycode.SDLK_END => PageKey.End,
+        _ => null,
+    };
+
     public static EditKey? Edit(SDL_Keycode key, SDL_Keymod held) => key switch
     {
         SDL_Keycode.SDLK_LEFT => EditKey.Left,

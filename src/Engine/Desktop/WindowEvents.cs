@@ -141,6 +141,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             if (!e.repeat)
                 app.PressMain();
         }
+        else if (Keys.Page(e.key) is { } page && !app.TextInput.Active)
+            app.Pointer.Turn(page);
         else if (Keys.IsPaste(e.key, e.mod))
             app.TextInput.Type(app.Device.CopiedText);
         else if (Keys.Edit(e.key, e.mod) is { } key)

@@ -53,6 +53,9 @@ public interface IDragTarget
     void DragEnd(in Touch touch) { }
 }
 
+/// <summary>Keys that turn the pages of what can be scrolled.</summary>
+public enum PageKey { Up, Down, Home, End }
+
 public interface IWheelTarget
 {
     /// <summary>False if there is nothing to turn: the next one further out is asked.</summary>
@@ -79,6 +82,9 @@ public sealed class Pointer(App app)
 
     /// <summary>Where the mouse is while a key presses something.</summary>
     private Vector2? _away;
+
+    /// <summary>All that are there, in view or not.</summary>
+    internal List<ScrollView> Views { get; } = [];
 
     private enum Event { Press, Release, Tap, Enter, Exit, HoverBegin, HoverEnd }
 
@@ -229,9 +235,25 @@ public sealed class Pointer(App app)
     public void Wheel(Vector2 pixels, Vector2 steps)
     {
         Screen = pixels;
+        if (!Enabled)
+            return;
         // Most mice have one wheel: over a strip that goes sideways, it turns that.
-        if (Enabled && Under(World) is { } hit && !Turn(hit, steps) && steps.X == 0)
-            Turn(hit, new Vector2(-steps.Y, 0));
+        if (Under(World) is not { } hit || !(Turn(hit, steps) || (steps.X == 0 && Turn(hit, new Vector2(-steps.Y, 0)))))
+            (FindOnlyView() as IWheelTarget)?.Wheel(steps);
+    }
+
+    /// <summary>Turns the pages of the view under the mouse, or of the only one.</summary>
+    public void Turn(PageKey key)
+    {
+        if (Enabled && (Under(World)?.GetInParents<ScrollView>() ?? FindOnlyView()) is { } view)
+            view.Turn(key);
+    }
+
+    /// <summary>On a page with one list it is moved from everywhere.</summary>
+    private ScrollView? FindOnlyView()
+    {
+        var inSight = Views.Where(view => !view.Horizontal && view.Range > 0 && Under(view.Rect.WorldBounds.Centre)?.GetInParents<ScrollView>() == view).Take(2).ToArray();
+        return inSight.Length == 1 ? inSight[0] : null;
     }
 
     private static bool Turn(SceneObject hit, Vector2 steps)

@@ -55,13 +55,19 @@ internal static partial class PilotCommands
             pilot.Frame();
             return null;
         });
-        pilot.Add("key NAME", "presses a key: escape, enter, backspace, left …", name =>
+        pilot.Add("key NAME", "presses a key: escape, enter, pagedown, backspace, left …", name =>
         {
             if (!pilot.App.TextInput.Active && name.ToLowerInvariant() is "enter" or "space")
             {
                 pilot.App.PressMain();
                 pilot.Frame();
                 pilot.App.ReleaseMain();
+                pilot.Frame();
+                return null;
+            }
+            if (!pilot.App.TextInput.Active && Enum.TryParse<PageKey>(name.ToLowerInvariant() is ['p', 'a', 'g', 'e', .. var way] ? way : name, true, out var page))
+            {
+                pilot.App.Pointer.Turn(page);
                 pilot.Frame();
                 return null;
             }

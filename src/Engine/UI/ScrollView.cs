@@ -17,7 +17,13 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Below this speed, in units a second, it stands.</summary>
     private const double Still = 10;
 
-    private double _speed, _friction, _dragged, _last;
+    /// <summary>Of the wheel, and of the bar.</summary>
+    private const float ShortestStep = 180, ShortestBar = 90;
+
+    /// <summary>How much of the view a page is, and how long it takes to turn it.</summary>
+    private const float MostOfView = 0.8f, PageSeconds = 0.25f;
+
+    private double _speed, _friction, _dragged, _last, _goal;
     private Vector2 _grabbed;
     private bool _dragging;
     private Tween? _glide;
@@ -28,8 +34,8 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Goes on after a flick.</summary>
     public bool Inertia { get; set; } = true;
 
-    /// <summary>Units for one step of the wheel.</summary>
-    public float WheelStep { get; set; } = 180;
+    /// <summary>Units for one step of the wheel. Long ways have longer ones: a hundred lead from end to end, if these leave something in view.</summary>
+    public float WheelStep => (float)Math.Clamp(Range / 100, ShortestStep, Math.Max(ShortestStep, MostOfView * ViewLength));
 
     public UIRect Content { get; private set; } = null!;
     public Mask Mask { get; private set; } = null!;
@@ -55,6 +61,9 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             ShowEnds();
         }
     }
+
+    /// <summary>How far the bar stands from the start of its groove.</summary>
+    internal float BarStart { get; private set; }
 
     /// <summary>After each move, by whomever.</summary>
     public event Action? Scrolled;
@@ -88,7 +97,15 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     {
         Stop();
         var from = Place;
+        _goal = offset;
         return _glide = App.Tweens.Value(0, 1, seconds, part => MoveTo(from + (Math.Clamp(offset, 0, Range) - from) * part)).On(this);
+    }
+
+    /// <summary>By a key. Who presses it again before the view has arrived means the next page.</summary>
+    internal void Turn(PageKey key)
+    {
+        var (at, page) = (_glide is { Running: true } ? _goal : Place, MostOfView * ViewLength);
+        ScrollTo(Math.Clamp(key switch { PageKey.Up => at - page, PageKey.Down => at + page, PageKey.Home => 0, _ => Range }, 0, Range), PageSeconds);
     }
 
     /// <summary>Where the content is kept; beyond the ends while it is pulled there.</summary>
@@ -116,8 +133,11 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         }
         if (Bar is not null)
         {
-            var length = Math.Max(Length, 1);
-            var (start, end) = ((float)Math.Clamp(Place / length, 0, 1), (float)Math.Clamp((Place + ViewLength) / length, 0, 1));
+            var groove = ((UIRect)Bar.Parent!).Size is var size && Horizontal ? size.X : size.Y;
+            var part = MathF.Min(MathF.Max((float)(ViewLength / Math.Max(Length, 1)), ShortestBar / MathF.Max(groove, 1)), 1);
+            var start = (float)Math.Clamp(Progress, 0, 1) * (1 - part);
+            var end = start + part;
+            BarStart = start * groove;
             (Bar.AnchorMin, Bar.AnchorMax) = Horizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
             (Bar.SizeDelta, Bar.AnchoredPosition) = (Vector2.Zero, Vector2.Zero);
             Bar.Parent!.Active = Range > 0;
@@ -143,10 +163,15 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         Rect.Layout = this;
     }
 
-    protected override void OnEnabled() => Rect.MarkLayout();
+    protected override void OnEnabled()
+    {
+        Rect.MarkLayout();
+        App.Pointer.Views.Add(this);
+    }
 
     protected override void OnDisabled()
     {
+        App.Pointer.Views.Remove(this);
         _dragging = false;
         Stop();
     }

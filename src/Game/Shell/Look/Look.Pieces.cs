@@ -122,11 +122,12 @@ public static partial class Look
         return groove.Object.Add(new Gauge(groove.AddPicture(filling).Rect) { Part = part });
     }
 
-    /// <summary>A groove beside a list that tells how much of it there is beyond what is in view.</summary>
+    /// <summary>A groove beside a list that tells how much of it there is beyond what is in view, and moves it.</summary>
     public static Image AddScrollBar(this IRect parent, ScrollView view)
     {
         var groove = parent.AddBox(Color.Hex("#EBD3AC"), 6);
         view.Bar = groove.AddBox(Color.Hex("#C08A52"), 6).Rect;
+        groove.Rect.AddRect("Grip").Fill(new Edges(-24, -12)).Add(new ScrollBar(view));
         return groove;
     }
 }
