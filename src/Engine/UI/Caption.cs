@@ -15,7 +15,7 @@ public sealed class Caption : Arranger
     {
         var at = Math.Max((room.X - Measure(room).X) / 2, 0);
         foreach (var child in Rect.ChildList)
-            if (Takes(child))
+            if (Counts(child))
             {
                 var rect = (UIRect)child;
                 var size = rect.Get<Label>() is { } label ? new Vector2(TextWidth(label, room), room.Y) : rect.Size;
@@ -24,11 +24,14 @@ public sealed class Caption : Arranger
             }
     }
 
+    /// <summary>A button without a text has its picture in the middle.</summary>
+    private static bool Counts(SceneObject child) => Takes(child) && child.Get<Label>() is not { Text: "" };
+
     private Vector2 Measure(Vector2 room)
     {
         var needed = new Vector2(-Spacing, 0);
         foreach (var child in Rect.ChildList)
-            if (Takes(child))
+            if (Counts(child))
             {
                 var label = child.Get<Label>();
                 needed.X += Spacing + (label is null ? ((UIRect)child).Width : TextWidth(label, room));
@@ -41,7 +44,7 @@ public sealed class Caption : Arranger
     private float TextWidth(Label label, Vector2 room)
     {
         foreach (var child in Rect.ChildList)
-            if (Takes(child) && child != label.Object)
+            if (Counts(child) && child != label.Object)
                 room.X -= ((UIRect)child).Width + Spacing;
         room = Vector2.Max(room, Vector2.Zero);
         var whole = label.Measure(float.PositiveInfinity).X;
