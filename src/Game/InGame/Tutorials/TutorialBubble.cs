@@ -14,6 +14,7 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
     private Image _light = null!, _bubble = null!, _well = null!, _arrow = null!, _tail = null!;
     private Label _text = null!;
     private Button _gotIt = null!;
+    private Action? _place;
 
     protected override void OnCreated()
     {
@@ -26,11 +27,14 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
         _text = _well.AddLabel("", Look.Text).With(label => (label.Size, label.Color, label.LineSpacing) = (52, Color.White, 1.12f));
         _gotIt = _bubble.AddPebble(Look.Jade, Text("got_it_upper"), gotIt).Sized(430, ButtonHeight).Named("GotIt");
         Object.Active = false;
+        // When all others have gone to their places in the changed window.
+        Rect.FitBy(() => App.Tasks.Call(0, () => _place?.Invoke(), Object));
     }
 
     public void Hide()
     {
         App.Tweens.Kill(this);
+        _place = null;
         Object.Active = false;
     }
 
@@ -38,7 +42,12 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
     {
         Object.Active = true;
         Write(tutorial);
-        Place(tutorial.Pointer, Local(thing.WorldBounds));
+        _place = () =>
+        {
+            if (thing.IsAlive())
+                Place(tutorial.Pointer, Local(thing.WorldBounds));
+        };
+        _place();
         _bubble.Object.ScaleTo(1, 0.2f).From(0).Ease(Ease.OutBack).On(this);
         _light.FadeTo(1, 0.2f).From(0).On(this);
     }
@@ -74,7 +83,8 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
         (_arrow.Object.Active, _tail.Object.Active) = (sign == _arrow, sign == _tail);
         sign.Rect.LocalRotation = sideways ? -90 * way.X : way.Y < 0 ? 180 : 0;
         sign.Rect.LocalPosition = (Vector2.One - Vector2.Abs(way)) * (thing.Centre - at) - way * (size / 2 + new Vector2(fromBubble));
+        App.Tweens.Kill(_arrow);
         if (sign == _arrow)
-            _arrow.Rect.MoveYTo(_arrow.Rect.LocalPosition.Y + 10, 0.5f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(this);
+            _arrow.Rect.MoveYTo(_arrow.Rect.LocalPosition.Y + 10, 0.5f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(_arrow);
     }
 }
