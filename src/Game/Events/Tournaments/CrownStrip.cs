@@ -58,7 +58,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     /// <summary>As wide as the window; each crown can stand in its middle.</summary>
     private void Arrange()
     {
-        var beside = Wide.Beside(App);
+        var beside = (App.Camera.CanvasSize.X - App.Options.Design.Width) / 2;
         Rect.At(-beside, top, App.Options.Design.Width + 2 * beside, 640);
         var middle = Rect.Width / 2;
         _scroll.Content.Width = 2 * middle + Step * (Crowns - 1);
