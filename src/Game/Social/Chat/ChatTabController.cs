@@ -21,6 +21,9 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     private LoaderController _loader = null!;
     private int _helpRequestTimer;
 
+    /// <summary>The newest line is in view, and stays there whatever becomes of the room.</summary>
+    private bool _atEnd;
+
     /// <summary>For the tutorials that speak of them.</summary>
     public UIRect RequestHelpRect => _requestHelp.Rect;
 
@@ -35,6 +38,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         _quiet.AddLabel(Text("objective_desc_lets_chat"), Look.Text).With(static label => (label.Size, label.Color) = (50, Look.SoftInk))
             .Balance(900).Centred(450, 260);
         _list = _listFrame.AddList(this).Fill();
+        _list.Scrolled += () => _atEnd = _list.Range - _list.Offset < 40;
         _application = _content.AddRect("Application").At(0, 2208 - BarHeight - JoinRequestDisplayer.Height, 1242, JoinRequestDisplayer.Height)
             .Add(new JoinRequestDisplayer(Display));
         Hang(_application.Rect, BarHeight, JoinRequestDisplayer.Height);
@@ -43,6 +47,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         _emojis = _overlay.AddRect("Emojis").Fill().Add(new EmojiPanelController(kind => SendChatMessage(EmojisSO.GetEmoticon(kind))));
         _keyboard = _overlay.AddRect("Keyboard").Fill().Add<TouchKeyboardController>();
         _loader = Rect.AddLoader();
+        Rect.FitBy(KeepEnd);
     }
 
     /// <summary>Puts something across the page, so far above its foot.</summary>
@@ -92,9 +97,14 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         if (hasApplication)
             _application.DisplayRequest(Chat.JoinRequests[0]);
         _listFrame.Fill(new Edges(0, 6, 0, hasApplication ? BarHeight + JoinRequestDisplayer.Height : BarHeight));
-        var atEnd = wasHidden || _list.Range - _list.Offset < 40;
-        UpdateChat(atEnd ? 1 - Chat.NormalizedScrollerPosition : null);
+        UpdateChat(wasHidden || _atEnd ? 1 - Chat.NormalizedScrollerPosition : null);
         Chat.NormalizedScrollerPosition = 0;
+    }
+
+    private void KeepEnd()
+    {
+        if (_shown.Count > 0)
+            Reload(_atEnd ? 1 : null);
     }
 
     private void UpdateChat(double? progress)
