@@ -21,8 +21,9 @@ public static partial class Scenery
 
     public static int Subchapters(int chapter) => Land.All[chapter - 1].Views.Count;
 
-    /// <summary>Whether letters on the sky of a chapter have to be light.</summary>
-    public static bool IsDark(int chapter) => Land.All[chapter - 1].Light.IsDark;
+    /// <summary>Whether letters on the sky of a picture have to be light.</summary>
+    public static bool IsDark(string name) => Name().Match(name) is { Success: true } parts
+        && int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter <= Chapters && Land.All[chapter - 1].Light.IsDark;
 
     /// <param name="name">
     /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the colours of that chapter's card, or

@@ -47,6 +47,11 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>The address of what stands behind the level, for windows that show a part of it.</summary>
     public string? CurrentPicture => _coming.Address ?? _shown.Address;
 
+    /// <summary>Letters on it have to be light.</summary>
+    public bool IsDark => Darkness >= 0.5f || (CurrentPicture is { } picture && Scenery.IsDark(Path.GetFileNameWithoutExtension(picture)));
+
+    private static float Darkness => ABTests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 };
+
     protected override void OnCreated()
     {
         Instance = this;
@@ -236,6 +241,6 @@ public sealed class BackgroundsController : Behaviour
     private void Darken()
     {
         _darkOverlay.Object.Active = ABTests.ShouldDarkenBackround;
-        _darkOverlay.Color = Color.Black.WithAlpha(ABTests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 });
+        _darkOverlay.Color = Color.Black.WithAlpha(Darkness);
     }
 }

@@ -1,4 +1,3 @@
-using Morvane.Landscapes;
 using Morvane.Rules;
 
 namespace Morvane.Game;
@@ -55,8 +54,9 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         var (chapter, subchapter) = (Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter);
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
-        _levelName.Text = level > LevelNumbering.LastBuiltLevel ? Text("master_levels_upper") : Text($"subchapter_name_{chapter}_{subchapter}");
-        Write(level < FirstLevelWithShop ? RoomWithoutShop : RoomBesideShop, Weight.Bold, 46, onDark: chapter <= Scenery.Chapters && Scenery.IsDark(chapter));
+        _levelName.Text = level > LevelNumbering.LastBuiltLevel ? Text("master_levels_upper")
+            : LocalizationManager.InCapitals(Text($"subchapter_name_{chapter}_{subchapter}"));
+        Write(level < FirstLevelWithShop ? RoomWithoutShop : RoomBesideShop, Weight.Bold, 42);
     }
 
     public void SetDailyChallengeTitle(DailyChallengeDayInfo day)
@@ -66,11 +66,12 @@ public sealed class MainGameTopDisplayer : Behaviour
             ("month_name", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: true)),
             ("day_number", day.Day),
             ("year_number", day.Year));
-        Write(RoomBesideShop, Weight.Black, 48, onDark: false);
+        Write(RoomBesideShop, Weight.Black, 48);
     }
 
-    private void Write(float room, Weight weight, float size, bool onDark)
+    private void Write(float room, Weight weight, float size)
     {
+        var onDark = BackgroundsController.Instance is { IsDark: true };
         (_usualRoom, _nameSize, _levelName.Weight) = (room, size, weight);
         (_levelLabel.Color, _levelName.Color) = onDark ? (_light, _softLight) : (Look.Ink, Look.SoftInk);
         FitTitle();

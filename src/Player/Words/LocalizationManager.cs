@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 using Morvane.Engine;
 using Morvane.Rules;
 
@@ -36,6 +37,14 @@ public sealed partial class LocalizationManager : Behaviour
 
     /// <summary>The key in braces if the language has no text for it.</summary>
     public static string GetKeyValue(string key) => _currentLanguageData?.Find(key) ?? $"{{{key}}}";
+
+    /// <summary>A text as the player's language writes it on signs: Greek does without its accents there.</summary>
+    public static string InCapitals(string text)
+    {
+        var capitals = text.ToUpper(CultureInfo.GetCultureInfo(currentLanguageType.GetDescription())).Replace("ß", "SS", StringComparison.Ordinal);
+        return currentLanguageType != E_GameLanguage.Greek ? capitals
+            : capitals.Normalize(NormalizationForm.FormD).Replace("\u0301", "", StringComparison.Ordinal).Normalize();
+    }
 
     /// <param name="month">From 1 to 12.</param>
     /// <param name="uppercase">All of it, not only the first letter.</param>
