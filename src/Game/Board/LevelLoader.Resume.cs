@@ -8,7 +8,7 @@ public sealed partial class LevelLoader
 {
     private void Resume(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
     {
-        changesWereMade = true;
+        changesWereMade = GoesOn = true;
         _loading.Run(() => C_ResumeLevel(saved, afterInitialization), bound: Object);
     }
 

@@ -27,6 +27,11 @@ public sealed partial class MorvaneBoardManager
         TakeOrderOfBar();
         QueueUpdated.Raise();
         CheckGameStatus(byItself);
+        OfferToFinish();
+    }
+
+    private void OfferToFinish()
+    {
         if (CanAutoComplete)
             ShowAutoCompleteButton.Raise();
     }

@@ -70,6 +70,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
         Hear(MorvaneTile.TileSelected, TileSelectedByFinger);
         Hear(GameFunctionButtonManager.BoosterButtonPressed, use => GameFunctionTriggered(use.Booster, use.Origin, use.Cost));
         Hear(MainGameFunctionsManager.AutoCompleteButtonPressed, AutoComplete);
+        Hear(PlayerSettingsSO.AutoCompleteSwitched, OfferToFinish);
         Hear(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
         Hear(GameManager.GameStateChanged, PauseResumeOnShopOrSettingsOpened);
         App.Camera.Changed += KeepInWindow;

@@ -7,9 +7,6 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
 {
     private const float PartOfWidth = 0.98f, PartOfHeight = 0.96f;
 
-    /// <summary>Of the room between what stands beside the board, in units of the design.</summary>
-    private const float WidthInWideWindow = 1620;
-
     private Box? _tiles;
 
     /// <summary>Looks at the tiles that are left, and fits the board to them.</summary>
@@ -27,9 +24,9 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         var (top, bottom) = (screen.boardSpaceTopRefPos.Position.Y, screen.boardSpaceBottomRefPos.Position.Y);
         var (width, height) = (board.App.Camera.ViewSize.X, top - bottom);
         var unit = width / board.App.Camera.CanvasSize.X;
-        if (Wide.Is(board.App))
-            (width, height) = (WidthInWideWindow * unit, 0.985f / PartOfHeight * height);
-        var scale = IncreaseBoardSize(_tiles, width, height, LargestStone(board.App) * unit);
+        if (BesideBoard.HasRoom(board.App))
+            (width, height) = (BesideBoard.RoomBetween(board.App) * unit, 0.985f / PartOfHeight * height);
+        var scale = IncreaseBoardSize(_tiles, width, height, BesideBoard.LargestStone(board.App) * unit);
         var offset = GetOffsetToCenterBoard(_tiles, scale, top, bottom);
         (board.LocalScale, board.Position) = (new Vector2(scale), offset);
         (Gameplay.boardSizeMultiplier, Gameplay.currentBoardTotalScale) = (scale, scale);
@@ -37,9 +34,6 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         if (GameManager.Instance.enableLevelLoaderDebugs)
             Log.Debug($"[BoardSize][ResizeAndCenterBoard] New board size calculation. Final scale: {scale}. Position offset: {offset}.");
     }
-
-    /// <summary>The width of a stone, in units of the design, that is not exceeded however much room there is.</summary>
-    private static float LargestStone(App app) => Wide.Is(app) ? 198 : 171;
 
     /// <param name="tiles">The room that they take at their own size, around the middle of the board; none if none is left.</param>
     /// <param name="width">Of the view.</param>

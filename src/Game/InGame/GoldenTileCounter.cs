@@ -76,7 +76,7 @@ public sealed class GoldenTileCounter : Behaviour
         if (current == E_CurrentGameState.game_result)
         {
             // In an upright window the tournament, to which they fly, comes where it stood.
-            if (!Wide.Is(App))
+            if (!BesideBoard.HasRoom(App))
                 _counter.Rect.MoveAnchoredYTo(RoomForTournament, 0.3f).Relative().On(this);
             return;
         }

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>The bar of boosters under the board. They choose and mix tiles; the board does the rest.</summary>
 public sealed partial class MainGameFunctionsManager : Behaviour
 {
-    private const float Middle = 298, Distance = 290, Dimmed = 0.2f;
+    private const float Middle = 298, MiddleInBroadWindow = 340, Distance = 290, Dimmed = 0.2f;
 
     // A player can use one from the level after.
     private const int LevelBeforeUndo = 1, LevelBeforeShuffle = 2, LevelBeforeWand = 3;
@@ -15,6 +15,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     private readonly List<UIElementAnimation> _buttonAnimations = [];
     private CanvasGroup _boostersCanvasGroup = null!, _autoCompleteCanvasGroup = null!;
     private MorvaneTile? _tilePreselected;
+    private UIRect _autoCompletePlace = null!;
     private bool _autoCompleteButtonActive;
     private Particles _shuffleParticles = null!;
 
@@ -30,25 +31,31 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, Prices.Undo, LevelBeforeUndo);
         AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, Prices.MagicWand, LevelBeforeWand);
         AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Prices.Shuffle, LevelBeforeShuffle);
-        var autoComplete = Rect.AddPebble(Look.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
-            .Sized(700, 200).Named("AutoComplete");
+        _autoCompletePlace = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
+        var autoComplete = _autoCompletePlace.AddPebble(Look.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
+            .Fill().Named("AutoComplete");
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Emission = Emissions.Shuffle });
         Rect.FitBy(SetPlaces);
     }
 
-    /// <summary>A row under the board; in a wide window a column beside it, which never moves: the hand learns its place.</summary>
+    /// <summary>A row under the board; in a broad window a column beside it, which never moves: the hand learns its place.</summary>
     private void SetPlaces()
     {
-        const float Beside = MainGameUIController.BesideBoard, Top = -542, Step = 280;
-        var wide = Wide.Is(App);
+        const float Top = -542, Step = 280, Margin = 24;
+        var (wide, column) = (BesideBoard.HasRoom(App), BesideBoard.Column(App));
+        var middle = MainGameUIController.Instance is { IsTablet: true } ? MiddleInBroadWindow : Middle;
         for (var i = 0; i < _buttons.Count; i++)
-            _buttons[i].Rect.Centred(wide ? Beside : 621 + (i - 1) * Distance, wide ? Top + i * Step : Middle);
-        var autoComplete = _autoCompleteCanvasGroup.Rect;
+            _buttons[i].Rect.Centred(wide ? column : 621 + (i - 1) * Distance, wide ? Top + i * Step : middle);
         if (!wide)
-            autoComplete.Centred(621, Middle + 30, 700);
-        else if (MathF.Min(700, 1242 + Wide.Beside(App) - 1418 - 44) is var width)
-            autoComplete.Centred(1418 + width / 2, Top + Step, width);
+        {
+            _autoCompletePlace.Centred(621, middle + 30, 700).LocalScale = Vector2.One;
+            return;
+        }
+        // From the board to the edge; in a narrow column smaller as a whole.
+        var (left, right) = (column - BesideBoard.HalfColumn, column + BesideBoard.RoomOutside(App) - Margin);
+        var room = MathF.Min(700, right - left);
+        _autoCompletePlace.Centred(left + room / 2, Top + Step, MathF.Max(room, 400)).LocalScale = new Vector2(MathF.Min(1, room / 400));
     }
 
     private void AddBooster(UIRect bar, E_BoosterName booster, Picture face, int price, int levelBefore)
@@ -67,6 +74,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         Hear(MorvaneBoardManager.DisableFunctionButtons, DisableButtons);
         Hear(MorvaneBoardManager.ShowAutoCompleteButton, ShowAutoCompleteButton);
         Hear(MorvaneTile.TilePreselected, Remember);
+        Hear(PlayerSettingsSO.AutoCompleteSwitched, TakeButtonAway);
     }
 
     private void Remember(MorvaneTile tile) => _tilePreselected = tile;
@@ -115,6 +123,17 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         (_autoCompleteCanvasGroup.TakesTouch, _autoCompleteCanvasGroup.Alpha) = (true, 1);
         _autoCompleteCanvasGroup.Object.LocalScale = Vector2.Zero;
         _autoCompleteCanvasGroup.Object.ScaleTo(1, 0.5f).Ease(Ease.OutBack).Delay(0.5f).Id("AutoCompleteScale");
+    }
+
+    /// <summary>The player would rather finish by himself: the boosters come back.</summary>
+    private void TakeButtonAway()
+    {
+        if (Settings.autoComplete || !_autoCompleteButtonActive)
+            return;
+        App.Tweens.Kill("BoosterCanvasScale");
+        _boostersCanvasGroup.Object.LocalScale = Vector2.One;
+        HideAutoCompleteButton();
+        EnableButtons();
     }
 
     private void AutoComplete()

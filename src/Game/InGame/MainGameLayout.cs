@@ -2,10 +2,9 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>What the places around a board depend on.</summary>
-/// <param name="IsTablet">The window is broad.</param>
+/// <summary>What the places around a board depend on in a window shaped like a phone.</summary>
 /// <param name="IsTimerChallenge">A bar with the time left needs room, too.</param>
-public readonly record struct MainGameLayoutContext(bool QueueBarOnTop, bool IsTablet, bool IsTimerChallenge);
+public readonly record struct MainGameLayoutContext(bool QueueBarOnTop, bool IsTimerChallenge);
 
 /// <summary>
 /// Where the board has its room, where the queue bar stands, and where words of praise come: each from the lower edge of the title's
@@ -20,11 +19,11 @@ public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vecto
     /// <param name="last">The bar's place on the other side stays as it was.</param>
     public static MainGameLayoutResult ResolveMainGameLayout(MainGameLayoutContext context, bool hasWords, MainGameLayoutResult last)
     {
-        var (onTop, tablet, timer) = context;
-        var layout = onTop ? ResolveQueueOnTopLayout(tablet, timer, last) : ResolveQueueOnBottomLayout(tablet, timer, last);
-        if (hasWords && (tablet || timer))
+        var (onTop, timer) = context;
+        var layout = onTop ? ResolveQueueOnTopLayout(timer, last) : ResolveQueueOnBottomLayout(timer, last);
+        if (hasWords && timer)
             layout = layout with { BoardTopRefPos = layout.BoardTopRefPos - new Vector2(0, RoomForWords) };
-        float aboveBoard = (onTop, tablet || timer) switch
+        float aboveBoard = (onTop, timer) switch
         {
             (true, true) => 48.5f,
             (true, false) => -100,
@@ -34,21 +33,21 @@ public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vecto
         return layout with { EncouragementContainerPos = layout.BoardTopRefPos + new Vector2(0, aboveBoard) };
     }
 
-    private static MainGameLayoutResult ResolveQueueOnTopLayout(bool tablet, bool timer, MainGameLayoutResult last)
+    private static MainGameLayoutResult ResolveQueueOnTopLayout(bool timer, MainGameLayoutResult last)
     {
         var time = timer ? RoomForTime : 0;
         return last with
         {
-            BoardTopRefPos = new Vector2(0, (tablet ? -235 : -175) - time),
+            BoardTopRefPos = new Vector2(0, -175 - time),
             BoardBottomRefPos = new Vector2(0, -155),
-            TopQueueBarRefPos = new Vector2(0, (tablet ? -110 : -84) - time),
+            TopQueueBarRefPos = new Vector2(0, -84 - time),
         };
     }
 
-    private static MainGameLayoutResult ResolveQueueOnBottomLayout(bool tablet, bool timer, MainGameLayoutResult last) => last with
+    private static MainGameLayoutResult ResolveQueueOnBottomLayout(bool timer, MainGameLayoutResult last) => last with
     {
         BoardTopRefPos = new Vector2(0, -10 - (timer ? RoomForTimeAboveBoard : 0)),
-        BoardBottomRefPos = new Vector2(0, tablet ? 56 : 20),
-        BottomQueueBarRefPos = new Vector2(0, tablet ? -45 : -60),
+        BoardBottomRefPos = new Vector2(0, 20),
+        BottomQueueBarRefPos = new Vector2(0, -60),
     };
 }

@@ -2,44 +2,68 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-// A window that lies has room beside the board: title and counters go there, so that the stones get all of its height.
+// In windows broader than a phone the height is what the stones lack: all that can stands beside them, and the rest closer together.
 public sealed partial class MainGameUIController
 {
-    /// <summary>How much larger the queue bar is, as are the stones.</summary>
+    /// <summary>How much larger the queue bar is in a window that lies, as are the stones.</summary>
     private const float BarScale = 1.2f;
 
-    // From the window's edge at which the bar stands: its middle, and the board's room behind it. At the other edge the room goes on.
-    private const float BarMiddle = 140, BoardBehindBar = 276, BoardAtEdge = 24;
-
-    /// <summary>The middle of all that stands to the right of the board, on the page.</summary>
-    internal const float BesideBoard = 1561;
+    /// <summary>From the window's edge to the bar, from there to the board's room, and from that to the other edge.</summary>
+    private const float BarAtEdge = 20, BoardAtBar = 16, BoardAtEdge = 24;
 
     /// <summary>The widest boards leave this free at both sides.</summary>
-    private const float LeftOfBoard = -134;
+    private const float LeftOfBoard = -134, LeftOfWidestStones = -195;
+
+    /// <summary>With less room than this beside the buttons in the corner, the title stands under them.</summary>
+    private const float RoomForTitle = 480;
+
+    /// <summary>How high the title is, and how much of it stars and the time take.</summary>
+    private const float TitleHeight = 222, StarsHeight = 68, TimeHeight = 68;
+
+    private const float TimeBelowStars = 318;
+
+    /// <summary>What the boosters take of the height where they stand below the board.</summary>
+    private const float BoostersHeight = 318;
 
     /// <summary>Top and bottom of the level's interface are sheets of their own, as high as this.</summary>
     private const float TopHeight = 312, BottomHeight = 546;
 
-    private void SetWidePlaces()
+    private void PutCountersBeside()
     {
-        var wide = Wide.Is(App);
-        queueBarVisualController.Rect.LocalScale = new Vector2(wide ? BarScale : 1);
-        _goldenTiles.Centred(wide ? BesideBoard : 189, wide ? 420 : 246);
-        _thundersPlace.Centred(wide ? BesideBoard : 1053, wide ? 540 : 246);
-        encouragementContainerRT.LocalScale = Vector2.One;
+        var beside = BesideBoard.HasRoom(App);
+        _goldenTiles.Centred(beside ? BesideBoard.Column(App) : 189, beside ? 420 : 246);
+        _thundersPlace.Centred(beside ? BesideBoard.Column(App) : 1053, beside ? 540 : 246);
+    }
 
-        // The title stands between the buttons in the corner and the bar.
-        var (from, to) = (340 - Wide.Beside(App), LeftOfBoard);
-        topDisplayer.Room = wide ? MathF.Min(to - from, 800) : null;
-        _head.AnchoredPosition = wide ? new Vector2((from + to) / 2 - 621, 18) : Vector2.Zero;
-        if (!wide)
-            return;
+    private void GiveBoardTheHeight()
+    {
+        var (title, scale) = (0f, BarScale);
+        if (!BesideBoard.HasRoomForTitle(App))
+        {
+            var stars = CountsStars ? StarsHeight : 0;
+            levelTimer.Rect.Centred(621, TimeBelowStars - StarsHeight + stars);
+            (title, scale) = (TitleHeight + stars + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0), 1);
+        }
+        var (onTop, height) = (Settings.queueBarOnTop, scale * QueueBarVisualController.Height);
+        var (above, below) = onTop ? (MathF.Max(title, BarAtEdge), BoardAtEdge) : (MathF.Max(title, BoardAtEdge), BarAtEdge);
+        if (!BesideBoard.HasRoom(App))
+            below += BoostersHeight;
+        topQueueBarRefPos.AnchoredPosition = new(0, TopHeight - above - height / 2);
+        queueBarRefPos.AnchoredPosition = new(0, below + height / 2 - BottomHeight);
+        boardSpaceTopRefPos.AnchoredPosition = new(0, TopHeight - above - (onTop ? height + BoardAtBar : 0));
+        boardSpaceBottomRefPos.AnchoredPosition = new(0, below + (onTop ? 0 : height + BoardAtBar) - BottomHeight);
+        encouragementContainerRT.AnchoredPosition = boardSpaceTopRefPos.AnchoredPosition;
+    }
 
-        var onTop = Settings.queueBarOnTop;
-        boardSpaceTopRefPos.AnchoredPosition = new(0, TopHeight - (onTop ? BoardBehindBar : BoardAtEdge));
-        boardSpaceBottomRefPos.AnchoredPosition = new(0, (onTop ? BoardAtEdge : BoardBehindBar) - BottomHeight);
-        topQueueBarRefPos.AnchoredPosition = new(0, TopHeight - BarMiddle);
-        queueBarRefPos.AnchoredPosition = new(0, BarMiddle - BottomHeight);
+    /// <summary>Between the buttons in the corner and the bar, or below these buttons.</summary>
+    private void PutTitleBeside()
+    {
+        var (left, right) = (340 - Wide.Beside(App), LeftOfBoard);
+        var under = right - left < RoomForTitle;
+        if (under)
+            (left, right) = (BoardAtEdge - Wide.Beside(App), LeftOfWidestStones);
+        topDisplayer.Room = MathF.Min(right - left, 800);
+        _head.AnchoredPosition = new Vector2((left + right) / 2 - 621, under ? -150 : 18);
         // Praise has the room left of the board for itself.
         var room = LeftOfBoard + Wide.Beside(App);
         encouragementContainerRT.AnchoredPosition = new(LeftOfBoard - room / 2 - 621, TopHeight - 700);

@@ -54,7 +54,7 @@ public sealed partial class MainGameUIController : Behaviour
         _head = top.AddRect("Head").Fill();
         topDisplayer = _head.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
         starsPanel = _head.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
-        levelTimer = _head.AddRect("Time").Centred(621, 318, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
+        levelTimer = _head.AddRect("Time").Centred(621, TimeBelowStars, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
         _goldenTiles = AddCounterPlace(top, "GoldenTiles");
         _goldenTiles.Add<GoldenTileCounter>();
         _thundersPlace = AddCounterPlace(top, "Thunders");
@@ -81,7 +81,7 @@ public sealed partial class MainGameUIController : Behaviour
     private void SetPlaces()
     {
         // A window that lies has room for an ad beside the board.
-        _bottom.At(0, 2142 - (BannersController.HasRoom && !Wide.Is(App) ? AdBanner.Offset(App) : 0), 1242, 546).Pin(Side.Bottom);
+        _bottom.At(0, 2142 - (BannersController.HasRoom && !BesideBoard.HasRoomForTitle(App) ? AdBanner.Offset(App) : 0), 1242, 546).Pin(Side.Bottom);
         SetBoardPosition();
         SetQueueBarPosition();
     }
@@ -137,10 +137,18 @@ public sealed partial class MainGameUIController : Behaviour
     public void SetBoardPosition()
     {
         _layout = MainGameLayoutResult.ResolveMainGameLayout(
-            new(Settings.queueBarOnTop, IsTablet, Progress.IsCurrentLevelTimerChallenge), ABTests.AudioEncouragementIsActive, _layout);
-        SetWidePlaces();
-        if (Wide.Is(App))
+            new(Settings.queueBarOnTop, Progress.IsCurrentLevelTimerChallenge), ABTests.AudioEncouragementIsActive, _layout);
+        PutCountersBeside();
+        queueBarVisualController.Rect.LocalScale = new Vector2(BesideBoard.HasRoomForTitle(App) ? BarScale : 1);
+        levelTimer.Rect.Centred(621, TimeBelowStars);
+        (topDisplayer.Room, _head.AnchoredPosition, encouragementContainerRT.LocalScale) = (null, Vector2.Zero, Vector2.One);
+        if (IsTablet)
+        {
+            GiveBoardTheHeight();
+            if (BesideBoard.HasRoomForTitle(App))
+                PutTitleBeside();
             return;
+        }
         boardSpaceTopRefPos.AnchoredPosition = _layout.BoardTopRefPos;
         boardSpaceBottomRefPos.AnchoredPosition = _layout.BoardBottomRefPos;
         topQueueBarRefPos.AnchoredPosition = _layout.TopQueueBarRefPos;
@@ -164,7 +172,13 @@ public sealed partial class MainGameUIController : Behaviour
         MorvaneBoardManager.Instance?.ResizeAndCenterBoardFromSettings();
     }
 
-    private void UpdateScoreSystem() => starsPanel.Show(_shown && CountsStars);
+    private void UpdateScoreSystem()
+    {
+        ShowStars();
+        RoomHasChanged();
+    }
+
+    private void ShowStars() => starsPanel.Show(_shown && CountsStars);
 
     public void ShowGameUI(bool show, bool hideAfterLevelEnd)
     {
@@ -172,7 +186,7 @@ public sealed partial class MainGameUIController : Behaviour
         if (show)
             SetLevelTitle();
         topDisplayer.levelDataPanel.Show(show);
-        UpdateScoreSystem();
+        ShowStars();
         levelTimer.Show(show && Progress.IsCurrentLevelTimerChallenge);
         functionsManager.ShowButtons(show, delay: 0.2f);
         queueBarVisualController.ShowQueueBar(show, hideAfterLevelEnd);

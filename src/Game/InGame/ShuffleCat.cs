@@ -22,7 +22,15 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// <summary>Boards that reach down to it push it aside: so much lower it covers nothing.</summary>
     private const float GivesWay = 70;
 
+    /// <summary>On the window's edge no button hides its chest, and it stands so much lower.</summary>
+    private const float LowerOnEdge = 76;
+
+    /// <summary>Between a column of buttons and the window's edge, with the bubble beside the button.</summary>
+    private const float RoomToLeanOut = 480;
+
     private UIRect _behind = null!, _cat = null!, _paw = null!, _bubble = null!;
+    private Image _tailToTheLeft = null!, _tailDown = null!;
+    private UIRect _tail = null!;
     private CanvasGroup _catChatBoxCanvasGroup = null!;
     private Button _catAdButton = null!;
     private TaskSlot _timerTaskHandle = null!;
@@ -50,9 +58,14 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _paw = AddPicture(Rect, Picture.cat_paw, new Vector2(-2, Height));
         _cat.Get<Image>()!.OnTap(CatButtonPressed);
 
-        _bubble = Rect.AddPicture(Picture.hint_bubble).At(213, -156, 204, 132).Rect;
+        _bubble = Rect.AddRect("CatBubble").Sized(204, 132);
+        _tailToTheLeft = _bubble.AddPicture(Picture.hint_bubble).Fill();
+        _tailDown = _bubble.AddPicture(Picture.tutorial_bubble).Fill();
+        _tailDown.BorderScale = 0.75f;
+        _tail = _tailDown.AddPicture(Picture.tutorial_bubble_tail).Centred(102, 150, 45, 39).Pin(Side.Bottom).Rect;
         _bubble.AddLabel(Text("shuffle_cat_hint"), Look.Text).AutoFit(24, 40).At(8, 10, 188, 108);
-        _bubble.Get<Image>()!.OnQuietTap(CatButtonPressed);
+        _tailToTheLeft.OnQuietTap(BubblePressed);
+        _tailDown.OnQuietTap(BubblePressed);
         _catAdButton = _bubble.AddPebble(Look.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
         _catChatBoxCanvasGroup = _bubble.Add(new CanvasGroup());
         Rect.FitBy(LeanOut);
@@ -66,15 +79,23 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         return part;
     }
 
-    /// <summary>In wide windows another button stands above this one, and the cat leans out to the side.</summary>
+    /// <summary>Above the button, unless another one or the bar is there.</summary>
+    private bool IsBehindButton => !BesideBoard.HasRoom(App) && Settings.queueBarOnTop;
+
+    /// <summary>In a column the cat leans out to the side. Where there is no room for that, either, it looks over the edge of the window.</summary>
     private void LeanOut()
     {
+        var column = BesideBoard.HasRoom(App);
+        var leansOut = column && BesideBoard.RoomOutside(App) >= RoomToLeanOut;
+        var onEdge = !IsBehindButton && !leansOut;
         // It turns around the middle of the button.
-        var (wide, pivot) = (Wide.Is(App), new Vector2(0.5f, 0));
-        (_behind.Pivot, _behind.LocalRotation) = (pivot, wide ? -52 : 0);
-        _behind.AnchoredPosition = Vector2.Zero;
-        _bubble.At(wide ? 350 : 213, wide ? -60 : -156);
-        _paw.Active = IsVisible && !wide;
+        (_behind.Pivot, _behind.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -52 : 0);
+        _behind.AnchoredPosition = new Vector2(0, onEdge ? Rect.ToLocal(App.Camera.View.Min).Y : 0);
+        var (x, y) = leansOut ? (350, -60) : IsBehindButton ? (213, -156) : column ? (-4, 216) : (213, 14);
+        _bubble.At(x, y);
+        (_tailToTheLeft.Object.Active, _tailDown.Object.Active) = (!onEdge, onEdge);
+        _tail.AnchoredPosition = _tail.AnchoredPosition with { X = column ? 0 : -60 };
+        _paw.Active = IsVisible && IsBehindButton;
     }
 
     protected override void OnEnabled()
@@ -135,12 +156,13 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         var byAd = Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0 && AdsMediatorManager.Instance.IsRewardedAdAvailable;
         _bubble.Sized(0, byAd ? 226 : 132);
         _catAdButton.Object.Active = byAd;
-        (IsVisible, _behind.Active, _paw.Active, _bubble.Active) = (true, true, !Wide.Is(App), true);
+        (IsVisible, _behind.Active, _paw.Active, _bubble.Active) = (true, true, IsBehindButton, true);
         Preferences.Set(PromptsInLevel, ++_catPrompts);
         App.Tweens.Kill(AnimationId);
         LeanOut();
-        var lower = IsBoardInTheWay ? GivesWay : 0;
-        _bubble.AnchoredPosition -= new Vector2(0, lower);
+        var lower = IsBoardInTheWay ? GivesWay : _behind.AnchoredPosition.Y < 0 ? LowerOnEdge : 0;
+        if (IsBehindButton)
+            _bubble.AnchoredPosition -= new Vector2(0, lower);
         var top = Height - 210 - lower;
         App.Tweens.Sequence().Id(AnimationId)
             .Append(_cat.MoveAnchoredYTo(top, 0.5f).From(top - Rise).Ease(Ease.OutBack))
@@ -149,7 +171,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
             .OnComplete(() => _catChatBoxCanvasGroup.TakesTouch = true);
     }
 
-    private bool IsBoardInTheWay => !Wide.Is(App) && MorvaneBoardManager.Instance is { } board
+    private bool IsBoardInTheWay => IsBehindButton && MorvaneBoardManager.Instance is { } board
         && board.levelLoader.AllTiles.Exists(tile =>
             tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < _bubble.WorldBounds.Max.Y);
 
@@ -177,6 +199,13 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     {
         if (IsVisible)
             gameFunctionButtonManager.UseBoosterButton();
+    }
+
+    /// <summary>Who just misses the free button on it must not pay.</summary>
+    private void BubblePressed()
+    {
+        if (!_catAdButton.Object.Active)
+            CatButtonPressed();
     }
 
     private void CatAdButtonPressed() => gameFunctionButtonManager.UseBoosterButtonWithAd();

@@ -25,7 +25,12 @@ public sealed partial class PlayerSettingsSO
 
     public void ToggleConfirmUsingBoosters() => Change(ref confirmUsingBoosters, !confirmUsingBoosters, "confirm_boosters");
 
-    public void ToggleAutoComplete() => Change(ref autoComplete, !autoComplete, "autocomplete");
+    public void ToggleAutoComplete()
+    {
+        Change(ref autoComplete, !autoComplete, "autocomplete");
+        AutoCompleteSwitched.Raise();
+    }
+
     public void TogglePushNotifications() => Change(ref pushNotifications, !pushNotifications, "push_notifications");
 
     public void ToggleQueueBarAtBottom()

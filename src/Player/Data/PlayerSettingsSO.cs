@@ -27,6 +27,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
 
     public static Signal OnScoreSystemChanged { get; } = new();
     public static Signal QueueBarChangedSides { get; } = new();
+    public static Signal AutoCompleteSwitched { get; } = new();
 
     /// <summary>Whether there is to be music, and whether sounds.</summary>
     public static Signal<bool, bool> AudioSwitchesSet { get; } = new();

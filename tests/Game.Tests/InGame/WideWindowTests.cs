@@ -25,13 +25,15 @@ public class WideWindowTests
     [Theory]
     [InlineData("1920x1080")]
     [InlineData("800x600")]
+    [InlineData("1280x1024")]
+    [InlineData("768x1024")]
     [InlineData("2560x1080")]
     public void Nothing_lies_on_the_stones(string size)
     {
         using var pilot = Tests.Play.Game();
         pilot.Do($"size {size}", "level 1000", "wait for playing 5", "wait 1");
         var screen = MainGameUIController.Instance!;
-        UIRect[] around = [screen.queueBarVisualController.Rect, screen.topDisplayer.Rect,
+        UIRect[] around = [screen.queueBarVisualController.Rect, .. screen.topDisplayer.Object.GetAll<Label>().Select(label => label.Rect),
             .. screen.Object.GetAll<GameFunctionButtonManager>().Select(button => button.Rect)];
         foreach (var tile in MorvaneBoardManager.Instance!.levelLoader.AllTiles)
         {

@@ -95,7 +95,7 @@ public sealed partial class SidebarCenterController : Sidebar
     {
         var wide = Wide.Is(App);
         (_head.LocalScale, _head.AnchoredPosition) = (new(wide ? 0.9f : 1), new(0, wide ? 172 : 0));
-        (wide ? _wisdom.At(574, 66) : _wisdom.Centred(640, 770)).Pin(Side.Top);
+        (wide ? _wisdom.At(574, 66) : _wisdom.Centred(640 - Wide.Beside(App), 770)).Pin(Side.Top);
         // They stand above the bar at the foot of the page, if there is one.
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
         _waysIntoLevels.AnchoredPosition = new(0, (hasBar ? 0 : -RoomOfTheBar) - (wide ? 70 : 0));

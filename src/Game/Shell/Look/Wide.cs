@@ -10,11 +10,11 @@ public static class Wide
 
     public static bool Is(App app) => app.Camera.Aspect >= From;
 
-    /// <summary>How far the corners of the interface stand outside of the page; 0 in windows that stand upright.</summary>
+    /// <summary>How far the corners of the interface stand outside of the page.</summary>
     public static float Beside(App app)
     {
         var canvas = app.Camera.CanvasSize;
-        return Is(app) ? (MathF.Min(canvas.X, canvas.Y * Widest) - app.Options.Design.Width) / 2 : 0;
+        return (MathF.Min(canvas.X, canvas.Y * Widest) - app.Options.Design.Width) / 2;
     }
 
     /// <summary>

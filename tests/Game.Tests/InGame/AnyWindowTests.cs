@@ -1,0 +1,46 @@
+namespace Morvane.Game.Tests.InGame;
+
+public class AnyWindowTests
+{
+    private const float Height = 500;
+
+    /// <summary>Boosters below the board take its height, boosters beside it its width: in each window stands what leaves the stones more.</summary>
+    [Theory]
+    [InlineData(500, false)]
+    [InlineData(500, true)]
+    [InlineData(57, false)]
+    [InlineData(5, false)]
+    public void Stones_are_nearly_as_large_as_any_arrangement_could_have_them(int level, bool barBelow)
+    {
+        using var pilot = Play.Game();
+        pilot.Do($"level {level}", "wait for playing 5", "wait 1");
+        if (barBelow)
+            Settings.ToggleQueueBarAtBottom();
+        var (upright, wide) = (Stone(0.78f), Stone(2.4f));
+        var last = 0f;
+        for (var shape = 0.5f; shape <= 2.4f; shape += 0.02f)
+        {
+            var stone = Stone(shape);
+            var columns = Stones().Size.X / Step;
+            // An upright window is as high as it needs to be for its width; beside the boosters of a wide one the board has what is left.
+            var best = MathF.Max(MathF.Min(upright, upright * shape / 0.5625f), MathF.Min(wide, (shape * 2208 - 540) / columns / 2208 * Height));
+            Assert.True(stone >= 0.85f * best, $"{shape:0.00}: {stone:0.0} of {best:0.0} pixels");
+            Assert.True(stone >= 0.85f * last, $"{shape:0.00}: {stone:0.0} after {last:0.0} pixels");
+            last = stone;
+            var view = pilot.App.Camera.View;
+            Assert.True(view.Join(Stones()) == view, $"{shape:0.00}: the board is cut off");
+        }
+
+        // From one to the next, in pixels.
+        float Stone(float shape)
+        {
+            pilot.Do(FormattableString.Invariant($"size {MathF.Round(Height * shape)}x{Height}"), "wait 0.1");
+            return Step / pilot.App.Camera.ViewSize.Y * Height;
+        }
+    }
+
+    private static float Step => Gameplay.currentBoardTotalScale * MorvaneTile.Step;
+
+    private static Box Stones() => MorvaneBoardManager.Instance!.levelLoader.AllTiles
+        .Select(static tile => Box.Around(tile.Object.Position, MorvaneTile.Size * tile.Object.Scale)).Aggregate(static (all, tile) => all.Join(tile));
+}
