@@ -31,6 +31,12 @@ public sealed class LevelStructure
     public int remainingSeconds;
     public bool coolWordShown;
 
+    /// <summary>An art triple is still to fetch another one.</summary>
+    public bool artTripleDue;
+
+    /// <summary>The queue is full, and the player has paid to go on: what that brings is still to come.</summary>
+    public bool secondChanceDue;
+
     /// <summary>Whether this, read from a file, can go on as the given level. What was cut short or changed by hand can't.</summary>
     public bool IsSavedStateOf(int level) => levelIndex == level && tilesAmount > 0
         && layers.Index().All(layer => layer.Item.index == layer.Index)

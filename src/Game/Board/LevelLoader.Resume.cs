@@ -21,7 +21,9 @@ public sealed partial class LevelLoader
         QuestionMarkTiles.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());
 
-        yield return Wait.For(C_PlaceTiles(Board.Resume(saved)));
+        var board = Board.Resume(saved);
+        var artIsGone = MakeArtCommon(board);
+        yield return Wait.For(C_PlaceTiles(board));
         foreach (var tile in AllTiles)
             tile.Initialize(p_inQueue: !Board.Pile.Has(tile.Number));
         yield return Wait.For(C_ResizeCameraAndBackground());
@@ -33,6 +35,21 @@ public sealed partial class LevelLoader
         foreach (var tile in InSavedOrder(saved.queueTilesOrder))
             MorvaneBoardManager.Instance!.PutBackIntoQueue(tile);
         FinishInitialization();
+        if (artIsGone)
+            MorvaneBoardManager.Instance!.RegroupQueue();
+    }
+
+    /// <summary>The picture of the art tile exists only in the first tileset, and must have come: without it these tiles become common ones.</summary>
+    /// <returns>Whether there were any.</returns>
+    private static bool MakeArtCommon(Board board)
+    {
+        if (Settings.selectedTileset == E_TilesetName.original && AIArtTiles.GetAIArtSprite() is not null)
+            return false;
+        var any = false;
+        for (var tile = 0; tile < board.Count; tile++)
+            if (board[tile].type == E_TileType.ai_art)
+                (board[tile].type, any) = (MorvaneTile.InsteadOfArt, true);
+        return any;
     }
 
     private static void TakeSaved(LevelStructure saved)

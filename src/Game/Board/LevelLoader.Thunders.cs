@@ -9,6 +9,7 @@ public sealed partial class LevelLoader
 
     private List<MorvaneTile> _goldeneableTiles = [];
     private int _thundersToUse;
+    private bool _thundersArePaid;
 
     /// <summary>One of them is the tournament's, and costs nothing.</summary>
     private bool _using3GoldenTilesTournamentGift;
@@ -26,6 +27,7 @@ public sealed partial class LevelLoader
         Gameplay.levelIsAlreadyParticipatingForTournament = counts;
         var none = (!IsDaily && Progress.DidReplayLevel) || level == 1 || struckBefore || (!counts && Settings.thunderOnlyDuringTournaments);
         _using3GoldenTilesTournamentGift = !none && counts && APIManager.IsConnected;
+        _thundersArePaid = false;
         _thundersToUse = none ? 0 : Math.Clamp(StoredThunders + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MostThunders);
         FirebaseManager.CrashlyticsCustomKey("last_level_thunders_used", $"{_thundersToUse}");
         if (_thundersToUse > 0)
@@ -52,9 +54,22 @@ public sealed partial class LevelLoader
 
     private bool HasGoldFor(int thunder) => _goldeneableTiles.Count >= 3 * thunder + 3;
 
+    /// <summary>The player has paid for a time limit: what lies there is his, and the level goes on with it however the game ends.</summary>
+    public void KeepPaidLevel()
+    {
+        changesWereMade = true;
+        if (_thundersToUse > 0)
+            PayThunders(_thundersToUse);
+        else
+            MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
+    }
+
     /// <summary>All at once, and the level with them: who is thrown out before the last one has struck finds the gold that was paid for.</summary>
     private void PayThunders(int thundersToUse)
     {
+        if (_thundersArePaid)
+            return;
+        _thundersArePaid = true;
         if (!IsDaily)
             App.Preferences.Set(LevelReplayed(Progress.CurrentlyPlayingLevel), 1);
         for (var thunder = 0; thunder < thundersToUse && HasGoldFor(thunder); thunder++)

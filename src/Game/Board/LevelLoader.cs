@@ -83,7 +83,7 @@ public sealed partial class LevelLoader : Behaviour
         Log.Breadcrumb($"{Progress.CurrentlyPlayingLevel}. {Times}");
         Prepare();
         Progress.DidReplayLevel = Progress.IsCurrentLevelCompleted();
-        if (Progress.CheckIfLevelIsInProgress() && CanShowSavedTiles())
+        if (Progress.CheckIfLevelIsInProgress())
             Resume(Progress.JustLoadedLevelStatus!, afterInitialization);
         else
             Load(Progress.CurrentlyPlayingLevel, afterInitialization);
@@ -103,10 +103,6 @@ public sealed partial class LevelLoader : Behaviour
     }
 
     private void Prepare() => (Gameplay.reviveUsed, Gameplay.triggeringThundersAnimation, changesWereMade, GoesOn) = (false, false, false, false);
-
-    /// <summary>The picture of the art tile changes every week, and exists only in the first tileset.</summary>
-    private static bool CanShowSavedTiles() => !PlayerABTestSO.SavedLevelHasNewTileDesigns().Art
-        || (Settings.selectedTileset == E_TilesetName.original && AIArtTiles.GetAIArtSprite() is not null);
 
     private void Load(int level, Func<IEnumerator<Wait>> afterInitialization) =>
         _loading.Run(() => C_LoadLevel(level, afterInitialization), bound: Object);

@@ -10,28 +10,32 @@ public sealed partial class MorvaneBoardManager
 
     private static readonly Curve _swarm = new((0, 0), (0.5f, 0.42f), (1, 1));
 
-    private bool _autoCompleteActive;
-
-    /// <summary>Once in a level.</summary>
+    /// <summary>Decides the level: it is booked at once, with the gold that still lies there. What flies from now on is only for the eye.</summary>
     public void AutoComplete()
     {
-        if (_autoCompleteActive || TileCount == 0)
+        if (_booked || TileCount == 0)
             return;
-        _autoCompleteActive = true;
-        Run(C_AutoComplete());
+        _waiting.Clear();
+        var tiles = GetTilesOrderedToAnimate(Gameplay.QueueOnScreen(), levelLoader.matchableControl.GetAllBoardTiles());
+        for (var triples = tiles.Count(IsGolden) / 3; triples > 0; triples--)
+            CreditGold();
+        StopGameTimer();
+        Book();
+        Run(C_AutoComplete(tiles));
     }
+
+    private static bool IsGolden(MorvaneTile tile) => tile.Type == E_TileType.golden_stone;
 
     private bool AllTilesAreStill => !levelLoader.AllTiles.Exists(static tile => tile.Active && tile.animableTile.AnimationGoingOn)
         && !QueueBar.AnimationsAreGoingOn;
 
-    private IEnumerator<Wait> C_AutoComplete()
+    private IEnumerator<Wait> C_AutoComplete(List<MorvaneTile> tiles)
     {
         Passage.Begin();
         Gameplay.boosterSequenceActive = true;
         yield return Wait.Until(() => AllTilesAreStill);
         QueueBar.StopQueueBarBumpAnimation();
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
-        var tiles = GetTilesOrderedToAnimate(Gameplay.QueueOnScreen(), levelLoader.matchableControl.GetAllBoardTiles());
         foreach (var (i, tile) in tiles.Index())
         {
             tile.Object.SetParent(QueueBar.tilesParent);
@@ -39,9 +43,10 @@ public sealed partial class MorvaneBoardManager
             // The first lies on top.
             tile.SetLayerNameAndOrder("UI", MorvaneTile.InTheAir + 2 * (tiles.Count - i));
         }
+        var gold = 0;
         foreach (var (i, tile) in tiles.Index())
         {
-            Fly(tile, showParticles: i % 3 == 0, last: i == tiles.Count - 1);
+            Fly(tile, showParticles: i % 3 == 0, paid: IsGolden(tile) && ++gold % 3 == 0, last: i == tiles.Count - 1);
             yield return Wait.Seconds(duration / divider);
         }
     }
@@ -70,14 +75,14 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>To the middle of the board, to the middle of the bar, and along it to its first slot, with a swing to the side.</summary>
-    private void Fly(MorvaneTile tile, bool showParticles, bool last)
+    private void Fly(MorvaneTile tile, bool showParticles, bool paid, bool last)
     {
         var middle = QueueBar.tilesParent.ToLocal(Object.Position + new Vector2(0, 1));
         App.Tweens.Sequence()
             .Append(tile.Object.MoveLocalTo(middle, duration).Ease(_swarm)).Join(tile.Object.ScaleTo(1, duration))
             .Append(tile.Object.MoveLocalTo(QueueBarVisualController.SlotPosition(3), duration).Ease(_swarm))
             .Append(tile.Object.MoveLocalTo(QueueBarVisualController.SlotPosition(0), duration / 3).Ease(Ease.Linear))
-            .On(tile.Object).OnComplete(() => Collapse(tile, showParticles, last));
+            .On(tile.Object).OnComplete(() => Collapse(tile, showParticles, paid, last));
         var sprites = tile.animableTile.spritesGroupTransform;
         App.Tweens.Sequence()
             .Append(sprites.MoveLocalTo(new Vector2(2.2f, 0), 1.25f * duration).Ease(Ease.OutQuad))
@@ -87,11 +92,13 @@ public sealed partial class MorvaneBoardManager
             .Join(sprites.ScaleTo(1, 1.6f * duration).Ease(Ease.InQuad));
     }
 
-    private void Collapse(MorvaneTile tile, bool showParticles, bool last)
+    private void Collapse(MorvaneTile tile, bool showParticles, bool paid, bool last)
     {
         tile.animableTile.CollapseTile(showParticles);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
         tile.UpdateAdjacentTiles();
+        if (paid)
+            ShowGold(tile);
         if (!last)
             return;
         Gameplay.tilesCachedQueue.Clear();

@@ -5,7 +5,11 @@ namespace Morvane.Game;
 // What the boosters do to the board. Each is paid when it has worked, and the level is saved with it.
 public sealed partial class MorvaneBoardManager
 {
-    private TaskSlot _undo = null!;
+    /// <summary>Undo and magic wand wait until the bar is still.</summary>
+    private readonly List<BoosterUse> _waiting = [];
+    private TaskSlot _whenStill = null!;
+
+    private sealed record BoosterUse(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost);
 
     private static MainGameFunctionsManager Functions => GameUI.functionsManager;
 
@@ -15,53 +19,63 @@ public sealed partial class MorvaneBoardManager
         Encouragement.ResetStreak();
         switch (p_booster)
         {
-            case E_BoosterName.undo:
-                // Of several that come while the bar moves, one counts.
-                _undo.Run(() => C_Undo(p_boosterOrigin, p_boosterCost), Busy.Drop, Object);
-                break;
-            case E_BoosterName.magic_wand when !QueueBar.AnimationsAreGoingOn && !_undo.Running:
-                Gate.HoldFor(0.8f, $"{p_booster}");
-                AddTilesFromMagicWand(Functions.MagicWandBooster());
-                Pay();
+            // Of several that come while the bar moves, one counts, unless an ad was watched for it.
+            case E_BoosterName.undo or E_BoosterName.magic_wand
+                when p_boosterOrigin == E_BoosterOrigin.ad || !_waiting.Exists(waiting => waiting.Booster == p_booster):
+                _waiting.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
+                _whenStill.Run(C_UseWhenStill, Busy.Drop, Object);
                 break;
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
                 Gate.HoldFor(0.8f, $"{p_booster}");
                 FirebaseManager.CrashlyticsCustomKey("last_level_shuffle_used", $"{++LevelLoader.ShuffleUsed}");
-                Run(C_Shuffle(Pay));
+                Run(Functions.C_Shuffle());
+                PayBooster(new(p_booster, p_boosterOrigin, p_boosterCost));
                 break;
             case E_BoosterName.skip:
                 SkipLevel();
                 break;
         }
-
-        void Pay() => PayBooster(p_booster, p_boosterOrigin, p_boosterCost);
     }
 
     /// <summary>In the frame in which it worked, and with what it did: a killed program has lost both, or neither.</summary>
-    private void PayBooster(E_BoosterName booster, E_BoosterOrigin origin, int cost)
+    private void PayBooster(BoosterUse use)
     {
-        Inventory.UseBooster(booster, origin, cost);
+        Inventory.UseBooster(use.Booster, use.Origin, use.Cost);
         levelLoader.changesWereMade = true;
-        // Even if an art tile is about to fetch more.
-        SaveBoard();
+        SaveCurrentGameStatus();
     }
 
-    private IEnumerator<Wait> C_Undo(E_BoosterOrigin origin, int cost)
+    private IEnumerator<Wait> C_UseWhenStill()
     {
-        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn);
-        // What was queued may have gone as a triple, or the level with it.
-        if (HistoryOfMovesList.Count == 0 || Gameplay.gameFailedQueueIsFull || Gameplay.BoardFinished)
-            yield break;
-        Gate.HoldFor(0.4f, "undo");
-        RemoveTileFromQueue(Functions.UndoBooster(), true);
-        PayBooster(E_BoosterName.undo, origin, cost);
+        while (_waiting.Count > 0)
+            if (QueueBar.AnimationsAreGoingOn || Gameplay.boosterSequenceActive)
+                yield return Wait.Frame;
+            else
+                UseFirstWaiting();
+    }
+
+    private void UseFirstWaiting()
+    {
+        var use = _waiting[0];
+        _waiting.RemoveAt(0);
+        // The level may have ended meanwhile.
+        if (_booked || Gameplay.gameFailedQueueIsFull)
+            return;
+        if (use.Booster == E_BoosterName.magic_wand)
+        {
+            Gate.HoldFor(0.8f, $"{use.Booster}");
+            AddTilesFromMagicWand(Functions.MagicWandBooster());
+        }
+        // What was queued may have gone as a triple.
+        else if (HistoryOfMovesList.Count > 0)
+        {
+            Gate.HoldFor(0.4f, $"{use.Booster}");
+            RemoveTileFromQueue(Functions.UndoBooster(), true);
+        }
+        else
+            return;
+        PayBooster(use);
         QueueUpdated.Raise();
-    }
-
-    private IEnumerator<Wait> C_Shuffle(Action pay)
-    {
-        yield return Wait.For(Functions.C_Shuffle());
-        pay();
     }
 
     /// <summary>It lies on the board again.</summary>
@@ -97,6 +111,8 @@ public sealed partial class MorvaneBoardManager
         QueueBar.StopQueueBarBumpAnimation();
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
         Progress.RemovePossibleZeroStreakMark();
+        // A time limit was not kept.
+        Progress.RemoveTimerChallengeFromLevel();
         FinishLevel(cancelAd: true);
         foreach (var tile in levelLoader.AllTiles)
             tile.Object.Active = false;

@@ -36,21 +36,31 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     public void AppPaused()
     {
         StopGameTimer();
+        KeepWithWaiting();
+    }
+
+    public void AppQuitting() => KeepWithWaiting();
+
+    /// <summary>A booster that waits for the bar may be paid by an ad already.</summary>
+    private void KeepWithWaiting()
+    {
+        while (_waiting.Count > 0)
+            UseFirstWaiting();
         Keep();
     }
 
-    public void AppQuitting() => Keep();
     public void AppResumed() => StartGameTimer();
 
-    private void PauseResumeOnShopOrSettingsOpened(E_CurrentGameState previous, E_CurrentGameState current)
+    /// <summary>Shop, settings or a question have come to lie over the board, or gone.</summary>
+    private void PauseOrGoOn()
     {
-        if (previous == E_CurrentGameState.game && CoversBoard(current))
-            Pause(true);
-        else if (CoversBoard(previous) && current == E_CurrentGameState.game)
-            Pause(false);
+        var covered = GameManager.CurrentGameState is E_CurrentGameState.shop or E_CurrentGameState.settings;
+        if (!covered && GameManager.CurrentGameState != E_CurrentGameState.game)
+            return;
+        covered |= PopUpsManager.Instance is { simpleDialog.isScreenOpen: true };
+        if (covered != Gameplay.Paused)
+            Pause(covered);
     }
-
-    private static bool CoversBoard(E_CurrentGameState state) => state is E_CurrentGameState.shop or E_CurrentGameState.settings;
 
     public void Pause(bool p_pauseValue)
     {
@@ -65,20 +75,20 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     }
 
     /// <summary>
-    /// Keeps the level as it is now. That happens after each booster, when the player leaves, and with the first word of praise; what
-    /// was only picked since then is played again.
+    /// Keeps the level as it is now, also while tiles move by themselves: the rules' board is always ahead of them. That happens after
+    /// each booster and each golden triple, when the player leaves, and with the first word of praise; what was only picked since then
+    /// is played again.
     /// </summary>
     public void SaveCurrentGameStatus()
     {
-        if (!Gameplay.boosterSequenceActive)
-            SaveBoard();
+        if (levelLoader.changesWereMade && TileCount > 0 && !_booked && !Gameplay.gameFailedQueueIsFull)
+            WriteBoard();
     }
 
-    private void SaveBoard()
+    private void WriteBoard(bool secondChanceDue = false)
     {
-        if (!levelLoader.changesWereMade || TileCount == 0 || Gameplay is { BoardFinished: true } or { gameFailedQueueIsFull: true })
-            return;
         var level = SaveLevelStatusUtility.Describe(Gameplay, levelLoader.Board);
+        (level.artTripleDue, level.secondChanceDue) = (_artTripleIsDue, secondChanceDue);
         if (IsDaily)
             DailyChallenges.SaveCurrentLevelState(level);
         else

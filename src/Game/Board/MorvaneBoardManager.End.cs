@@ -46,6 +46,8 @@ public sealed partial class MorvaneBoardManager
         if (_booked)
             return;
         _booked = true;
+        // From here on the next level counts, which may have a time limit, too.
+        GameUI.levelTimer.StopTimer();
         QuestionMarkTiles.RemoveFinishedLevelFromRegistry();
         _keptTimeLimit = TimerChallenge.TimerScreenWinActive = Progress.IsCurrentLevelTimerChallenge;
         if (IsDaily)

@@ -14,39 +14,56 @@ public sealed partial class MorvaneBoardManager
 
     private ParticleSystemPool _sparklesPool = null!;
 
+    /// <summary>The wallet is saved with it, and so the board has to be: else a killed game would pay it again.</summary>
+    private bool _goldIsNew;
+
     private void TakeGold(MorvaneTile last)
+    {
+        CreditGold();
+        ShowGold(last);
+        _goldIsNew = true;
+    }
+
+    private static bool GoldCounts => Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
+
+    private static void CreditGold()
     {
         ObjectivesRegister.IncreaseGoldenTilesCounter();
         APIManager.GameplayAPI.GoldenMatch();
         // The wallet has them now, and only shows them when they arrive.
         Inventory.IncreaseCoins(CoinsFor.GoldenMatch, updateUI: false, save: true);
-        // Also when the player leaves at once: the tiles count.
-        App.Tasks.Run(C_GoldenTilesFlyingCoins(last));
+        if (GoldCounts)
+            Gameplay.GoldenTilesCounter += TilesForTournament;
     }
 
-    private IEnumerator<Wait> C_GoldenTilesFlyingCoins(MorvaneTile last)
+    /// <summary>Also when the player leaves at once.</summary>
+    private void ShowGold(MorvaneTile last) => App.Tasks.Run(C_GoldenTilesFlyingCoins(last));
+
+    private static IEnumerator<Wait> C_GoldenTilesFlyingCoins(MorvaneTile last)
     {
-        var counts = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
-        if (counts)
-            Gameplay.GoldenTilesCounter += TilesForTournament;
+        var counts = GoldCounts;
         yield return Wait.Seconds(0.4f);
         if (MasterCanvasManager.Instance is { } canvas)
             canvas.ShowFlyingItems(E_RewardType.coin, CoinsFor.GoldenMatch, last.spritesContainer, canvas.coinsIconRectTransform);
         if (counts && GoldenTileCounter.Instance is { IsActive: true } counter)
         {
             MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.golden_tile, TilesForTournament, last.spritesContainer, counter.goldenTileIconRT);
-            App.Tasks.Call(0.8f, () => GoldenTilesUpdated.Raise());
+            last.App.Tasks.Call(0.8f, () => GoldenTilesUpdated.Raise());
         }
         else if (counts)
             GoldenTilesUpdated.Raise();
         Inventory.RunDelayedCoinsUpdate(0.8f);
     }
 
+    /// <summary>An art triple is gone, and what it fetches still lies there: a saved level goes on with it.</summary>
+    private bool _artTripleIsDue;
+
     private void MatchAnotherTriple()
     {
         var tiles = levelLoader.matchableControl;
         var chosen = TileCount == 3 && tiles.GetAllBoardTiles() is [{ Type: E_TileType.ai_art }, ..] all ? all : tiles.GetUpToATripleExcept(E_TileType.ai_art);
-        if (chosen.Count > 0)
+        _artTripleIsDue = chosen.Count > 0;
+        if (_artTripleIsDue)
             Run(C_AIArtTileAutomaticTriple(chosen));
     }
 
@@ -70,7 +87,7 @@ public sealed partial class MorvaneBoardManager
             App.Tasks.Call(2.2f, () => _sparklesPool.RecycleObject(sparkle), Object);
         }
         yield return Wait.Seconds(0.5f);
-        Gameplay.boosterSequenceActive = false;
+        Gameplay.boosterSequenceActive = _artTripleIsDue = false;
         TakeByItself(tiles);
         QueueBar.GlowEffectForAutomaticAIArtTiles(tiles);
         yield return Wait.Seconds(0.5f);

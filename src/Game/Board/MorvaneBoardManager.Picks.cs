@@ -88,7 +88,8 @@ public sealed partial class MorvaneBoardManager
             App.Tasks.Call(0.01f, RegroupQueue, Object);
     }
 
-    private void RegroupQueue()
+    /// <summary>Tiles have become others while they stood there.</summary>
+    internal void RegroupQueue()
     {
         var tiles = Gameplay.QueueOnScreen();
         Gameplay.tilesCachedQueue.Clear();
@@ -124,6 +125,9 @@ public sealed partial class MorvaneBoardManager
             Book();
             _status.Run(C_Win, bound: Object);
         }
+        else if (_goldIsNew)
+            SaveCurrentGameStatus();
+        _goldIsNew = false;
     }
 
     private IEnumerator<Wait> C_Win()

@@ -56,7 +56,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        (_status, _gameTimer, _undo) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        (_status, _gameTimer, _whenStill) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         levelLoader = Object.Add<LevelLoader>();
         _boardSize = new MorvaneBoardSizeAndCenter(Object, levelLoader);
         _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(place =>
@@ -66,13 +66,14 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
     protected override void OnEnabled()
     {
-        Hear(LevelLoader.HasFinishedInitialization, StartGameTimer);
+        Hear(LevelLoader.HasFinishedInitialization, Begin);
         Hear(MorvaneTile.TileSelected, TileSelectedByFinger);
         Hear(GameFunctionButtonManager.BoosterButtonPressed, use => GameFunctionTriggered(use.Booster, use.Origin, use.Cost));
         Hear(MainGameFunctionsManager.AutoCompleteButtonPressed, AutoComplete);
         Hear(PlayerSettingsSO.AutoCompleteSwitched, OfferToFinish);
         Hear(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
-        Hear(GameManager.GameStateChanged, PauseResumeOnShopOrSettingsOpened);
+        Hear(GameManager.GameStateChanged, (_, _) => PauseOrGoOn());
+        Hear(SimpleDialog.Changed, PauseOrGoOn);
         App.Camera.Changed += KeepInWindow;
     }
 
@@ -115,6 +116,18 @@ public sealed partial class MorvaneBoardManager : Behaviour
         GameUI.SetQueueBarPosition();
         GameUI.ShowGameUI(true, false);
         Log.Breadcrumb($"{(IsDaily ? "Daily Level" : "Level")} {Level} Loaded");
+    }
+
+    private void Begin()
+    {
+        StartGameTimer();
+        if (!levelLoader.GoesOn)
+            return;
+        // The game ended in the midst of it.
+        if (Gameplay.currentLevel.secondChanceDue)
+            Run(C_GiveSecondChance());
+        else if (Gameplay.currentLevel.artTripleDue)
+            MatchAnotherTriple();
     }
 
     /// <summary>The room for the board has changed.</summary>

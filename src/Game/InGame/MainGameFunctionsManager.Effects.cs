@@ -25,22 +25,22 @@ public sealed partial class MainGameFunctionsManager
         return Level.matchableControl.GetMagicWandTiles(amount, type);
     }
 
-    /// <summary>All tiles of the board fly out, and come back as others.</summary>
+    /// <summary>All tiles of the board fly out, and come back as others. They are dealt anew at once, and show it later.</summary>
     public IEnumerator<Wait> C_Shuffle()
     {
         DisableButtons();
         Gameplay.boosterSequenceActive = true;
         DropPreselected();
         List<MorvaneTile> tiles = Level.AllTiles.FindAll(tile => tile.Active);
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_shuffle);
-        foreach (var tile in tiles)
-            App.Tasks.Run(tile.C_ShuffleAnimation(TILE_SHUFFLE_DURATION), tile.Object);
-        yield return Wait.Seconds(0.15f);
         if (QuestionMarkTiles.NewRaffleOnShuffle(tiles.Select(tile => new QuestionMarkTile(tile.TileLayer, tile.originalPosition))))
             foreach (var tile in tiles)
                 tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
         new Dealer(Level.Board, Gameplay.Difficulty, App.Random)
             .Redeal([.. Gameplay.QueueOnScreen().Select(tile => tile.Number)], Level.SymbolsToBeUsed.Count);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_shuffle);
+        foreach (var tile in tiles)
+            App.Tasks.Run(tile.C_ShuffleAnimation(TILE_SHUFFLE_DURATION), tile.Object);
+        yield return Wait.Seconds(0.15f);
         foreach (var tile in tiles)
             tile.Initialize();
         _shuffleParticles.Object.Position = Level.Object.Position;

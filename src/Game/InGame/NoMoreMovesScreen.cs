@@ -8,8 +8,6 @@ public enum ReviveButtonAction { gameplay, ad, coins }
 /// <summary>The queue is full. Once in a level the player can go on; else the level is skipped, played again or left.</summary>
 public sealed partial class NoMoreMovesScreen : ScreenBase
 {
-    private const int TILES_TO_REMOVE = 5;
-
     private ReviveButtonAction _rewardButtonAction;
     private bool _buttonPressed, _rewardedAdAvailable, _rewardedAdEarned;
 
@@ -106,32 +104,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     private void BackToGameplay()
     {
         ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
-        if (Board is { } board)
-            App.Tasks.Run(C_BackToGameplay(board, _rewardButtonAction), board.Object);
-    }
-
-    /// <summary>The newest tiles go back, and all on the board are mixed.</summary>
-    private static IEnumerator<Wait> C_BackToGameplay(MorvaneBoardManager board, ReviveButtonAction action)
-    {
-        var screen = MainGameUIController.Instance!;
-        using var hold = Gate.Hold("revive");
-        screen.queueBarVisualController.StopQueueBarBumpAnimation();
-        yield return Wait.Seconds(0.25f);
-        for (var i = 0; i < TILES_TO_REMOVE; i++)
-        {
-            board.RemoveTileFromQueue(screen.functionsManager.UndoBooster(), false);
-            yield return Wait.Seconds(0.15f);
-        }
-        screen.queueBarVisualController.UpdateTilesPosition();
-        yield return Wait.Seconds(0.35f);
-        yield return Wait.For(screen.functionsManager.C_Shuffle());
-        if (action != ReviveButtonAction.gameplay)
-            APIManager.LevelReviveAPI.LevelRevive(Progress.CurrentlyPlayingLevel, $"{action}");
-        (Gameplay.gameFailedQueueIsFull, Gameplay.reviveUsed) = (false, true);
-        board.StartGameTimer();
-        screen.queueBarVisualController.CheckForBumpAndLowOnSpace();
-        // The player has paid for this.
-        board.SaveCurrentGameStatus();
+        Board?.GiveSecondChance($"{_rewardButtonAction}");
     }
 
     private void SkipLevel()

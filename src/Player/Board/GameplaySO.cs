@@ -17,7 +17,7 @@ public sealed class GameplaySO
     public bool LevelLoaded;
     public bool playerIsInGameplay;
 
-    /// <summary>The shop or the settings lie over the board.</summary>
+    /// <summary>The shop, the settings or a question lie over the board.</summary>
     public bool Paused;
 
     /// <summary>A booster moves tiles by itself.</summary>

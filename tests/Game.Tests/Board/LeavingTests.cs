@@ -1,9 +1,12 @@
 using Morvane.Rules;
+using SkiaSharp;
 
 namespace Morvane.Game.Tests.Board;
 
 public class LeavingTests : BoardTest
 {
+    private const char Gold = (char)('A' + E_TileType.golden_stone - 1);
+
     [Fact]
     public void A_level_goes_on_where_a_booster_left_it()
     {
@@ -37,8 +40,6 @@ public class LeavingTests : BoardTest
         Pilot.Wait(1);
         Assert.False(IsSaved, "A pick alone is not kept");
         Use(E_BoosterName.shuffle);
-        Assert.False(IsSaved, "The new deal is not there yet");
-        Pilot.Wait(1);
         Assert.True(IsSaved);
         Assert.Equal(0, Inventory.GetBoosterAmount(E_BoosterName.shuffle));
         Progress.ClearCurrentLevelStatus();
@@ -89,11 +90,76 @@ public class LeavingTests : BoardTest
     [Fact]
     public void A_golden_triple_is_paid_with_its_match_though_its_coins_still_fly()
     {
-        const char Gold = (char)('A' + E_TileType.golden_stone - 1);
         Lay($"{Gold}{Gold}{Gold}ABC");
         var coins = Inventory.Coins;
+        Tap(0, 1);
+        Assert.False(IsSaved);
+        Tap(2);
+        Assert.Equal((coins + 6, true), (Inventory.Coins, IsSaved));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.7f)]
+    [InlineData(2)]
+    public void Who_leaves_the_last_tiles_to_the_game_has_won_with_all_their_gold(float seconds)
+    {
+        var (level, coins) = (Progress.LastAvailableLevel, Inventory.Coins);
+        Lay($"{Gold}AB{Gold}{Gold}AABB");
+        Tap(0, 1);
+        Board.AutoComplete();
+        Pilot.Wait(seconds);
+        Restart();
+        Assert.Equal((level + 1, coins + 6, false), (Progress.LastAvailableLevel, Inventory.Coins, IsSaved));
+    }
+
+    [Fact]
+    public void An_art_triple_fetches_another_one_though_the_game_ends_meanwhile()
+    {
+        LayArt("AAABBB");
         Tap(0, 1, 2);
-        Assert.Equal(coins + 6, Inventory.Coins);
+        Restart();
+        Open();
+        Pilot.Wait(2);
+        Assert.Equal(("", "BBB"), (Queue, OnBoard));
+    }
+
+    /// <summary>The game has started offline, or another tileset was chosen at home.</summary>
+    [Fact]
+    public void A_level_whose_art_has_no_picture_goes_on_without_art()
+    {
+        const char Common = (char)('A' + MorvaneTile.InsteadOfArt - 1);
+        LayArt($"{Common}AAA{Common}{Common}");
+        Tap(0, 1, 3);
+        Restart();
+        Open();
+        Pilot.Wait(2);
+        Assert.Equal(("", $"{Common}AAA{Common}{Common}"), (Queue, OnBoard));
+    }
+
+    /// <summary>Three art tiles come first.</summary>
+    private void LayArt(string tiles)
+    {
+        using var picture = SKImage.Create(new SKImageInfo(1, 1));
+        AIArtTiles.GetAIArtSpriteSuccess(Sprite.Of("art", picture));
+        Lay(new string((char)('A' + E_TileType.ai_art - 1), 3) + tiles);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(3)]
+    public void A_second_chance_that_was_paid_is_given_though_the_game_ends_meanwhile(float seconds)
+    {
+        Lay("ABCDEFGABCDEFGABCDEFG");
+        Tap(0, 1, 2, 3, 4, 5, 6);
+        Pilot.Wait(1);
+        Board.GiveSecondChance("coins");
+        Pilot.Wait(seconds);
+        Restart();
+        Open();
+        Pilot.Wait(3);
+        Assert.Equal((2, 19, true, false), (Queue.Length, OnBoard.Length, Gameplay.reviveUsed, Gameplay.TilesRest));
     }
 
     [Fact]
@@ -146,6 +212,17 @@ public class LeavingTests : BoardTest
         Tap(0, 1, 2, 3, 4, 5, 6);
         MorvaneBoardManager.Instance!.HideBoard(true);
         Assert.False(IsSaved);
+    }
+
+    [Fact]
+    public void The_wand_waits_until_the_bar_is_still()
+    {
+        Lay("ABCABCABC");
+        Tap(0);
+        Use(E_BoosterName.magic_wand);
+        Assert.Equal("A", Queue);
+        Pilot.Wait(2);
+        Assert.Equal(("", 6), (Queue, OnBoard.Length));
     }
 
     [Fact]

@@ -148,10 +148,12 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         ShowSprites();
     }
 
+    public const E_TileType InsteadOfArt = E_TileType.flame;
+
     /// <summary>Art tiles exist only in the first tileset.</summary>
     private void ScreenWasClosed(E_ScreenName closed)
     {
         if (closed == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && Settings.selectedTileset != E_TilesetName.original)
-            ChangeType(E_TileType.flame);
+            ChangeType(InsteadOfArt);
     }
 }

@@ -26,7 +26,8 @@ public sealed class LevelTimer : Behaviour, IUpdate
     private static LevelStructure Level => Gameplay.currentLevel;
 
     /// <summary>Nothing moves on the board by the player's hand now.</summary>
-    private static bool Rests => Gameplay is { Paused: true } or { gameFailedQueueIsFull: true } || AdsMediatorManager.Instance.IsAdBeingShown;
+    private static bool Rests => Gameplay is { Paused: true } or { gameFailedQueueIsFull: true } || AdsMediatorManager.Instance.IsAdBeingShown
+        || ScreensManager.Instance is { AreAllScreensClosed: false };
 
     /// <summary>Minutes and seconds.</summary>
     public static string Write(int seconds) => $"{seconds / 60:00}:{seconds % 60:00}";

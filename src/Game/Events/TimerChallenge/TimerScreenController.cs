@@ -93,6 +93,7 @@ public sealed class TimerScreenController : ScreenBase
         Inventory.PayForTimerChallenge(Cost);
         MainGameUIController.Instance?.levelTimer.SetClock(_clock);
         _clock.Active = false;
+        MorvaneBoardManager.Instance?.levelLoader.KeepPaidLevel();
         BeginLevel(Cost);
         CloseScreen();
     }

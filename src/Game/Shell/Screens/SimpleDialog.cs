@@ -12,6 +12,9 @@ public sealed class SimpleDialog : ScreenBase
     private Button _affirmative = null!, _negative = null!;
     private Asked _asked = null!;
 
+    /// <summary>It has opened or closed.</summary>
+    public static Signal Changed { get; } = new();
+
     /// <summary>What it says now, or said last.</summary>
     public E_SimpleDialogType CurrentDialogType { get; private set; }
 
@@ -79,6 +82,12 @@ public sealed class SimpleDialog : ScreenBase
         if (_asked == asked)
             CloseSimpleDialog();
         then?.Invoke();
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        base.ShowScreen(open);
+        Changed.Raise();
     }
 
     public void CloseSimpleDialog()

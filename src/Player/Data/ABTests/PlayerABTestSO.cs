@@ -146,12 +146,5 @@ public sealed partial class PlayerABTestSO
         FirebaseManager.CrashlyticsCustomKey("ab_tests", groups);
     }
 
-    /// <summary>Whether the saved level has tiles that older versions didn't know, and whether it has art tiles.</summary>
-    public static (bool New, bool Art) SavedLevelHasNewTileDesigns()
-    {
-        var types = Progress.JustLoadedLevelStatus?.layers.SelectMany(layer => layer.tilesDataList).Select(tile => tile.type).ToList() ?? [];
-        return (types.Exists(type => type > E_TileType.letuce), types.Contains(E_TileType.ai_art));
-    }
-
     private string Group(E_ABTest test) => abTestsManager.GetABTestGroup(test);
 }
