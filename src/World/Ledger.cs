@@ -50,7 +50,7 @@ internal static class Ledger
     /// <summary>One a day while something is celebrated. Who asks again on the same day has the same gift in his hands.</summary>
     public static void HolidayGift(Call call)
     {
-        if (Holidays.At(call.Now) is null)
+        if (Holidays.At(call.When) is null)
             return;
         var day = call.Today.DayNumber;
         var draw = new Random(unchecked(day * 7919 + call.Player.id * 31));

@@ -18,13 +18,14 @@ public sealed class HolidayGiftScreen : EventWindow
     private Button _claim = null!;
     private Particles _sparks = null!, _stars = null!;
     private (E_RewardType Type, int Amount) _gift;
-    private bool _waits, _hasFlown;
+    private bool _hasFlown;
 
     protected override void OnEnabled()
     {
         base.OnEnabled();
         _opening ??= new TaskSlot(App);
         Hear(APIManager.InventoryAPI.HolidayGiftReceived, SetGiftResponse);
+        Hear(GameManager.GameRestarting, () => APIManager.InventoryAPI.HolidayGiftIsAwaited = false);
     }
 
     protected override void BuildWindow(UIRect page)
@@ -50,26 +51,15 @@ public sealed class HolidayGiftScreen : EventWindow
 
     private void Ask()
     {
-        (_gift, _waits, _hasFlown) = (default, true, false);
+        (_gift, _hasFlown, APIManager.InventoryAPI.HolidayGiftIsAwaited) = (default, false, true);
         _opening.Run(C_WaitForGiftServerCallback, bound: Object);
         APIManager.InventoryAPI.RequestHolidayGift();
     }
 
-    /// <summary>One that comes too late for its window is in the wallet all the same.</summary>
     private void SetGiftResponse(E_RewardType type, int amount)
     {
-        if (type == E_RewardType.none || amount <= 0)
-            return;
-        // In one frame: who has it must not find it again, however the game ends.
-        Inventory.Credit(type, amount, "holiday_gift");
-        GameManager.Instance.LastHolidayGiftClaimDate = App.Clock.Now;
-        if (_waits)
+        if (APIManager.InventoryAPI.HolidayGiftIsAwaited)
             _gift = (type, amount);
-        else
-        {
-            PlayerInventorySO.PlayerCoinsUpdated.Raise();
-            PlayerInventorySO.PlayerZenSilverUpdated.Raise();
-        }
     }
 
     private IEnumerator<Wait> C_WaitForGiftServerCallback()
@@ -77,7 +67,7 @@ public sealed class HolidayGiftScreen : EventWindow
         TakeButtons();
         var late = App.Clock.Seconds + Patience;
         yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.Seconds > late);
-        _waits = false;
+        APIManager.InventoryAPI.HolidayGiftIsAwaited = false;
         GiveButtonsBack();
         if (_gift.Amount == 0)
         {
@@ -119,14 +109,12 @@ public sealed class HolidayGiftScreen : EventWindow
         Rewards.FlyAndCount(_gift.Type, _gift.Amount, _contents.Place);
     }
 
-    /// <summary>By whatever way: the next one comes tomorrow.</summary>
     protected override void Closed()
     {
         _opening.Kill();
         App.Tweens.Kill(this);
-        _waits = false;
+        APIManager.InventoryAPI.HolidayGiftIsAwaited = false;
         Fly();
-        GameManager.Instance.LastHolidayGiftClaimDate = App.Clock.Now;
         SidebarsManager.Instance?.sidebarMiddleRightController.ButtonControllersDisplayedListChanged();
         // A shared server may have booked it before, for a game that never heard of it: then it stood in the wallet already.
         if (_gift.Amount > 0)

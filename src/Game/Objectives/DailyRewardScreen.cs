@@ -6,7 +6,6 @@ namespace Morvane.Game;
 public sealed class DailyRewardScreen : ScreenBase
 {
     private const float BoxSize = 424, BoxWay = 346, BoxHeight = 480, Middle = 577, Opens = 0.7f;
-    private const int FirstLevelWithThunders = 80;
 
     private static readonly string[] _colours = ["blue", "gold", "lavender"];
 
@@ -20,7 +19,6 @@ public sealed class DailyRewardScreen : ScreenBase
     private Particles _sparks = null!, _stars = null!;
     private TaskSlot _idling = null!;
 
-    /// <summary>Drawn with the first box that is opened, and kept until it is collected.</summary>
     private E_DailyRewardType _selectedDailyReward;
     private bool _collectButtonClicked;
 
@@ -95,10 +93,7 @@ public sealed class DailyRewardScreen : ScreenBase
     private void RewardClicked(string colour)
     {
         _idling.Kill();
-        if (_selectedDailyReward == E_DailyRewardType.none)
-            do
-                _selectedDailyReward = DailyReward.GetRandomReward();
-            while (_selectedDailyReward == E_DailyRewardType.thunder_4 && Progress.LastAvailableLevel < FirstLevelWithThunders);
+        _selectedDailyReward = DailyReward.Draw();
         _gift.Show(Reward, Amount);
         _subtitleLabel.FadeTo(0, 0.4f).On(this);
         foreach (var choice in _choices)
@@ -156,7 +151,7 @@ public sealed class DailyRewardScreen : ScreenBase
     private void Collect(int multiplier)
     {
         var (reward, amount) = (Reward, Amount);
-        (_collectButtonClicked, _selectedDailyReward) = (true, E_DailyRewardType.none);
+        _collectButtonClicked = true;
         _gift.Show(reward, amount * multiplier);
         DailyReward.ReceiveDailyReward(reward, amount, multiplier);
         Rewards.FlyAndCount(reward, amount * multiplier, _gift.Place);

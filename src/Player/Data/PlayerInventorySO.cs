@@ -166,21 +166,27 @@ public sealed partial class PlayerInventorySO
         PlayerPiggyBankCoinsUpdated.Raise();
     }
 
-    /// <summary>Takes the server's wallet in place of this one.</summary>
+    /// <summary>
+    /// Takes the server's wallet in place of this one. Only what it changes is told: a gift that has still to fly must not show before.
+    /// </summary>
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {
         IsUnknown = false;
+        var (coinsBefore, silverBefore, stockBefore) = (Coins, ZenSilver, Array.ConvertAll(_stocked, GetBoosterAmount));
         (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.zenSilver, Inventory.boosters) = (wisdom, piggyBankCoins, zenSilver, boosters);
         // The server has paid what is still to be shown here.
         Inventory.coins = Math.Max(coins - Inventory.owedCoins, 0);
         SavePlayerInventory();
         TellCoins();
-        PlayerZenSilverUpdated.Raise();
-        PlayerCoinsUpdated.Raise();
-        foreach (var booster in _stocked)
+        if (ZenSilver != silverBefore)
+            PlayerZenSilverUpdated.Raise();
+        if (Coins != coinsBefore)
+            PlayerCoinsUpdated.Raise();
+        foreach (var (i, booster) in _stocked.Index())
         {
             TellStock(booster);
-            PlayerBoosterUpdated.Raise(booster);
+            if (GetBoosterAmount(booster) != stockBefore[i])
+                PlayerBoosterUpdated.Raise(booster);
         }
     }
 

@@ -7,7 +7,8 @@ namespace Morvane.Player;
 public sealed class DailyRewardSO
 {
     private const string LastClaim = "LastDailyRewardReceivedDate";
-    private const int HoursBetween = 12, LevelsBeforeTheFirst = 3;
+    private const string DrawnGift = "DrawnDailyReward";
+    private const int HoursBetween = 12, LevelsBeforeTheFirst = 3, FirstLevelWithThunders = 80;
 
     public static Signal DailyRewardReceived { get; } = new();
 
@@ -25,6 +26,18 @@ public sealed class DailyRewardSO
         return (now - last).TotalHours >= HoursBetween && now.Day != last.Day;
     }
 
+    /// <summary>Drawn with the first box that is opened, and kept until it is collected, also by a game that ends meanwhile.</summary>
+    public E_DailyRewardType Draw()
+    {
+        if (Enum.TryParse<E_DailyRewardType>(Preferences.GetText(DrawnGift), out var drawn) && DailyGifts.AmountOf(drawn) > 0)
+            return drawn;
+        do
+            drawn = GetRandomReward();
+        while (drawn == E_DailyRewardType.thunder_4 && Progress.LastAvailableLevel < FirstLevelWithThunders);
+        Preferences.Set(DrawnGift, $"{drawn}");
+        return drawn;
+    }
+
     public E_DailyRewardType GetRandomReward() =>
         DailyGifts.At(MorvaneGame.App.Random.Range(0f, 100f));
 
@@ -34,6 +47,7 @@ public sealed class DailyRewardSO
     public void ReceiveDailyReward(E_RewardType type, int amount, int multiplier)
     {
         RestartClock();
+        Preferences.Delete(DrawnGift);
         ObjectivesRegister.IncreaseDailyGiftCounter();
         APIManager.InventoryAPI.UpdateDailyReward(type, amount, multiplier);
         Inventory.Credit(type, amount * multiplier, "daily_reward");

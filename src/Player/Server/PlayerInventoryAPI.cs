@@ -19,12 +19,19 @@ public sealed class PlayerInventoryAPI : APIModule
         Receive("user_reload", OnUserReload);
         Receive("booster_use", OnBoosterUsed);
         Receive("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] We receive response of add_coins"));
-        Receive("holiday_season_gift", answer =>
-            HolidayGiftReceived.Raise(RewardNames.Read(answer["gift"]["item"].Text), answer["gift"]["amount"].Int));
+        Receive(HolidayGift, answer => TakeHolidayGift(RewardNames.Read(answer["gift"]["item"].Text), answer["gift"]["amount"].Int));
     }
 
-    /// <summary>What is in the gift that was asked for. Whoever shows it credits it too.</summary>
+    private const string HolidayGift = "holiday_season_gift";
+
+    /// <summary>What was in the gift that was asked for. The player has it already.</summary>
     public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
+
+    /// <summary>A window waits for the gift, and lets it fly to the balances.</summary>
+    public bool HolidayGiftIsAwaited { get; set; }
+
+    /// <summary>It was asked for, and there is no answer yet: it will come, with or without a window.</summary>
+    public static bool HolidayGiftIsOnItsWay => APIManager.IsQueued(HolidayGift);
 
     public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
     {
@@ -42,7 +49,23 @@ public sealed class PlayerInventoryAPI : APIModule
 
     public void UpdateCoins(int newCoins) => APIManager.QueueRequestAndSend("add_coins", new() { ["coins"] = $"{newCoins}" });
     public void ClaimThunder() => APIManager.QueueRequestAndSend("claim_thunder");
-    public void RequestHolidayGift() => APIManager.QueueRequestAndSend("holiday_season_gift");
+    public void RequestHolidayGift() => APIManager.QueueRequestAndSend(HolidayGift);
+
+    /// <summary>In one frame: who has it must not find it again, however the game ends.</summary>
+    private void TakeHolidayGift(E_RewardType type, int amount)
+    {
+        if (type == E_RewardType.none || amount <= 0)
+            return;
+        Inventory.Credit(type, amount, "holiday_gift");
+        GameManager.Instance.LastHolidayGiftClaimDate = MorvaneGame.App.Clock.Now;
+        HolidayGiftReceived.Raise(type, amount);
+        if (HolidayGiftIsAwaited)
+            return;
+        PlayerInventorySO.PlayerCoinsUpdated.Raise();
+        PlayerInventorySO.PlayerZenSilverUpdated.Raise();
+        // A shared server may have booked it before, for a game that never heard of it: then it stood in the wallet already.
+        APIManager.RequestUserReloadIfItIsNotInTheQueue();
+    }
 
     private static void OnUserReload(JsonData answer)
     {

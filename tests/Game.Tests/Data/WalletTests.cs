@@ -27,6 +27,16 @@ public sealed class WalletTests : IDisposable
         Assert.Equal((0, 0, "coins"), (Inventory.Coins, Inventory.ZenSilver, _events.Single()));
     }
 
+    [Fact]
+    public void What_the_server_knows_too_is_no_news()
+    {
+        Inventory.Credit(E_RewardType.coin, 50, "A gift that has still to fly");
+        Inventory.UpdateInventory(50, 0, 0, new PlayerBoosters(), 0);
+        Assert.Empty(_events);
+        Inventory.UpdateInventory(60, 0, 0, new PlayerBoosters { booster_undo = 1 }, 0);
+        Assert.Equal(["coins", "undo"], _events);
+    }
+
     [Theory]
     [InlineData(E_BoosterName.thunder, E_BoosterOrigin.inventory, 2, 100, 3, "thunder")]
     [InlineData(E_BoosterName.undo, E_BoosterOrigin.inventory, 0, 100, 0, "")]
@@ -65,7 +75,7 @@ public sealed class WalletTests : IDisposable
         PlayerInventorySO.PlayerBoosterUpdated.Add(_ => Look());
         Inventory.UpdateInventory(5, 4, 3, new PlayerBoosters { booster_undo = 2 }, 1);
         Assert.All(seen, wallet => Assert.Equal(Json.Write(Inventory.Inventory), wallet));
-        Assert.Equal(6, seen.Count);
+        Assert.Equal(3, seen.Count);
         void Look() => seen.Add(SaveLoadManager.LoadFile(PlayerInventorySO.PLAYER_INVENTORY_FILE_NAME, "Data"));
     }
 

@@ -41,6 +41,26 @@ public class DailyRewardTests : StoreTest
         Assert.Equal(place, DailyGifts.SelectIndexFromPercentagesList(draw, [10, 80, 9.9f]));
 
     [Fact]
+    public void A_gift_once_drawn_waits_until_it_is_collected()
+    {
+        var drawn = DailyReward.Draw();
+        for (var restart = 0; restart < 5; restart++)
+        {
+            Restart();
+            // Chance begins anew with the program, and not here.
+            Pilot.App.Random.Range(0, restart);
+            Assert.Equal(drawn, DailyReward.Draw());
+        }
+        DailyReward.ReceiveDailyReward(DailyGifts.RewardOf(drawn), DailyGifts.AmountOf(drawn), 1);
+        Assert.Contains(Enumerable.Range(0, 20), _ =>
+        {
+            var next = DailyReward.Draw();
+            DailyReward.ReceiveDailyReward(DailyGifts.RewardOf(next), DailyGifts.AmountOf(next), 1);
+            return next != drawn;
+        });
+    }
+
+    [Fact]
     public void All_gifts_come_up_as_often_as_they_weigh()
     {
         var drawn = Enumerable.Range(0, 20000).Select(_ => DailyReward.GetRandomReward()).CountBy(gift => gift).ToDictionary();

@@ -4,6 +4,7 @@ namespace Morvane.Game;
 public sealed class HolidayGiftButtonController : DashboardButtonController
 {
     private const int LevelsBefore = 10;
+    private static readonly TimeSpan TimeForAnAd = TimeSpan.FromMinutes(1);
 
     private Image _holidayGiftImage = null!;
     private Label _holidayGiftFreeLabel = null!;
@@ -32,11 +33,11 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     public bool HolidayGiftButtonCanBeShown()
     {
         var game = GameManager.Instance;
-        game.CheckSeasonDate();
-        return game.HolidaySeason == E_HolidaySeason.none ? Not("No holiday season")
+        return ComesTooLate ? Not("No holiday season")
             : !GetSpriteForHoliday(game.HolidaySeason) ? Not($"Sprite for holiday {game.HolidaySeason} not loaded")
             : Progress.LastAvailableLevel <= LevelsBefore ? Not("Last available level <= 10")
             : !game.IsHolidayGiftCooldownOver() ? Not("Holiday gift cooldown not over")
+            : PlayerInventoryAPI.HolidayGiftIsOnItsWay ? Not("The gift is on its way")
             : !APIManager.IsConnected ? Not("No internet connection")
             : AdsMediatorManager.Instance.IsRewardedAdAvailable || Not("No RA ad available");
 
@@ -59,6 +60,20 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         return false;
     }
 
-    private void HolidayGiftButtonClicked() =>
-        AdsMediatorManager.Instance.ShowRewardedAd(null, () => ScreensManager.Instance?.ShowScreen(E_ScreenName.HolidayGift), "HolidayGift");
+    /// <summary>The feast has ended while the button stood there, or will before an ad is over.</summary>
+    public static bool ComesTooLate
+    {
+        get
+        {
+            var game = GameManager.Instance;
+            game.CheckSeasonDate();
+            return game.HolidaySeason == E_HolidaySeason.none || game.HolidaySeasonEnds - game.App.Clock.Now < TimeForAnAd;
+        }
+    }
+
+    private void HolidayGiftButtonClicked()
+    {
+        if (!ComesTooLate)
+            AdsMediatorManager.Instance.ShowRewardedAd(null, () => ScreensManager.Instance?.ShowScreen(E_ScreenName.HolidayGift), "HolidayGift");
+    }
 }

@@ -45,13 +45,14 @@ public sealed class SidebarMiddleRightController : SideColumn
         Hear(APIManager.OnGameGotDisconnected, ButtonControllersDisplayedListChanged);
         Hear(APIManager.OnGameGotConnected, LookForAds);
         Hear(AdsMediatorManager.RewardedAdLoaded, LookForAds);
-        Hear(GameManager.TimerTicked, LookForDailyGift);
+        Hear(GameManager.TimerTicked, LookForGifts);
     }
 
     /// <summary>Many a window stays open over night.</summary>
-    private void LookForDailyGift()
+    private void LookForGifts()
     {
-        if (GameManager.CurrentGameState == dashboard && DailyGiftButton is null && DailyReward.IsDailyRewardReady)
+        if (GameManager.CurrentGameState == dashboard && (DailyGiftButton is null && DailyReward.IsDailyRewardReady
+            || Displayed.Exists(static button => button is HolidayGiftButtonController) && HolidayGiftButtonController.ComesTooLate))
             ButtonControllersDisplayedListChanged();
     }
 
