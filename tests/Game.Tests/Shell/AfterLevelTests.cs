@@ -31,13 +31,14 @@ public class AfterLevelTests
         if (due.Contains("refused"))
             AskForReviewManager.Instance.CloseAskForReviewAction();
 
+        Play.GoTo(E_CurrentGameState.game);
         // The player has opened something himself meanwhile.
         if (due == "busy")
             ScreensManager.Instance!.ShowScreen(E_ScreenName.Settings);
         if (due == "asked")
             popUps.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
 
-        popUps.TryTriggerPopupForGameResultFinal();
+        Play.GoTo(E_CurrentGameState.game_result_final);
         pilot.Wait(1);
         server?.Answer("hello");
         Assert.Equal(opened, $"{ScreensManager.Instance!.currentScreenName}");
@@ -46,12 +47,59 @@ public class AfterLevelTests
         Assert.True(Gate.IsOpen);
     }
 
+    [Theory]
+    [InlineData(E_CurrentGameState.game, 0.3)]
+    [InlineData(E_CurrentGameState.game, 0.8)]
+    [InlineData(E_CurrentGameState.dashboard, 0.8)]
+    [InlineData(E_CurrentGameState.settings, 0.8)]
+    public void Who_has_gone_on_meanwhile_is_offered_nothing(E_CurrentGameState place, float after)
+    {
+        using var pilot = FullPiggyBank(out var server);
+        Play.GoTo(E_CurrentGameState.game_result_final);
+        pilot.Wait(after);
+        Play.GoTo(place);
+        pilot.Wait(0.5f);
+        server.Answer("hello");
+        Assert.NotEqual(E_ScreenName.PiggyBank, ScreensManager.Instance!.currentScreenName);
+    }
+
+    [Fact]
+    public void What_has_followed_a_level_does_not_follow_it_again()
+    {
+        using var pilot = FullPiggyBank(out var server);
+        Play.GoTo(E_CurrentGameState.game_result_final);
+        Assert.Equal(E_ScreenName.PiggyBank, Offered());
+        ScreensManager.Instance!.CloseAllScreens();
+        Play.GoTo(E_CurrentGameState.settings);
+        Places.Leave();
+        Assert.Equal(E_ScreenName.None, Offered());
+
+        E_ScreenName Offered()
+        {
+            pilot.Wait(1);
+            server.Answer("hello");
+            return ScreensManager.Instance!.currentScreenName;
+        }
+    }
+
+    private static Pilot FullPiggyBank(out TestSocket server)
+    {
+        var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        server = TestSocket.Start();
+        APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
+        pilot.Wait(0.5f);
+        IAPManager.Instance.InitializeIAP();
+        Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = 34;
+        Inventory.Inventory.piggyBankCoins = Inventory.MaxPiggyBankCoins;
+        return pilot;
+    }
+
     [Fact]
     public void Nothing_follows_the_last_level_of_a_subchapter()
     {
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
         Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = Morvane.Rules.LevelNumbering.GetFinalSubchapterLevel(3, 1) + 1;
-        PopUpsManager.Instance!.TryTriggerPopupForGameResultFinal();
+        Play.GoTo(E_CurrentGameState.game_result_final);
         pilot.Wait(1);
         Assert.Equal(E_ScreenName.None, ScreensManager.Instance!.currentScreenName);
     }

@@ -20,6 +20,7 @@ public sealed class DashboardPopupManager : Behaviour
     public static bool SpeaksUp { get; set; } = true;
 
     private static ScreensManager Screens => ScreensManager.Instance!;
+    private static bool IsPlayerFree => PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard);
     private static GoldenTileTournamentSO Tournament => Stores.GoldenTileTournament;
 
     private bool IsPopupDateTimeExpired =>
@@ -40,7 +41,7 @@ public sealed class DashboardPopupManager : Behaviour
     {
         yield return Wait.Seconds(ButtonsCome);
         var explains = Stores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
-        yield return Wait.Until(static () => ScreensManager.IsFree && !Stores.Tutorials.ATutorialWillBeShown);
+        yield return Wait.Until(static () => !Stores.Tutorials.ATutorialWillBeShown && IsPlayerFree);
         var due = Choose();
         // Whoever has just had something explained is told the news, but offered nothing.
         if (explains && due != E_ScreenName.AnnouncementPopup)
@@ -97,12 +98,11 @@ public sealed class DashboardPopupManager : Behaviour
 
     private void Offer(E_ScreenName screen)
     {
-        if (GameManager.CurrentGameState != E_CurrentGameState.dashboard || !ScreensManager.IsFree)
+        if (!PopUpsManager.OpenByItself(screen, E_CurrentGameState.dashboard))
             return;
         if (screen == FeaturedOffer)
             App.Preferences.Set(FeaturedPopupTypeWatched, $"{Stores.Shop.featuredPackData.shopItemType}");
         App.Preferences.Set(LastOffer, LocalTime.Write(App.Clock.UtcNow));
-        Screens.ShowScreen(screen);
     }
 
     /// <summary>All that the player has not seen, one after the other.</summary>
@@ -110,12 +110,12 @@ public sealed class DashboardPopupManager : Behaviour
     {
         while (Stores.Announcements.HasNotShownAnns)
         {
-            yield return Wait.Until(static () => ScreensManager.IsFree);
+            yield return Wait.Until(static () => IsPlayerFree);
             using var hold = Gate.Hold("announcement");
             yield return Wait.Seconds(0.5f);
             // The server may have taken it back meanwhile.
             if (Stores.Announcements.HasNotShownAnns)
-                Screens.ShowScreen(E_ScreenName.AnnouncementPopup);
+                PopUpsManager.OpenByItself(E_ScreenName.AnnouncementPopup, E_CurrentGameState.dashboard);
         }
     }
 }

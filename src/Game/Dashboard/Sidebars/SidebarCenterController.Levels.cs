@@ -12,7 +12,8 @@ public sealed partial class SidebarCenterController
         LevelButtonAlreadyPressed = true;
         var (packs, progress) = (ContentPacksManager.Instance, Progress);
         if (packs.IsChapterDownloaded(progress.CurrentlyPlayingLevelChapter))
-            packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, () => AdsMediatorManager.Instance.ShowInterstitialAd(StartLevel, "Level Start"));
+            packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, () => AdsMediatorManager.Instance.ShowInterstitialAd(StartLevel, "Level Start"),
+                failed: () => LevelButtonAlreadyPressed = false);
         else
             ShowChapterMustBeDownloadedPopup();
         packs.AutoDLCDownload();

@@ -13,8 +13,9 @@ internal static class FirstOffers
     public static IEnumerator<Wait> C_TryTriggerStarterPack()
     {
         yield return Wait.For(C_WaitForPack());
-        if (Pack.shopItemType == E_ShopItemType.dynamic_starter_pack)
-            Show(E_ScreenName.FeaturedOffer, TutorialSO.StarterPack);
+        // Who plays already is left alone.
+        if (Pack.shopItemType == E_ShopItemType.dynamic_starter_pack && Gameplay.tilesCachedQueue.Count == 0 && !Gameplay.currentLevel.progressStarted)
+            Show(E_ScreenName.FeaturedOffer, TutorialSO.StarterPack, E_CurrentGameState.game);
     }
 
     public static IEnumerator<Wait> C_TryTriggerRemoveAds()
@@ -22,12 +23,12 @@ internal static class FirstOffers
         yield return Wait.For(C_WaitForPack());
         yield return Wait.Seconds(0.2f);
         if (Pack.shopItemType == E_ShopItemType.dynamic_remove_ads && IAPManager.Instance.IsInitialized && Pack.remainingTime.AccurateTimeLeft > 0)
-            Show(E_ScreenName.FeaturedOffer, TutorialSO.RemoveAdsOffer);
+            Show(E_ScreenName.FeaturedOffer, TutorialSO.RemoveAdsOffer, E_CurrentGameState.game_result_final);
     }
 
     public static IEnumerator<Wait> C_TryTriggerPiggyBank()
     {
-        APIManager.InternetChecker(_ => Show(E_ScreenName.PiggyBank, TutorialSO.PiggyBank), showNoInternetPopup: false);
+        APIManager.InternetChecker(_ => Show(E_ScreenName.PiggyBank, TutorialSO.PiggyBank, E_CurrentGameState.game_result_final), showNoInternetPopup: false);
         yield break;
     }
 
@@ -37,9 +38,9 @@ internal static class FirstOffers
             yield return Wait.Seconds(Pause);
     }
 
-    private static void Show(E_ScreenName screen, int id)
+    private static void Show(E_ScreenName screen, int id, E_CurrentGameState place)
     {
-        ScreensManager.Instance?.ShowScreen(screen);
-        TutorialSO.MarkSeen(id);
+        if (PopUpsManager.OpenByItself(screen, place))
+            TutorialSO.MarkSeen(id);
     }
 }

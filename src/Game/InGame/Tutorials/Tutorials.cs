@@ -35,7 +35,7 @@ public static class Tutorials
     /// <summary>The buttons of the dashboard stand.</summary>
     public static void CheckForDashboardButtonTutorial()
     {
-        if (!ScreensManager.IsFree)
+        if (!IsPlayerFree)
             return;
         var due = Array.Find(Rows, row => row.Moment == TutorialMoment.Home && IsDue(row) && row.Lifted() is not null);
         Stores.Tutorials.ATutorialWillBeShown = due is not null;
@@ -48,9 +48,7 @@ public static class Tutorials
     {
         yield return Wait.Seconds(ButtonsCome);
         Stores.Tutorials.ATutorialWillBeShown = false;
-        // Who is on the way into a level hears of it later.
-        if (SidebarCenterController.Instance is not { LevelButtonAlreadyPressed: true } && ScreensManager.IsFree)
-            Show(due);
+        Show(due);
     }
 
     /// <summary>Shows one now, if the player has not seen it: <c>Tutorials.Show(TutorialSO.AskForHelp, button.Rect)</c>.</summary>
@@ -65,6 +63,9 @@ public static class Tutorials
             MorvaneGame.App.Tasks.Run(offer());
             return true;
         }
+        // Only a screen may explain itself. Who is busy hears of all else later.
+        if (due.Moment != TutorialMoment.OnItsScreen && !IsPlayerFree)
+            return false;
         lifted ??= due.Lifted();
         if (Screen is not { tutorialId: 0 } screen || lifted is null && !due.IsWindow)
         {
@@ -77,6 +78,8 @@ public static class Tutorials
         TutorialSO.MarkSeen(due.Id);
         return true;
     }
+
+    private static bool IsPlayerFree => PopUpsManager.MayOpenByItself(GameManager.CurrentGameState);
 
     private static Tutorial Row(int id) => Array.Find(Rows, row => row.Id == id)!;
 

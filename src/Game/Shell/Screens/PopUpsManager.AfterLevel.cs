@@ -15,6 +15,7 @@ public sealed partial class PopUpsManager
     {
         var (_, won, of) = Gameplay.GetLevelProgress();
         var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Progress.CurrentlyPlayingLevel);
+        _somethingHasFollowed = !ScreensManager.Instance!.AreAllScreensClosed;
         // The end of a subchapter is a moment of its own.
         if (won != of && !tutorialStarts)
             TriggerPopupsForGameResultFinal();
@@ -25,8 +26,7 @@ public sealed partial class PopUpsManager
     private IEnumerator<Wait> C_TriggerPopups()
     {
         yield return Wait.Frame;
-        // The player may have opened something himself.
-        if (ATutorialWillBeShown || !ScreensManager.IsFree)
+        if (ATutorialWillBeShown)
             yield break;
         if (Gameplay.shouldTriggerOutOfThunderPopUp)
         {
@@ -36,8 +36,7 @@ public sealed partial class PopUpsManager
         else if (Inventory.HasReachedMaxPiggyBankOnThisLevel)
         {
             yield return Wait.Seconds(0.5f);
-            TryToShowPiggyBank();
-            Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
+            Inventory.HasReachedMaxPiggyBankOnThisLevel = !TryToShowPiggyBank();
         }
         else if (LevelNumbering.GetRelativeLevel(Progress.LastAvailableLevel) == 2 && Inventory.PiggybankCoins >= Inventory.MaxPiggyBankCoins)
         {
@@ -45,7 +44,7 @@ public sealed partial class PopUpsManager
             TryToShowPiggyBank();
         }
         else if (Progress.CurrentlyPlayingLevel >= FirstLevelToRate && AskForReviewManager.Instance.CanShowAskForReview)
-            ScreensManager.Instance?.ShowScreen(E_ScreenName.AskForReview);
+            Follow(E_ScreenName.AskForReview);
     }
 
     private static void OfferThunder()
@@ -56,15 +55,20 @@ public sealed partial class PopUpsManager
             IAPManager.Instance.InitializeIAP();
             return;
         }
-        ScreensManager.Instance?.ShowScreen(E_ScreenName.OutOfThunder);
-        Gameplay.shouldTriggerOutOfThunderPopUp = false;
+        if (Follow(E_ScreenName.OutOfThunder))
+            Gameplay.shouldTriggerOutOfThunderPopUp = false;
     }
 
-    public void TryToShowPiggyBank() => IfOnline(() => ScreensManager.Instance?.ShowScreen(E_ScreenName.PiggyBank));
+    /// <returns>Whether the player is still there to see it.</returns>
+    private static bool TryToShowPiggyBank() => IfOnline(static () => Follow(E_ScreenName.PiggyBank));
 
-    private static void IfOnline(Action then) => APIManager.InternetChecker(_ =>
+    private static bool Follow(E_ScreenName screen) => OpenByItself(screen, E_CurrentGameState.game_result_final);
+
+    private static bool IfOnline(Action then)
     {
-        if (ScreensManager.IsFree)
-            then();
-    }, showNoInternetPopup: false);
+        if (!MayOpenByItself(E_CurrentGameState.game_result_final))
+            return false;
+        APIManager.InternetChecker(_ => then(), showNoInternetPopup: false);
+        return true;
+    }
 }

@@ -13,7 +13,7 @@ public sealed partial class PopUpsManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        ScreensManager.Instance!.Question = simpleDialog = Object.AddScreen(new SimpleDialog());
+        simpleDialog = Object.AddScreen(new SimpleDialog());
     }
 
     protected override void OnEnabled()
@@ -26,10 +26,11 @@ public sealed partial class PopUpsManager : Behaviour
 
     private void FollowResults(E_CurrentGameState last, E_CurrentGameState now)
     {
+        if (now == E_CurrentGameState.game)
+            _somethingHasFollowed = false;
         if (now == E_CurrentGameState.game_result)
             ATutorialWillBeShown = Tutorials.MustWaitUntilResultAnimationsFinishes;
-        if (now == E_CurrentGameState.game_result_final
-            && SidebarsManager.Instance is not { sidebarCenterGroupController.LevelButtonAlreadyPressed: true })
+        if (!_somethingHasFollowed && MayOpenByItself(E_CurrentGameState.game_result_final))
             TryTriggerPopupForGameResultFinal();
     }
 

@@ -32,11 +32,8 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
 
     public bool AreAllScreensClosed => _open.Count == 0;
 
-    /// <summary>Lies above all screens, and is none of them.</summary>
-    internal ScreenBase? Question { get; set; }
-
-    /// <summary>No window and no question is open: what opens by itself interrupts nobody.</summary>
-    public static bool IsFree => Instance is { AreAllScreensClosed: true, Question: not { isScreenOpen: true } };
+    /// <summary>Nothing lies before the player, not even a question that is none of the open screens.</summary>
+    public static bool IsFree => Instance is { AreAllScreensClosed: true } && !ScreenBase.IsAnyOpen;
 
     E_CurrentGameState IOpenScreens.Place => _open.FindLast(IsPlace) is { } top ? Places.Of(top.cachedScreenName)!.State : E_CurrentGameState.none;
 
