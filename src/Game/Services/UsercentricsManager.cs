@@ -35,7 +35,14 @@ public sealed class UsercentricsManager : Behaviour
     {
         if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse
             && _question is not { isScreenOpen: true } && _welcome is not { isScreenOpen: true })
-            AskForConsent(isNewPlayer: false);
+            App.Tasks.RunSingle(nameof(C_AskAtHome), C_AskAtHome, Busy.Drop);
+    }
+
+    /// <summary>Nobody is asked in the middle of a level.</summary>
+    private IEnumerator<Wait> C_AskAtHome()
+    {
+        yield return Wait.Until(static () => PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard));
+        AskForConsent(isNewPlayer: false);
     }
 
     /// <param name="isNewPlayer">Meets the terms first.</param>

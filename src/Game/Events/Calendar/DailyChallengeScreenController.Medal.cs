@@ -49,14 +49,15 @@ public sealed partial class DailyChallengeScreenController
         _dayGlow.Active = false;
         Turn(DailyChallenges.medalEarnedDate);
         DailyChallenges.justEarnedMedal = false;
-        GiveButtonsBack();
         // With the month's trophy still grey if it is yet to be celebrated.
         InitScreen();
         DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
-        if (!triggerTrophyPopup)
-            yield break;
-        yield return Wait.Seconds(0.3f);
-        TriggerCompletedMonTrophy();
+        if (triggerTrophyPopup)
+        {
+            yield return Wait.Seconds(0.3f);
+            TriggerCompletedMonTrophy();
+        }
+        GiveButtonsBack();
     }
 
     public void TriggerCompletedMonTrophy()
