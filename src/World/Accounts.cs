@@ -8,7 +8,7 @@ namespace Morvane.World;
 internal static class Accounts
 {
     /// <summary>Below all numbers of simulated people.</summary>
-    private const int FirstPlayer = 100001;
+    public const int FirstPlayer = 100001;
 
     /// <summary>The player may think about it, and the line may break when he has made up his mind.</summary>
     private static readonly TimeSpan _offerLasts = TimeSpan.FromDays(1);
@@ -78,12 +78,13 @@ internal static class Accounts
             call.Refuse(Errors.AppNeedsUpdate);
         else
         {
-            call.Store.ForgetAnswers(call.Player.id, beforeLogin: call.Player.logins++);
+            call.Store.ForgetTooMany(call.Player.id);
             call.Store.Seen(call.Player.id, call.Now);
-            call.Visit.Ahead = (call.Told ?? call.Now) - call.Now;
+            // No zone is further away: a clock that is days off tells nothing.
+            call.Visit.Ahead = call.Told - call.Now is { TotalHours: > -26 and < 26 } ahead ? ahead : TimeSpan.Zero;
             call.Tell("update_available", IsBefore(call["app_version"], settings.NewestVersion) ? 1 : 0)
                 .Tell("cmp", settings.AsksConsent ? 1 : 0).Tell("cmp_personalized", settings.AsksConsent ? 1 : 0)
-                .Tell("anrtool", settings.WatchesGames ? 1 : 0).Tell("sign_in", call.World.IdentityTokens.CanVouch ? 1 : 0);
+                .Tell("anrtool", settings.WatchesGames ? 1 : 0).Tell("sign_in", call.World.IdentityTokens.CanVouch && !call.Visit.IsStranger ? 1 : 0);
         }
     }
 
@@ -101,6 +102,8 @@ internal static class Accounts
     {
         var token = NewToken();
         call.Store.ReplaceToken(player, Digest(token));
+        // His former game may come back with requests that it got no answer for.
+        call.Store.HoldAnswers(player, call.Now);
         call.Store.MoveToDeviceOf(player, call.Player.id);
         return token;
     }

@@ -8,7 +8,7 @@ namespace Morvane.World;
 internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeCopy? home)
 {
     private readonly StringBuilder _more = new();
-    private string? _error;
+    private string? _error, _before;
 
     public GameWorld World => world;
     public Visit Visit => visit;
@@ -24,8 +24,8 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     /// <summary>Days for which a game may have been played before it first met the world.</summary>
     private const int Unmet = 14;
 
-    /// <summary>By the player's own clock.</summary>
-    public DateTime? Told => DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) ? told : null;
+    /// <summary>By the player's own clock; none if it never was any time.</summary>
+    public DateTime? Told => DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) && told.Year is > 1970 and < 3000 ? told : null;
 
     /// <summary>The player's own day when it happened. A game without a connection tells it days later, but never before.</summary>
     public DateOnly Today => DateOnly.FromDateTime(
@@ -52,10 +52,32 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
         return this;
     }
 
+    /// <summary>Does a part of the work without which the answer is still worth something.</summary>
+    public void Try(Action<Call> work)
+    {
+        var length = _more.Length;
+        try
+        {
+            work(this);
+        }
+        catch (Exception error) when (!Store.IsFaultOfFile(error))
+        {
+            _more.Length = length;
+            world.Settings.Report(error);
+        }
+    }
+
     /// <summary>Answers with one of the errors that the game knows.</summary>
     public void Refuse(string error) => _error = error;
 
-    public string Answer => _error is null
+    /// <summary>It was answered before.</summary>
+    /// <param name="answer">Empty if it said nothing.</param>
+    public void Repeat(string answer) => _before = answer.Length > 0 ? answer : null;
+
+    /// <summary>The answer says nothing but that all is well.</summary>
+    public bool IsPlain => _error is null && _more.Length == 0;
+
+    public string Answer => _before ?? (_error is null
         ? $$"""{"response":{{Json.Write(request.Request)}},"request_id":{{Json.Write(request.Id)}}{{_more}}}"""
-        : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_error}}"{{_more}}}""";
+        : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_error}}"{{_more}}}""");
 }

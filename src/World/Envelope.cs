@@ -43,11 +43,14 @@ public sealed class Envelope
         return Json.WriteMap(members);
     }
 
+    /// <summary>Whether it ends as messages do, whoever has signed it.</summary>
+    public static bool IsWellFormed(string text) => text.Length is > Tail and <= Longest && text.EndsWith(End, StringComparison.Ordinal)
+        && text.AsSpan(text.Length - Tail).StartsWith(SignatureStart);
+
     /// <returns>None for what is damaged, too long, or no message at all.</returns>
     public static Envelope? Read(string text, string salt)
     {
-        if (text.Length is <= Tail or > Longest || !text.EndsWith(End, StringComparison.Ordinal)
-            || !text.AsSpan(text.Length - Tail).StartsWith(SignatureStart))
+        if (!IsWellFormed(text))
             return null;
         var signature = text.Substring(text.Length - End.Length - SignatureLength, SignatureLength);
         if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(Sha1.Hex(text[..^Tail] + "}" + salt)), Encoding.UTF8.GetBytes(signature)))

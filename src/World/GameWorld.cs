@@ -14,18 +14,22 @@ namespace Morvane.World;
 /// <remarks>One hand does everything, one request after the other: no feature needs a lock, or a thought about another's half-done work.</remarks>
 public sealed class GameWorld : IDisposable
 {
+    private const int MostLooks = 20_000, MostFailures = 3;
+
     private readonly Lock _hand = new();
     private readonly Dictionary<int, Known> _players = [];
     private readonly HashSet<int> _touched = [];
     private readonly Dictionary<int, Visit> _visits = [];
+    private readonly Dictionary<int, Look> _looks = [];
+    private readonly Dictionary<string, int> _failures = [];
     private List<(Visit To, string Message)> _letters = [];
     private DateTime _told;
 
+    /// <exception cref="FileRefusedException">The file is not one that this program may go on with.</exception>
     public GameWorld(WorldSettings settings)
     {
         Settings = settings;
-        Store = new Store(settings.DataFile, safeFromPowerCuts: !settings.AtHome);
-        _told = Now;
+        Store = new Store(settings.DataFile, settings.AtHome);
     }
 
     internal WorldSettings Settings { get; }
@@ -75,10 +79,14 @@ public sealed class GameWorld : IDisposable
                 return;
             // Whatever the request sets off is told after its answer.
             var (at, began) = (_letters.Count, Stopwatch.GetTimestamp());
-            if (Envelope.Read(message, Settings.Salt) is { } request && Requests.Answer(this, visit, request, home) is { } answer)
-                _letters.Insert(at, (visit, answer));
+            var request = Envelope.Read(message, Settings.Salt);
+            if (request is not null && Requests.Answer(this, visit, request, home) is { } answer)
+                _letters.Insert(Math.Min(at, _letters.Count), (visit, answer));
             else
+            {
+                visit.HasOtherSalt = request is null && Envelope.IsWellFormed(message);
                 visit.Close();
+            }
             visit.Spent += Stopwatch.GetElapsedTime(began);
         }
     }
@@ -110,6 +118,7 @@ public sealed class GameWorld : IDisposable
     private void SendAwayWhoWaits()
     {
         _players.Clear();
+        _looks.Clear();
         foreach (var (visit, _) in _letters)
             visit.Close();
         _letters.Clear();
@@ -122,9 +131,9 @@ public sealed class GameWorld : IDisposable
         {
             var (after, until) = (_told, Now);
             _told = until;
-            if (until.Date != after.Date)
-                Do(() => OwnPages.DeleteDue(this));
-            if (until > after && _visits.Count > 0)
+            if (until.Minute != after.Minute || until - after > TimeSpan.FromHours(1))
+                Do(() => Housekeeping.Go(this));
+            if (after > default(DateTime) && until > after && _visits.Count > 0)
                 Do(() => Happenings.Tell(this, after, until));
         }
     }
@@ -154,9 +163,24 @@ public sealed class GameWorld : IDisposable
             if (Store.StateOf(id) is not { } state)
                 return null;
             _players[id] = known = new Known(Json.Read<Player>(state)) { Saved = state };
+            known.Player.Correct(Now);
         }
         _touched.Add(id);
         return known.Player;
+    }
+
+    /// <summary>None for a number that no real player has. Lists ask for hundreds: they need not bring all that is kept of each.</summary>
+    internal Look? LookOf(int id)
+    {
+        if (_players.TryGetValue(id, out var known))
+            return Look.Of(known.Player);
+        if (_looks.TryGetValue(id, out var look))
+            return look;
+        if (Store.StateOf(id) is not { } state)
+            return null;
+        if (_looks.Count >= MostLooks)
+            _looks.Clear();
+        return _looks[id] = Look.Of(Json.Read<Player>(state));
     }
 
     /// <summary>Nothing of him is kept.</summary>
@@ -170,6 +194,7 @@ public sealed class GameWorld : IDisposable
     {
         _visits.Remove(player);
         _players.Remove(player);
+        _looks.Remove(player);
         _touched.Remove(player);
     }
 
@@ -192,27 +217,30 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>Runs the work of one request: all of it counts, or nothing.</summary>
-    /// <returns>Whether it went well.</returns>
-    internal bool Do(Action work)
+    /// <returns>What went wrong; none if all is well.</returns>
+    internal Exception? Do(Action work)
     {
-        Store.Mark();
         try
         {
+            Store.Mark();
             work();
             foreach (var id in _touched)
                 if (_players[id] is var known && Json.Write(known.Player) is var state && state != known.Saved)
+                {
                     Store.SaveState(id, known.Saved = state);
+                    _looks.Remove(id);
+                }
             Store.KeepSinceMark();
-            return true;
+            return null;
         }
         catch (Exception error)
         {
             if (!Store.UndoSinceMark())
-                _players.Clear();
+                SendAwayWhoWaits();
             foreach (var id in _touched)
                 _players.Remove(id);
             Settings.Report(error);
-            return false;
+            return error;
         }
         finally
         {
@@ -221,6 +249,19 @@ public sealed class GameWorld : IDisposable
                     _players.Remove(id);
             _touched.Clear();
         }
+    }
+
+    /// <summary>
+    /// Whether a request fails for a reason of its own, again and again. Then it is answered all the same: else the game would send it for
+    /// ever, and nothing behind it.
+    /// </summary>
+    internal bool GivesUp(string request, Exception error)
+    {
+        if (Store.IsFaultOfFile(error))
+            return false;
+        if (_failures.Count > 1000)
+            _failures.Clear();
+        return (_failures[request] = _failures.GetValueOrDefault(request) + 1) >= MostFailures;
     }
 
     public void Dispose()

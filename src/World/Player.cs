@@ -1,5 +1,7 @@
 using Morvane.Rules;
+using Morvane.World.Clubs;
 using Morvane.World.Profiles;
+using Morvane.World.Rankings;
 using Morvane.World.Tournaments;
 using Morvane.World.ZenEvent;
 
@@ -10,7 +12,6 @@ namespace Morvane.World;
 internal sealed class Player
 {
     public int id;
-    public int logins;
 
     /// <summary>As his own game says; from elsewhere nobody tells.</summary>
     public string country = "";
@@ -34,8 +35,22 @@ internal sealed class Player
 
     public Diary diary = new();
     public Rhythm rhythm = new();
+    public Pace pace = new();
     public SeasonRecord season = new();
     public List<ZenWeek> zen = [];
+
+    /// <summary>Clubs that have put him out, and when.</summary>
+    public Dictionary<string, DateTime> kickedFrom = [];
+
+    public bool WasKickedFrom(int club, DateTime now) => kickedFrom.TryGetValue($"{club}", out var at) && now - at < Club.KickedRecentlyFor;
+
+    public void NoteKick(int club, DateTime now)
+    {
+        foreach (var (old, at) in kickedFrom.ToList())
+            if (now - at >= Club.KickedRecentlyFor)
+                kickedFrom.Remove(old);
+        kickedFrom[$"{club}"] = now;
+    }
 
     /// <summary>The club whose member he is, if that still knows him, and those that he asked to join.</summary>
     public int club;
@@ -62,6 +77,36 @@ internal sealed class Player
 
     /// <summary>An account of another service is linked, which is rewarded once.</summary>
     public bool isConnectRewarded;
+
+    /// <summary>
+    /// A moment of the past that lies in the future comes from a clock that was wrong, and would keep things from him until then: it counts
+    /// as now.
+    /// </summary>
+    public void Correct(DateTime now)
+    {
+        var (today, tournament) = (DateOnly.FromDateTime(now).DayNumber + 1, Calendar.Tournament(now).Day);
+        Limit(ref lastDailyGift, today);
+        Limit(ref lastHolidayGift, today);
+        Limit(ref ads.day, today);
+        Limit(ref clubs.day, today);
+        Limit(ref season.rewarded, tournament - 1);
+        Limit(ref season.rewardedWithClub, tournament - 1);
+        Limit(ref season.thunderPack, tournament);
+        Limit(ref askedForHelp, now);
+        Limit(ref readClub, now);
+        Limit(ref starterOffer, now);
+        Limit(ref quietOffer, now);
+        Limit(ref diary.began, now);
+        Limit(ref rhythm.began, now);
+        Limit(ref rhythm.last, now);
+        Limit(ref pace.at, now);
+
+        static void Limit<T>(ref T moment, T latest) where T : IComparable<T>
+        {
+            if (moment.CompareTo(latest) > 0)
+                moment = latest;
+        }
+    }
 
     public string Name => settings.GetValueOrDefault("username", "");
     public string Country => country.Length > 0 ? country : People.Country.WhereSpoken(Words.Language(Language)).Code;

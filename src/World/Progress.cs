@@ -86,13 +86,18 @@ internal static class Progress
     /// <param name="level">The one at which the player stood.</param>
     private static void BookWin(Call call, int tiles, int level)
     {
-        var wallet = call.Player.wallet;
-        wallet.wisdom += Winnings.Wisdom(tiles);
+        var (wallet, wisdom) = (call.Player.wallet, Winnings.Wisdom(tiles));
+        wallet.wisdom += wisdom;
         wallet.piggyBank = Winnings.PiggyBank(wallet.piggyBank, level);
-        Leaderboards.Count(call, Winnings.Wisdom(tiles));
         Objectives.Count(call, E_ObjectiveType.match_tiles, tiles);
         call.Player.rhythm.Win(call.Now);
-        GoldenTournament.Count(call, call.Int("golden_tiles_collected"));
+        // All wins are the player's. To compare him with others, only as many count as somebody could have won since he was last here.
+        var counts = call.World.Settings.AtHome || call.Player.pace.Allows(call.Player.diary.began, call.Now);
+        if (counts)
+            Leaderboards.Count(call, wisdom);
+        else
+            call.Player.pace.uncounted += wisdom;
+        GoldenTournament.Count(call, counts ? call.Int("golden_tiles_collected") : 0);
         ClubTournament.Count(call);
     }
 

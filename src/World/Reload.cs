@@ -10,7 +10,8 @@ internal static class Reload
     /// <summary>Seconds between two ads that interrupt the player: on each of the first four days, and later.</summary>
     private static readonly int[] _adCooldowns = [300, 300, 300, 300, 300];
 
-    /// <summary>Each feature adds its members in a row of its own, beside their kin. None may ever be missing.</summary>
+    /// <summary>Each feature adds its members in a row of its own, beside their kin. One that fails is missing, and the game keeps
+    /// what it knew.</summary>
     private static readonly Action<Call>[] _members =
     [
         Ledger.Tell,
@@ -32,8 +33,8 @@ internal static class Reload
     {
         call.Home?.TakenBy(call);
         foreach (var tell in _members)
-            tell(call);
-        Shop.TellOffer(call);
+            call.Try(tell);
+        call.Try(Shop.TellOffer);
         call.Visit.Replays = false;
     }
 }

@@ -14,7 +14,6 @@ internal static class Requests
     {
         ["recoverable_account_used"] = Accounts.LeaveForFoundAccount,
         ["account_connect"] = Identities.Connect,
-        ["account_recover"] = Identities.Recover,
         ["account_disconnect"] = Identities.Disconnect,
         ["settings_update"] = PlayerSettings.Update,
         ["ab_test"] = TestGroups.Note,
@@ -50,10 +49,12 @@ internal static class Requests
         ["ingame_purchase"] = Ledger.Buy,
     };
 
-    /// <summary>Questions: what is to be shown now.</summary>
+    /// <summary>Questions: what is to be shown now. They may be answered anew each time.</summary>
     private static readonly Dictionary<string, Action<Call>> _asked = new()
     {
         ["hello"] = _ => { },
+        // Its answer holds a key, of which no note is taken.
+        ["account_recover"] = Identities.Recover,
         ["user_reload"] = Reload.Answer,
         ["objectives"] = Objectives.Tell,
         ["shop_items"] = Shop.Tell,
@@ -85,25 +86,41 @@ internal static class Requests
         if (request.Request == "user_auth")
         {
             var mayEnter = false;
-            return world.Do(() => mayEnter = Accounts.MayEnter(world, visit, request)) && mayEnter ? Answer(world, visit, request, Accounts.LogIn) : null;
+            return world.Do(() => mayEnter = Accounts.MayEnter(world, visit, request)) is null && mayEnter ? Answer(world, visit, request, Accounts.LogIn) : null;
         }
         if (visit.Player == 0)
             return null;
-        if (_asked.TryGetValue(request.Request, out var question))
-            return Answer(world, visit, request, question, home);
-        if (visit.Replays && world.Store.AnswerTo(visit.Player, request.Signature) is { } before)
-            return before;
+        if (_told.TryGetValue(request.Request, out var told))
+            return Answer(world, visit, request, call => DoOnce(call, request.Signature, told), home);
         // A request without an answer would be sent again at each login, so also one that nobody knows gets one.
-        return Answer(world, visit, request, call =>
-        {
-            _told.GetValueOrDefault(request.Request)?.Invoke(call);
-            world.Store.NoteAnswer(call.Player.id, request.Signature, call.Player.logins, call.Answer);
-        }, home);
+        return Answer(world, visit, request, _asked.GetValueOrDefault(request.Request, static _ => { }), home);
     }
 
-    private static string Answer(GameWorld world, Visit visit, Envelope request, Action<Call> work, HomeCopy? home = null)
+    private static void DoOnce(Call call, string signature, Action<Call> work)
+    {
+        var (store, visit, now, player) = (call.Store, call.Visit, call.Now, call.Player.id);
+        if (visit.Replays && store.AnswerTo(player, signature, now) is { } before)
+        {
+            call.Repeat(before);
+            return;
+        }
+        work(call);
+        store.NoteAnswer(player, signature, call.IsPlain ? null : call.Answer, now);
+        if (++visit.Noted % 1000 == 0)
+            store.ForgetTooMany(player);
+        if (visit.Replays || (now - visit.Tidied).Duration() < TimeSpan.FromMinutes(1))
+            return;
+        visit.Tidied = now;
+        store.ForgetArrived(player, now);
+    }
+
+    private static string? Answer(GameWorld world, Visit visit, Envelope request, Action<Call> work, HomeCopy? home = null)
     {
         var call = new Call(world, visit, request, home);
-        return world.Do(() => work(call)) ? call.Answer : new Call(world, visit, request, null).Answer;
+        if (world.Do(() => work(call)) is not { } error)
+            return call.Answer;
+        // Without an answer the game says it again.
+        return world.GivesUp(_told.ContainsKey(request.Request) ? request.Signature : $"{visit.Player} {request.Request}", error)
+            ? new Call(world, visit, request, null).Answer : null;
     }
 }

@@ -9,6 +9,9 @@ internal static class Shop
     /// <summary>Its number and what was bought, by their names.</summary>
     private const int LongestOrder = 200;
 
+    /// <summary>Each is remembered for good, and where they cost nothing, nothing else ends them.</summary>
+    private const int MostADay = 100;
+
     private const int StarterHours = 48, QuietHours = 72;
 
     /// <summary>The level after which the player is first offered something, and when more follows.</summary>
@@ -105,7 +108,7 @@ internal static class Shop
         if (call["external_id"].Length + call["item"].Length > LongestOrder)
             return;
         call.Tell("external_id", call["external_id"]);
-        if (!call.World.Settings.PlayMoney)
+        if (!call.World.Settings.PlayMoney || !call.Player.ads.Allow(call.Request, DateOnly.FromDateTime(call.Now), MostADay))
         {
             // Any answer would tell the game that it is granted.
             call.Refuse(Errors.RequestNotFound);

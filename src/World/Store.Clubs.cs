@@ -1,31 +1,48 @@
 namespace Morvane.World;
 
+/// <summary>What lists show of a club.</summary>
+internal sealed record ClubCard(int Id, string Name, int Color, int Icon, int Wisdom, bool ByRequest, int Members);
+
 internal sealed partial class Store
 {
-    private const string ClubTables = """
-        create table if not exists club(id integer primary key, name text, language integer, members integer, seen text,
-            state text not null) strict;
-        create index if not exists club_language on club(language, seen);
-        create index if not exists club_search on club(seen, name);
-        """;
-
     public string? StateOfClub(int club) => One("select state from club where id = $1", row => row.GetString(0), club);
 
-    public void SaveClub(int club, string name, int language, int members, DateTime now, string state) => Do(
-        "insert or replace into club values($1, $2, $3, $4, $5, $6)", club, name.ToUpperInvariant(), language, members, Text(now), state);
+    /// <param name="real">Members who are no simulated people.</param>
+    /// <param name="fresh">When the number of members changes by itself.</param>
+    public void SaveClub(ClubCard club, int language, int real, DateTime fresh, DateTime now, string state) => Do("""
+        insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state)
+        values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
+            wisdom = $6, by_request = $7, members = $8, language = $9, real = $10, fresh = $11, seen = $12, state = $13
+        """, club.Id, club.Name.ToUpperInvariant(), club.Name, club.Color, club.Icon, club.Wisdom, club.ByRequest ? 1 : 0, club.Members, language,
+        real, Text(fresh), Text(now), state);
+
+    public void CountClub(int club, int members, DateTime fresh) => Do("update club set members = $2, fresh = $3 where id = $1", club, members, Text(fresh));
+
+    /// <summary>Clubs among these whose members have come or gone since they were counted.</summary>
+    public List<int> ClubsToCount(DateTime now, int count) =>
+        All("select id from club where fresh <= $1 order by fresh limit $2", row => row.GetInt32(0), Text(now), count);
 
     /// <summary>A number that no club has, above those of the simulated ones.</summary>
     public int NextClub(int first) => Math.Max(first, 1 + One("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));
 
-    /// <summary>Clubs with room in which people speak that language, those first where somebody has been last.</summary>
-    public List<int> ClubsWithRoom(int language, int largest, int count) => All(
-        "select id from club where language = $1 and members < $2 order by seen desc limit $3",
-        row => row.GetInt32(0), language, largest, count);
+    private const string Card = "select id, shown, color, icon, wisdom, by_request, members from club";
 
-    public List<int> FindClubs(string part, int count) => All(
-        "select id from club where instr(name, $1) > 0 order by seen desc limit $2",
-        row => row.GetInt32(0), part.ToUpperInvariant(), count);
+    private static ClubCard ReadCard(Microsoft.Data.Sqlite.SqliteDataReader row) =>
+        new(row.GetInt32(0), row.GetString(1), row.GetInt32(2), row.GetInt32(3), row.GetInt32(4), row.GetInt32(5) != 0, row.GetInt32(6));
+
+    /// <summary>Clubs with room in which people speak that language and somebody has been of late, the last one first.</summary>
+    /// <param name="wisdom">Of who would like to join.</param>
+    public List<ClubCard> ClubsWithRoom(int language, int wisdom, int largest, DateTime since, int count) => All(
+        $"{Card} where language = $1 and seen > $2 and real > 0 and wisdom <= $3 and members < $4 order by seen desc limit $5",
+        ReadCard, language, Text(since), wisdom, largest, count);
+
+    public List<ClubCard> FindClubs(string part, int count) =>
+        All($"{Card} where instr(name, $1) > 0 order by real > 0 desc, seen desc limit $2", ReadCard, part.ToUpperInvariant(), count);
 
     /// <summary>All clubs that have or had real members.</summary>
     public HashSet<int> RealClubs(int upTo) => [.. All("select id from club where id <= $1", row => row.GetInt32(0), upTo)];
+
+    /// <summary>Clubs that players have founded and left for good.</summary>
+    /// <param name="first">The lowest number of those.</param>
+    public void ForgetDeserted(int first, DateTime since) => Do("delete from club where id >= $1 and real = 0 and seen < $2", first, Text(since));
 }

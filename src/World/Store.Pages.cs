@@ -3,18 +3,13 @@ namespace Morvane.World;
 // What players may know and decide about their accounts.
 internal sealed partial class Store
 {
-    private const string PageTables = """
-        create table if not exists page_key(player integer primary key, key text) strict;
-        create table if not exists leaving(player integer primary key, time text) strict;
-        """;
-
     /// <param name="key">Opens the player's own pages; kept as a digest, like all keys.</param>
-    public void SetPageKey(int player, string key) => Do("insert into page_key values($1, $2) on conflict do update set key = $2 where key != $2", player, key);
+    public void SetPageKey(int player, string key) => Do("insert into page_key(player, key) values($1, $2) on conflict do update set key = $2 where key != $2", player, key);
 
     public bool HasPageKey(int player, string key) => One("select 1 from page_key where player = $1 and key = $2", _ => true, player, key);
 
     /// <summary>Asked twice, the first day holds.</summary>
-    public void PlanDeletion(int player, DateTime time) => Do("insert or ignore into leaving values($1, $2)", player, Text(time));
+    public void PlanDeletion(int player, DateTime time) => Do("insert or ignore into leaving(player, time) values($1, $2)", player, Text(time));
 
     public void CancelDeletion(int player) => Do("delete from leaving where player = $1", player);
 

@@ -2,14 +2,6 @@ namespace Morvane.World;
 
 internal sealed partial class Store
 {
-    private const string RankingTables = """
-        create table if not exists wisdom(month integer, player integer, country text, wisdom integer,
-            primary key(month, player)) without rowid, strict;
-        create index if not exists wisdom_world on wisdom(month, wisdom);
-        create index if not exists wisdom_country on wisdom(month, country, wisdom);
-        create index if not exists wisdom_player on wisdom(player);
-        """;
-
     /// <param name="month">0 for all time.</param>
     /// <param name="player">Who has won it.</param>
     /// <param name="country">His own.</param>
@@ -18,7 +10,7 @@ internal sealed partial class Store
         SetWisdom(month, player, country, WisdomOf(month, player) + wisdom);
 
     public void SetWisdom(int month, int player, string country, int wisdom) =>
-        Do("insert or replace into wisdom values($1, $2, $3, $4)", month, player, country, wisdom);
+        Do("insert or replace into wisdom(month, player, country, wisdom) values($1, $2, $3, $4)", month, player, country, wisdom);
 
     public int WisdomOf(int month, int player) =>
         One("select wisdom from wisdom where month = $1 and player = $2", row => row.GetInt32(0), month, player);

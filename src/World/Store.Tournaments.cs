@@ -3,17 +3,6 @@ namespace Morvane.World;
 // Tournaments are named by the day on which they start.
 internal sealed partial class Store
 {
-    private const string TournamentTables = """
-        create table if not exists rivals(tournament integer, number integer, pace real, size integer,
-            primary key(tournament, number)) without rowid, strict;
-        create table if not exists score(player integer, tournament integer, rivals integer, tiles integer, club integer,
-            primary key(player, tournament)) without rowid, strict;
-        create index if not exists score_rivals on score(tournament, rivals);
-        create table if not exists league(tournament integer, club integer, league integer,
-            primary key(tournament, club)) without rowid, strict;
-        create index if not exists league_clubs on league(tournament, league);
-        """;
-
     /// <summary>Puts the player into a group of about his pace that has a place left, or else into a new one.</summary>
     public void JoinTournament(int tournament, int player, double levelsADay, int largest)
     {
@@ -24,10 +13,10 @@ internal sealed partial class Store
         if (group == 0)
         {
             group = 1 + One("select coalesce(max(number), 0) from rivals where tournament = $1", row => row.GetInt32(0), tournament);
-            Do("insert into rivals values($1, $2, $3, 0)", tournament, group, levelsADay);
+            Do("insert into rivals(tournament, number, pace, size) values($1, $2, $3, 0)", tournament, group, levelsADay);
         }
         Do("update rivals set size = size + 1 where tournament = $1 and number = $2", tournament, group);
-        Do("insert into score values($1, $2, $3, 0, 0)", player, tournament, group);
+        Do("insert into score(player, tournament, rivals, tiles, club) values($1, $2, $3, 0, 0)", player, tournament, group);
     }
 
     public void AddTiles(int tournament, int player, int tiles) =>
@@ -64,5 +53,5 @@ internal sealed partial class Store
         One("select league from league where tournament = $1 and club = $2", row => row.GetInt32(0), tournament, club);
 
     public void JoinLeague(int tournament, int club, int league) =>
-        Do("insert into league values($1, $2, $3)", tournament, club, league);
+        Do("insert into league(tournament, club, league) values($1, $2, $3)", tournament, club, league);
 }

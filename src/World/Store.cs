@@ -12,71 +12,11 @@ namespace Morvane.World;
 /// </summary>
 internal sealed partial class Store : IDisposable
 {
-    /// <summary>What SQLite says of a damaged file. A full disk or a locked file are no reason to give it up.</summary>
-    private const int Corrupt = 11, NotADatabase = 26;
-
     private readonly SqliteConnection _file;
     private readonly Dictionary<string, SqliteCommand> _commands = [];
 
     /// <summary>Something was done since the last commit.</summary>
     public bool HasWork { get; private set; }
-
-    /// <param name="path">Is made if it is missing. A damaged one is put aside, and a new one made.</param>
-    /// <param name="safeFromPowerCuts">Whether each commit waits for the disk itself. A killed process loses nothing in either case.</param>
-    public Store(string path, bool safeFromPowerCuts)
-    {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-        try
-        {
-            _file = Open(path, safeFromPowerCuts);
-        }
-        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
-        {
-            SqliteConnection.ClearAllPools();
-            File.Move(path, $"{path}.damaged", overwrite: true);
-            File.Delete($"{path}-wal");
-            File.Delete($"{path}-shm");
-            _file = Open(path, safeFromPowerCuts);
-        }
-    }
-
-    private static SqliteConnection Open(string path, bool safeFromPowerCuts)
-    {
-        var file = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false }.ToString());
-        try
-        {
-            file.Open();
-            using var command = file.CreateCommand();
-            command.CommandText = $"pragma journal_mode=wal; pragma synchronous={(safeFromPowerCuts ? "full" : "normal")}; "
-                + $"{Tables} {TournamentTables} {ClubTables} {RankingTables} {PageTables}";
-            command.ExecuteNonQuery();
-            return file;
-        }
-        catch
-        {
-            file.Dispose();
-            throw;
-        }
-    }
-
-    /// <summary>New columns need a step of their own for files that exist already; new tables don't.</summary>
-    private const string Tables = """
-        create table if not exists player(id integer primary key, token text not null, offer text, offer_ends text,
-            device text, seen text not null, state text not null) strict;
-        create index if not exists player_device on player(device);
-        create table if not exists ended(player integer, token text, primary key(player, token)) without rowid, strict;
-        create table if not exists done(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
-        create table if not exists identity(provider text, subject text, player integer, primary key(provider, subject)) without rowid, strict;
-        create index if not exists identity_player on identity(player);
-        create table if not exists friend(friend integer primary key, inviter integer, claimed integer default 0) strict;
-        create index if not exists friend_inviter on friend(inviter);
-        create table if not exists purchase(transaction_id text primary key, player integer, item text, time text) without rowid, strict;
-        create index if not exists purchase_player on purchase(player);
-        create table if not exists secret(bytes blob) strict;
-        create table if not exists day(player integer, date text, primary key(player, date)) without rowid, strict;
-        create table if not exists rating(player integer, level integer, liked integer, primary key(player, level)) without rowid, strict;
-        create table if not exists won(player integer, level integer, stars integer, primary key(player, level)) without rowid, strict;
-        """;
 
     // Players, and how they log in.
 
@@ -91,7 +31,7 @@ internal sealed partial class Store : IDisposable
     /// <summary>What stays is that his keys once were good: his games are told that there is nothing left to play on with.</summary>
     public void DeletePlayer(int player)
     {
-        Do("insert or ignore into ended select id, token from player where id = $1", player);
+        Do("insert or ignore into ended(player, token) select id, token from player where id = $1", player);
         foreach (var table in (string[])["done", "won", "day", "rating", "identity", "purchase", "wisdom", "score", "page_key", "leaving"])
             Do($"delete from {table} where player = $1", player);
         Do("delete from player where id = $1", player);
@@ -105,7 +45,7 @@ internal sealed partial class Store : IDisposable
     /// <summary>The old token is remembered, so that a game which comes with it can be told.</summary>
     public void ReplaceToken(int player, string token)
     {
-        Do("insert or ignore into ended select id, token from player where id = $1", player);
+        Do("insert or ignore into ended(player, token) select id, token from player where id = $1", player);
         Do("update player set token = $2, offer = null, offer_ends = null where id = $1", player, token);
     }
 
@@ -129,17 +69,6 @@ internal sealed partial class Store : IDisposable
     public string? StateOf(int player) => One("select state from player where id = $1", row => row.GetString(0), player);
     public void SaveState(int player, string state) => Do("update player set state = $2 where id = $1", player, state);
 
-    // What is done. A game sends again what it got no answer for.
-
-    public string? AnswerTo(int player, string signature) =>
-        One("select answer from done where player = $1 and signature = $2", row => row.GetString(0), player, signature);
-
-    /// <param name="login">How often the player has logged in.</param>
-    public void NoteAnswer(int player, string signature, int login, string answer) =>
-        Do("insert or replace into done values($1, $2, $3, $4)", player, signature, login, answer);
-
-    public void ForgetAnswers(int player, int beforeLogin) => Do("delete from done where player = $1 and login < $2", player, beforeLogin);
-
     // Progress.
 
     public List<(int Level, int Stars)> Wins(int player) =>
@@ -151,11 +80,11 @@ internal sealed partial class Store : IDisposable
     public void Win(int player, IEnumerable<(int Level, int Stars)> levels)
     {
         foreach (var (level, stars) in levels)
-            Do("insert into won values($1, $2, $3) on conflict do update set stars = max(stars, excluded.stars)", player, level, stars);
+            Do("insert into won(player, level, stars) values($1, $2, $3) on conflict do update set stars = max(stars, excluded.stars)", player, level, stars);
     }
 
     /// <returns>False if the day had been won before.</returns>
-    public bool WinDay(int player, DateOnly day) => Do("insert or ignore into day values($1, $2)", player, Text(day)) > 0;
+    public bool WinDay(int player, DateOnly day) => Do("insert or ignore into day(player, date) values($1, $2)", player, Text(day)) > 0;
 
     public int DaysWon(int player, int year, int month) =>
         One("select count(*) from day where player = $1 and date like $2", row => row.GetInt32(0), player, $"{Text(new DateOnly(year, month, 1))[..8]}%");
@@ -163,7 +92,7 @@ internal sealed partial class Store : IDisposable
     /// <summary>As yyyy-MM-dd.</summary>
     public List<string> WonDays(int player) => All("select date from day where player = $1 order by date", row => row.GetString(0), player);
 
-    public void Rate(int player, int level, bool liked) => Do("insert or replace into rating values($1, $2, $3)", player, level, liked ? 1 : 0);
+    public void Rate(int player, int level, bool liked) => Do("insert or replace into rating(player, level, liked) values($1, $2, $3)", player, level, liked ? 1 : 0);
 
     // Sign-ins, friends, purchases.
 
@@ -172,7 +101,7 @@ internal sealed partial class Store : IDisposable
         One("select player from identity where provider = $1 and subject = $2", row => row.GetInt32(0), provider, subject);
 
     public void AddIdentity(string provider, string subject, int player) =>
-        Do("insert or ignore into identity values($1, $2, $3)", provider, subject, player);
+        Do("insert or ignore into identity(provider, subject, player) values($1, $2, $3)", provider, subject, player);
 
     public void RemoveIdentity(string provider, int player) => Do("delete from identity where provider = $1 and player = $2", provider, player);
 
@@ -182,7 +111,7 @@ internal sealed partial class Store : IDisposable
         if (One("select bytes from secret", row => row.GetFieldValue<byte[]>(0)) is { } known)
             return known;
         var made = RandomNumberGenerator.GetBytes(32);
-        Do("insert into secret values($1)", made);
+        Do("insert into secret(bytes) values($1)", made);
         return made;
     }
 
@@ -202,7 +131,7 @@ internal sealed partial class Store : IDisposable
 
     /// <returns>False if this transaction is known already.</returns>
     public bool AddPurchase(int player, string transaction, string item, DateTime now) =>
-        Do("insert or ignore into purchase values($1, $2, $3, $4)", transaction, player, item, Text(now)) > 0;
+        Do("insert or ignore into purchase(transaction_id, player, item, time) values($1, $2, $3, $4)", transaction, player, item, Text(now)) > 0;
 
     // How the file is used.
 
@@ -256,10 +185,16 @@ internal sealed partial class Store : IDisposable
     public bool UndoSinceMark()
     {
         if (!HasTransaction)
-            return false;
+            return HasWork = false;
         Do("rollback to request; release request");
         return true;
     }
+
+    /// <summary>The file can't be written now, or is damaged: another time the same may work.</summary>
+    public static bool IsFaultOfFile(Exception error) => error is IOException || error is SqliteException
+    {
+        SqliteErrorCode: raw.SQLITE_BUSY or raw.SQLITE_LOCKED or raw.SQLITE_READONLY or raw.SQLITE_IOERR or raw.SQLITE_FULL or raw.SQLITE_CANTOPEN or raw.SQLITE_CORRUPT
+    };
 
     private bool HasTransaction => raw.sqlite3_get_autocommit(_file.Handle) == 0;
 

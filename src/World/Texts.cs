@@ -1,15 +1,20 @@
 using System.Globalization;
+using System.Text;
 
 namespace Morvane.World;
 
 /// <summary>What players write reaches other players' screens.</summary>
 internal static class Texts
 {
-    /// <summary>Without signs that control instead of showing something, and cut between two whole characters.</summary>
+    /// <summary>
+    /// Without signs that control instead of showing something, and cut between two whole characters. Empty if nothing of it can be seen.
+    /// </summary>
     /// <param name="longest">In units of UTF-16, so that no pile of accents passes as one letter.</param>
     public static string Cleaned(string text, int longest)
     {
-        text = string.Concat(text.Where(static sign => !char.IsControl(sign) && !TurnsText(sign))).Trim();
+        text = string.Concat(text.EnumerateRunes().Where(static sign => !Rune.IsControl(sign) && !TurnsText(sign.Value) && !IsBlank(sign.Value))).Trim();
+        if (!text.EnumerateRunes().Any(Shows))
+            return "";
         var end = 0;
         while (end < text.Length && StringInfo.GetNextTextElementLength(text, end) is var next && end + next <= longest)
             end += next;
@@ -17,5 +22,13 @@ internal static class Texts
     }
 
     /// <summary>These make all that follows them run the other way, also beyond the text that they stand in.</summary>
-    private static bool TurnsText(char sign) => sign is >= '\u202A' and <= '\u202E' or >= '\u2066' and <= '\u2069';
+    private static bool TurnsText(int sign) => sign is >= 0x202A and <= 0x202E or >= 0x2066 and <= 0x2069;
+
+    /// <summary>Signs that take a place, or none, and show nothing. Those that join others to one picture or letter are needed.</summary>
+    private static bool IsBlank(int sign) => sign is 0xAD or 0x34F or 0x115F or 0x1160 or 0x17B4 or 0x17B5 or 0x180E or 0x200B or 0x200E or 0x200F
+        or (>= 0x2060 and <= 0x2065) or 0x2800 or 0x3164 or 0xFEFF or 0xFFA0 or 0xFFFD;
+
+    private static bool Shows(Rune sign) => Rune.GetUnicodeCategory(sign) is not (UnicodeCategory.Format or UnicodeCategory.NonSpacingMark
+        or UnicodeCategory.EnclosingMark or UnicodeCategory.SpaceSeparator or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator
+        or UnicodeCategory.PrivateUse or UnicodeCategory.OtherNotAssigned);
 }

@@ -8,6 +8,12 @@ public sealed class Visit(Action<string> send, Action close)
     /// <summary>Asked for each new player.</summary>
     public Func<bool> MayRegister { get; init; } = static () => true;
 
+    /// <summary>Comes from elsewhere: for him the world vouches for nobody.</summary>
+    public bool IsStranger { get; init; }
+
+    /// <summary>The game signs with another salt than this world: its settings are those of another server.</summary>
+    public bool HasOtherSalt { get; internal set; }
+
     /// <summary>The time for which the world has worked on its requests.</summary>
     public TimeSpan Spent { get; internal set; }
 
@@ -19,6 +25,10 @@ public sealed class Visit(Action<string> send, Action close)
 
     /// <summary>The game sends again what it had stored, until it asks for the player's data.</summary>
     internal bool Replays;
+
+    /// <summary>Requests whose answers were noted, and when the notes were last looked through.</summary>
+    internal int Noted;
+    internal DateTime Tidied;
 
     public bool IsClosed { get; private set; }
 

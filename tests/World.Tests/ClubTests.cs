@@ -191,4 +191,54 @@ public sealed class ClubTests : IDisposable
                 Assert.Contains(guest.Ask("club_profile", ("club_id", club))["members"], member => member["user_id"].Text == row["user_id"].Text);
         }
     }
+
+    [Fact]
+    public void Whoever_comes_to_a_club_that_all_have_left_is_let_in_and_leads_it()
+    {
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false, Clock = () => _test.Now });
+        var (founder, guest) = (new Guest(world), new Guest(world));
+        var number = founder.Ask("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")])["club_id"].Int;
+        founder.Ask("club_leave");
+        Assert.Equal(0, guest.Ask("club_list")["clubs"].Count);
+        Assert.Equal(number, guest.Ask("club_join", ("club_id", number))["club_id"].Int);
+        Assert.Equal("leader", guest.Ask("user_reload")["club_role"].Text);
+        // With somebody there again, he is asked. When he comes no more, nobody has to wait for him.
+        founder.Ask("club_join", ("club_id", number));
+        Assert.Equal("none", founder.Ask("user_reload")["club_role"].Text);
+        _test.Now += TimeSpan.FromDays(8);
+        Assert.Equal("leader", founder.Ask("user_reload")["club_role"].Text);
+    }
+
+    [Fact]
+    public void A_clock_that_was_ahead_puts_nobody_out_of_his_club()
+    {
+        using var test = new TestWorld(atHome: true) { Now = _test.Now };
+        var guest = test.Guest(@as: _test.Guest());
+        var club = guest.Ask("club_create", Rules)["club_id"].Int;
+        guest.Ask("club_chat", ("text", "Hello"));
+        test.Now -= TimeSpan.FromMinutes(10);
+        test.Restart();
+        guest = test.Guest(@as: guest);
+        Assert.Equal((club, "leader"), (guest.Ask("user_reload")["club_id"].Int, guest.Ask("user_reload")["club_role"].Text));
+        Assert.Contains(guest.Ask("club_chats")["chats"], static line => line["data"]["data"].Text == "Hello");
+    }
+
+    [Fact]
+    public void Without_simulated_people_those_who_shared_a_club_with_them_play_on()
+    {
+        var guest = _test.Guest();
+        var club = guest.Ask("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone")["club_id"].Int;
+        guest.Ask("club_join", ("club_id", club));
+        guest.Ask("club_help_request");
+        _test.World.Dispose();
+        using var world = new GameWorld(new()
+        {
+            DataFile = _test.File, Salt = Guest.Salt, People = false, Clock = () => _test.Now, Report = static error => throw new InvalidOperationException("A request failed", error),
+        });
+        guest = new Guest(world, guest);
+        Assert.Equal((club, "leader"), (guest.Ask("user_reload")["club_id"].Int, guest.Ask("user_reload")["club_role"].Text));
+        foreach (var request in (string[])["club_chats", "club_profile", "club_list", "player_profile", "club_leave"])
+            Assert.True(guest.Ask(request, ("club_id", club))["response"].Exists);
+        Assert.Equal(0, guest.Ask("user_reload")["club_id"].Int);
+    }
 }

@@ -71,13 +71,31 @@ public sealed class VisitTests : IDisposable
     }
 
     [Fact]
-    public void A_damaged_file_is_put_aside()
+    public void A_damaged_file_is_put_aside_at_home_and_left_alone_by_a_server()
     {
         _test.World.Dispose();
         File.WriteAllText(_test.File, new string('x', 5000));
-        using var world = new GameWorld(new() { DataFile = _test.File, Salt = Guest.Salt });
+        var refused = Assert.Throws<FileRefusedException>(() => new GameWorld(new() { DataFile = _test.File, Salt = Guest.Salt }));
+        Assert.Contains(_test.File, refused.Message);
+        Assert.Equal(new string('x', 5000), File.ReadAllText(_test.File));
+        using var world = new GameWorld(new() { DataFile = _test.File, Salt = Guest.Salt, AtHome = true });
         Assert.False(new Guest(world).IsSentAway);
         Assert.True(File.Exists(_test.File + ".damaged"));
+    }
+
+    [Fact]
+    public void A_file_of_a_newer_version_is_left_alone()
+    {
+        _test.World.Dispose();
+        using (var file = new SqliteConnection($"Data Source={_test.File};Pooling=false"))
+        {
+            file.Open();
+            using var command = file.CreateCommand();
+            command.CommandText = "pragma user_version=1000";
+            command.ExecuteNonQuery();
+        }
+        foreach (var atHome in (bool[])[false, true])
+            Assert.Contains("newer", Assert.Throws<FileRefusedException>(() => new GameWorld(new() { DataFile = _test.File, Salt = Guest.Salt, AtHome = atHome })).Message);
     }
 
     /// <summary>The file's keeper then undoes all since the last commit by itself, also what other requests had done.</summary>
@@ -101,7 +119,7 @@ public sealed class VisitTests : IDisposable
         Do("create trigger full before insert on won begin select raise(rollback, 'The disk is full'); end");
         var match = Say("golden_match", 1);
         var win = Say("level_complete", 2, ("type", "normal"), ("level", "1"), ("stars", "3"));
-        Assert.Throws<SqliteException>(world.Commit);
+        world.Commit();
         Assert.Equal((0, true), (heard.Count, isSentAway));
 
         Do("drop trigger full");

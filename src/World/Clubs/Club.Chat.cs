@@ -22,6 +22,9 @@ internal sealed partial class Club
     /// <summary>How many would help a simulated member: so few that the player finds somebody whom he can help.</summary>
     private const double CareForOthers = .3;
 
+    /// <summary>Somewhat more than anybody sees of it.</summary>
+    private const int MostNotes = 2 * ClubChat.LinesShown;
+
     private static readonly TimeSpan _kept = TimeSpan.FromDays(3), _openFor = TimeSpan.FromDays(1);
 
     /// <summary>Who writes many lines in a row gets one answer.</summary>
@@ -152,8 +155,9 @@ internal sealed partial class Club
     public void Forget(DateTime now)
     {
         notes.RemoveAll(note => now - note.at > _kept);
+        notes = [.. notes.Except(notes.Where(note => note.at <= now).SkipLast(MostNotes).ToList())];
         helps.RemoveAll(help => now - help.at > 2 * _openFor);
-        members.RemoveAll(member => member.left < now && now - member.left > _kickedRecently);
+        members.RemoveAll(member => member.left < now && now - member.left > KickedRecentlyFor);
         applications.RemoveAll(application => !application.real && now - application.asked > _patience);
         requests.RemoveAll(request => Find(request.player, now) is null);
     }

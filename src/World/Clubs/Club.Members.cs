@@ -6,20 +6,29 @@ namespace Morvane.World.Clubs;
 // Who comes and goes.
 internal sealed partial class Club
 {
-    private static readonly TimeSpan _kickedRecently = TimeSpan.FromDays(7), _patience = TimeSpan.FromDays(2);
+    private const int MostApplicants = 100;
+
+    /// <summary>Who was put out is not let in again for so long.</summary>
+    public static readonly TimeSpan KickedRecentlyFor = TimeSpan.FromDays(7);
+
+    private static readonly TimeSpan _patience = TimeSpan.FromDays(2);
 
     public IEnumerable<Member> At(DateTime now) => members.Where(member => member.IsThere(now));
     public Member? Find(int player, DateTime now) => At(now).FirstOrDefault(member => member.player == player);
     public bool IsFull(DateTime now) => At(now).Count() >= ClubChoices.MostMembers;
     public bool KickedRecently(int player, DateTime now) =>
-        members.Exists(member => member.player == player && member.kicked && now - member.left < _kickedRecently);
+        members.Exists(member => member.player == player && member.kicked && now - member.left < KickedRecentlyFor);
+
+    /// <summary>When the next simulated member comes or goes.</summary>
+    public DateTime NextChange(DateTime now) => members.SelectMany(member => (DateTime[])[member.joined, member.left]).Where(at => at > now)
+        .DefaultIfEmpty(DateTime.MaxValue).Min();
 
     public bool MayJoin(Player player, DateTime now) => !KickedRecently(player.id, now) && !IsFull(now)
         && wisdomRequired <= player.wallet.wisdom && Find(player.id, now) is null;
 
-    /// <summary>When a leader has gone, whoever has been there for longest leads on, real members first.</summary>
-    public Member? Leader(DateTime now) => At(now)
-        .OrderByDescending(member => member.leads).ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
+    /// <summary>When a leader has gone, or doesn't come any more, whoever has been there for longest leads on, real members first.</summary>
+    public Member? Leader(DateTime now) => At(now).OrderBy(member => IsMissing(member, now)).ThenByDescending(member => member.leads)
+        .ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
 
     public bool IsLedBy(int player, DateTime now) => Leader(now)?.player == player;
 
@@ -61,15 +70,26 @@ internal sealed partial class Club
         return Write(kind, member.player, at);
     }
 
-    /// <summary>A real player asks to join. A simulated leader answers after 2 to 40 minutes.</summary>
+    /// <summary>A real player asks to join.</summary>
     public void Apply(int player, Population people, DateTime now)
     {
         if (applications.Exists(application => application.player == player))
             return;
         var application = new Application { player = player, real = true, asked = now };
-        if (Leader(now) is { real: false })
-            application.accepted = now.AddMinutes(2 + 38 * Math.Pow(people.Luck["answer"][id][player][now.Ticks].Part, 2));
+        application.accepted = AnswerTo(application, people, now);
         applications.Add(application);
+    }
+
+    /// <summary>
+    /// When somebody is let in: a simulated leader answers after 2 to 40 minutes. Whoever has asked a real one who never came again finds
+    /// his successor, or nobody at all, and then needs nobody's word.
+    /// </summary>
+    public DateTime AnswerTo(Application application, Population people, DateTime now)
+    {
+        return application.accepted < DateTime.MaxValue ? application.accepted
+            : IsDeserted(now) ? now
+            : Leader(now) is { real: true } ? DateTime.MaxValue
+            : application.asked.AddMinutes(2 + 38 * Math.Pow(people.Luck["answer"][id][application.player][application.asked.Ticks].Part, 2));
     }
 
     /// <summary>Applications that wait for the leader. Simulated people look for another club after a while.</summary>
@@ -100,9 +120,23 @@ internal sealed partial class Club
             Come(person, at);
     }
 
+    /// <summary>So many ask already that its leader will hardly come to who asks now.</summary>
+    public bool IsAskedByMany => applications.Count(application => application.real) >= MostApplicants;
+
+    /// <summary>Whoever comes to a club in which nobody is left need not ask.</summary>
+    public bool MustBeAsked(DateTime now) => byRequest && !IsDeserted(now);
+
+    private bool IsDeserted(DateTime now) => At(now).All(member => IsMissing(member, now));
+
     /// <summary>Real members who have not come for as long as the club waits for them.</summary>
-    public IEnumerable<Member> Missing(DateTime now) =>
-        autoLeave == 0 ? [] : At(now).Where(member => member.real && now - member.seen > TimeSpan.FromDays(autoLeave));
+    private bool IsMissing(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
+
+    /// <summary>Only somebody else sees that they are missing: who comes back to his club finds it as he left it.</summary>
+    public void PartWithMissing(DateTime now)
+    {
+        foreach (var missing in At(now).Where(member => IsMissing(member, now)).ToList())
+            Leave(missing, "leave", now);
+    }
 
     private Note Write(string kind, int player, DateTime at, string text = "")
     {

@@ -70,6 +70,35 @@ internal sealed partial class Club
         public DateTime at;
     }
 
+    /// <summary>
+    /// Simulated people may be fewer than when it was saved: who isn't there is gone. And what real members did can't lie ahead: it comes
+    /// from a clock that was wrong, and counts as now.
+    /// </summary>
+    public void Correct(Population people, DateTime now)
+    {
+        bool Exists(int player) => player < Person.FirstNumber || people.Has(player);
+        members.RemoveAll(member => !Exists(member.player));
+        applications.RemoveAll(application => !Exists(application.player));
+        notes.RemoveAll(note => !Exists(note.player));
+        helps.RemoveAll(help => !Exists(help.asked));
+
+        DateTime Past(DateTime moment) => moment < now ? moment : now;
+        foreach (var member in members.Where(member => member.real))
+        {
+            (member.joined, member.seen, member.lastHelp) = (Past(member.joined), Past(member.seen), Past(member.lastHelp));
+            if (member.left < DateTime.MaxValue)
+                member.left = Past(member.left);
+        }
+        foreach (var application in applications.Where(application => application.real))
+            application.asked = Past(application.asked);
+        foreach (var note in notes.Where(note => note.player < Person.FirstNumber))
+            note.at = Past(note.at);
+        foreach (var request in requests)
+            (request.asked, request.posted) = (Past(request.asked), Past(request.posted));
+        foreach (var help in helps)
+            help.at = Past(help.at);
+    }
+
     public ClubRules Rules
     {
         get => new(name, description, color, icon, wisdomRequired, byRequest, autoLeave);

@@ -10,10 +10,14 @@ internal static class ClubBook
     public const int FirstReal = 1001;
 
     /// <summary>None for a number that no club has.</summary>
-    public static Club? Find(GameWorld world, int id) =>
-        world.Store.StateOfClub(id) is { } state ? Json.Read<Club>(state)
-        : id >= 1 && id <= world.People.Clubs.Count ? Club.Of(world.People.Clubs[id - 1])
-        : null;
+    public static Club? Find(GameWorld world, int id)
+    {
+        if (world.Store.StateOfClub(id) is not { } state)
+            return id >= 1 && id <= world.People.Clubs.Count ? Club.Of(world.People.Clubs[id - 1]) : null;
+        var club = Json.Read<Club>(state);
+        club.Correct(world.People, world.Now);
+        return club;
+    }
 
     /// <summary>The player's own; none if he is in none, or not any more.</summary>
     public static Club? Of(Call call) => Of(call.World, call.Player);
@@ -31,7 +35,16 @@ internal static class ClubBook
     {
         var (now, language) = (world.Now, Country.Find(club.home)!.Language);
         club.Forget(now);
-        world.Store.SaveClub(club.id, club.name, (int)language, club.At(now).Count(), now, Json.Write(club));
+        var there = club.At(now).ToList();
+        world.Store.SaveClub(new(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, there.Count), (int)language,
+            there.Count(member => member.real), club.NextChange(now), now, Json.Write(club));
         world.News.Changed(club);
+    }
+
+    /// <summary>Simulated members have come or gone since it was saved.</summary>
+    public static void Count(GameWorld world, int id)
+    {
+        if (Find(world, id) is { } club)
+            world.Store.CountClub(id, club.At(world.Now).Count(), club.NextChange(world.Now));
     }
 }

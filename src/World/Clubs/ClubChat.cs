@@ -5,7 +5,8 @@ namespace Morvane.World.Clubs;
 /// <summary>Talking in a club, and helping each other.</summary>
 internal static class ClubChat
 {
-    private const int LinesShown = 60, MostLinesAMinute = 15;
+    public const int LinesShown = 60;
+    private const int MostLinesAMinute = 15;
 
     private static readonly TimeSpan _history = TimeSpan.FromDays(3), _betweenRequests = TimeSpan.FromSeconds(ClubHelp.Wait);
 
@@ -104,8 +105,7 @@ internal static class ClubChat
         if (now - member.seen < TimeSpan.FromHours(20))
             return;
         member.seen = now;
-        foreach (var missing in club.Missing(now).ToList())
-            club.Leave(missing, "leave", now);
+        club.PartWithMissing(now);
         ClubBook.Save(call.World, club);
     }
 }

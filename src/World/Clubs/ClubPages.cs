@@ -8,25 +8,27 @@ internal static class ClubPages
 {
     private const int Suggested = 20, MostFound = 50;
 
+    /// <summary>Where nobody has been for so long, nobody is likely to answer.</summary>
+    private static readonly TimeSpan _lively = TimeSpan.FromDays(10);
+
     /// <summary>
     /// Clubs that the player may join: real ones of his language first, then simulated ones whose members are awake with him.
     /// </summary>
     public static void List(Call call)
     {
-        var (world, now, home) = (call.World, call.Now, ClubBook.HomeOf(call.Player));
-        var real = world.Store.ClubsWithRoom((int)home.Language, ClubChoices.MostMembers, 2 * Suggested);
-        var simulated = Simulated(world).OrderByDescending(club => club.Home.Language == home.Language)
+        var (world, player, now, home) = (call.World, call.Player, call.Now, ClubBook.HomeOf(call.Player));
+        var real = world.Store.ClubsWithRoom((int)home.Language, player.wallet.wisdom, ClubChoices.MostMembers, now - _lively, 2 * Suggested);
+        var simulated = Simulated(world).Where(club => club.Rules.WisdomRequired <= player.wallet.wisdom && club.Members.Count < ClubChoices.MostMembers)
+            .OrderByDescending(club => club.Home.Language == home.Language)
             .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.Members.Count);
-        Tell(call, real.Concat(simulated.Select(club => club.Id)).Select(id => ClubBook.Find(world, id)!)
-            .Where(club => club.MayJoin(call.Player, now)).Take(Suggested));
+        Tell(call, real.Where(club => club.Id != player.club && !player.WasKickedFrom(club.Id, now)).Concat(simulated.Select(CardOf)).Take(Suggested));
     }
 
     public static void Search(Call call)
     {
         var (world, part) = (call.World, Texts.Cleaned(call["club_name"], ClubChoices.LongestName));
         var simulated = Simulated(world).Where(club => club.Rules.Name.Contains(part, StringComparison.OrdinalIgnoreCase));
-        Tell(call, world.Store.FindClubs(part, MostFound).Concat(simulated.Select(club => club.Id)).Take(MostFound)
-            .Select(id => ClubBook.Find(world, id)!));
+        Tell(call, world.Store.FindClubs(part, MostFound).Concat(simulated.Select(CardOf)).Take(MostFound));
     }
 
     /// <summary>Those that no real player has joined.</summary>
@@ -36,9 +38,12 @@ internal static class ClubPages
         return world.People.Clubs.Where(club => !real.Contains(club.Id));
     }
 
-    private static void Tell(Call call, IEnumerable<Club> clubs) => call.Tell("clubs", clubs.Select(club => new Row(
-        club.id, club.name, club.color, club.icon, club.Rules.JoinType, club.At(call.Now).Count(),
-        club.applications.Exists(application => application.player == call.Player.id) ? 1 : 0, club.wisdomRequired)).ToList());
+    private static ClubCard CardOf(SimulatedClub club) =>
+        new(club.Id, club.Rules.Name, club.Rules.Color, club.Rules.Icon, club.Rules.WisdomRequired, club.Rules.ByRequest, club.Members.Count);
+
+    private static void Tell(Call call, IEnumerable<ClubCard> clubs) => call.Tell("clubs", clubs.Select(club => new Row(
+        club.Id, club.Name, club.Color, club.Icon, club.ByRequest ? ClubRules.ByRequestWord : ClubRules.AnyoneWord, club.Members,
+        call.Player.applications.Contains(club.Id) ? 1 : 0, club.Wisdom)).ToList());
 
     private sealed record Row(int club_id, string club_name, int club_color, int club_icon, string join_type, int member_count,
         int pending, int wisdom_required);
@@ -69,7 +74,7 @@ internal static class ClubPages
         int wisdom, int crown_level);
 
     private static int Wisdom(Call call, Club.Member member) => member.real
-        ? call.World.Player(member.player)?.wallet.wisdom ?? 0
+        ? call.World.LookOf(member.player)?.Wisdom ?? 0
         : call.World.People[member.player].Wisdom(call.Now);
 
     private static int HelpsThisWeek(Call call, Club.Member member)

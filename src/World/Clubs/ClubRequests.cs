@@ -57,7 +57,8 @@ internal static class ClubRequests
     public static void Join(Call call)
     {
         var (world, player, now) = (call.World, call.Player, call.Now);
-        if (ClubBook.Find(world, call.Int("club_id")) is not { } club || !club.MayJoin(player, now) || !MayEnter(call))
+        if (ClubBook.Find(world, call.Int("club_id")) is not { } club || !club.MayJoin(player, now) || club.MustBeAsked(now) && club.IsAskedByMany
+            || !MayEnter(call))
         {
             // Any answer would tell the game that it worked.
             call.Refuse(Errors.ClubNotFound);
@@ -65,7 +66,7 @@ internal static class ClubRequests
         }
         Objectives.Count(call, E_ObjectiveType.join_a_club);
         call.Tell("club_id", club.id);
-        if (club.byRequest)
+        if (club.MustBeAsked(now))
         {
             player.applications.Remove(club.id);
             // Who asks everywhere no longer waits for those whom he asked first.
@@ -113,8 +114,10 @@ internal static class ClubRequests
             return;
         world.News.Tell(club, club.Leave(member, "kick", call.Now), and: kicked);
         ClubBook.Save(world, club);
-        if (member.real && world.Player(kicked) is { } other)
-            other.club = 0;
+        if (!member.real || world.Player(kicked) is not { } other)
+            return;
+        other.club = 0;
+        other.NoteKick(club.id, call.Now);
     }
 
     public static void Accept(Call call) => Decide(call, (club, application) =>
@@ -152,10 +155,12 @@ internal static class ClubRequests
     {
         var asked = from number in player.applications
                     let club = ClubBook.Find(world, number)
+                    where club is not null
                     from application in club.applications
                     where application.player == player.id
-                    orderby application.accepted
-                    select (club, application.accepted);
+                    let accepted = club.AnswerTo(application, world.People, world.Now)
+                    orderby accepted
+                    select (club, accepted);
         foreach (var (club, accepted) in asked.ToList())
             if (accepted > world.Now)
                 world.News.Expect(player.id, accepted);

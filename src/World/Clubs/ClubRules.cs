@@ -8,10 +8,10 @@ namespace Morvane.World.Clubs;
 internal sealed record ClubRules(
     string Name, string Description, int Color, int Icon, int WisdomRequired, bool ByRequest, int AutoLeave)
 {
-    public const string ByRequestWord = "by_request";
+    public const string ByRequestWord = "by_request", AnyoneWord = "anyone";
 
     /// <summary>As game and world call it.</summary>
-    public string JoinType => ByRequest ? ByRequestWord : "anyone";
+    public string JoinType => ByRequest ? ByRequestWord : AnyoneWord;
 
     public static ClubRules Draw(string name, string description, Luck luck) => new(name, description,
         luck["color"].Below(ClubChoices.Colors), luck["icon"].Below(ClubChoices.Signs),

@@ -1,5 +1,3 @@
-using Morvane.Rules;
-
 namespace Morvane.World.People;
 
 /// <summary>How a player, real or simulated, looks to others.</summary>
@@ -12,14 +10,14 @@ internal sealed record Face(int Id, string Name, int Avatar, string Country, int
             ref readonly var person = ref world.People[id];
             return new(id, person.NameBy(world.People.NamesOf(person.Country.Language)), person.Avatar, person.Country.Code, person.CrownLevel(world.Now));
         }
-        return (id == reader.id ? reader : world.Player(id)) is { } player
-            ? new(id, NameOf(world, player, reader), player.Avatar, player.Country, Crowns.LevelAt(player.season.flowers))
+        return (id == reader.id ? Look.Of(reader) : world.LookOf(id)) is { } look
+            ? new(id, NameOf(world, id, look, reader), look.Avatar, look.Country, look.CrownLevel)
             : new(id, "…", 1, "", 0);
     }
 
     /// <summary>Who has chosen no name yet is "You" to himself, and something friendly to others.</summary>
-    private static string NameOf(GameWorld world, Player player, Player reader) =>
-        player.Name is { Length: > 0 } name ? name
-        : player.id == reader.id ? world.Words.Say(reader.Language, "you")
-        : new Luck((ulong)player.id).Of(Names.Of(Words.Language(player.Language)).nick);
+    private static string NameOf(GameWorld world, int id, Look look, Player reader) =>
+        look.Name.Length > 0 ? look.Name
+        : id == reader.id ? world.Words.Say(reader.Language, "you")
+        : new Luck((ulong)id).Of(Names.Of(Words.Language(look.Language)).nick);
 }

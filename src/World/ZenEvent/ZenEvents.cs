@@ -21,8 +21,12 @@ internal static class ZenEvents
             Objectives.Count(call, E_ObjectiveType.complete_zen_event_time);
     }
 
-    /// <summary>The pass of this week has been paid for.</summary>
-    public static void BuyPass(Call call) => Find(call.Player, Calendar.Week(Current(call))).pass = true;
+    /// <summary>A pass has been paid for: that of the week which the player saw then, though the game may tell it when the next one runs.</summary>
+    public static void BuyPass(Call call)
+    {
+        var last = Calendar.Week(Calendar.ZenEvent(call.Now.AddDays(-7)));
+        Find(call.Player, call["zen_event_week"] == last ? last : Calendar.Week(Current(call))).pass = true;
+    }
 
     public static void Show(Call call)
     {

@@ -1,0 +1,23 @@
+using Morvane.World.Clubs;
+
+namespace Morvane.World;
+
+/// <summary>Once a minute: what somebody must do that the world stays as large as what its players own.</summary>
+internal static class Housekeeping
+{
+    private const int PlayersAtOnce = 3000, ClubsAtOnce = 50;
+
+    private static readonly TimeSpan _deserted = TimeSpan.FromDays(30);
+
+    public static void Go(GameWorld world)
+    {
+        var (store, now) = (world.Store, world.Now);
+        OwnPages.DeleteDue(world);
+        foreach (var club in store.ClubsToCount(now, ClubsAtOnce))
+            ClubBook.Count(world, club);
+        store.ForgetDeserted(ClubBook.FirstReal, now - _deserted);
+        // All players in turn, some each time.
+        var first = (int)(now.Ticks / TimeSpan.TicksPerMinute % (1 + (store.NextPlayer(Accounts.FirstPlayer) - Accounts.FirstPlayer) / PlayersAtOnce)) * PlayersAtOnce + Accounts.FirstPlayer;
+        store.ForgetAnswersToAbsent(first, first + PlayersAtOnce - 1, now);
+    }
+}

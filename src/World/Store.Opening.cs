@@ -1,0 +1,131 @@
+using System.Globalization;
+using Microsoft.Data.Sqlite;
+
+namespace Morvane.World;
+
+/// <summary>The world can't begin with this file. The message says what its keeper can do.</summary>
+public sealed class FileRefusedException(string message) : Exception(message);
+
+// How the file is found, and brought to the form that this program knows.
+internal sealed partial class Store
+{
+    /// <summary>What SQLite says of a damaged file. A full disk or a locked file are no reason to give it up.</summary>
+    private const int Corrupt = 11, NotADatabase = 26;
+
+    /// <summary>Seconds for which a request waits when another program holds the file. Everybody else waits with it.</summary>
+    private const int Patience = 2;
+
+    /// <summary>Each brings a file from its number to the next one. Those that were given away never change: a new form is a new step.</summary>
+    private static readonly string[] _steps =
+    [
+        """
+        create table if not exists player(id integer primary key, token text not null, offer text, offer_ends text, device text, seen text not null, state text not null) strict;
+        create index if not exists player_device on player(device);
+        create table if not exists ended(player integer, token text, primary key(player, token)) without rowid, strict;
+        create table if not exists identity(provider text, subject text, player integer, primary key(provider, subject)) without rowid, strict;
+        create index if not exists identity_player on identity(player);
+        create table if not exists friend(friend integer primary key, inviter integer, claimed integer default 0) strict;
+        create index if not exists friend_inviter on friend(inviter);
+        create table if not exists purchase(transaction_id text primary key, player integer, item text, time text) without rowid, strict;
+        create index if not exists purchase_player on purchase(player);
+        create table if not exists secret(bytes blob) strict;
+        create table if not exists day(player integer, date text, primary key(player, date)) without rowid, strict;
+        create table if not exists rating(player integer, level integer, liked integer, primary key(player, level)) without rowid, strict;
+        create table if not exists won(player integer, level integer, stars integer, primary key(player, level)) without rowid, strict;
+
+        create table if not exists page_key(player integer primary key, key text) strict;
+        create table if not exists leaving(player integer primary key, time text) strict;
+
+        create table if not exists rivals(tournament integer, number integer, pace real, size integer, primary key(tournament, number)) without rowid, strict;
+        create table if not exists score(player integer, tournament integer, rivals integer, tiles integer, club integer, primary key(player, tournament)) without rowid, strict;
+        create index if not exists score_rivals on score(tournament, rivals);
+        create table if not exists league(tournament integer, club integer, league integer, primary key(tournament, club)) without rowid, strict;
+        create index if not exists league_clubs on league(tournament, league);
+
+        create table if not exists wisdom(month integer, player integer, country text, wisdom integer, primary key(month, player)) without rowid, strict;
+        create index if not exists wisdom_world on wisdom(month, wisdom);
+        create index if not exists wisdom_country on wisdom(month, country, wisdom);
+        create index if not exists wisdom_player on wisdom(player);
+
+        create table if not exists club(id integer primary key, name text, language integer, members integer, seen text, state text not null) strict;
+        """,
+        """
+        drop table if exists done;
+        create table done(player integer, signature text, at integer, answer text, primary key(player, signature)) without rowid, strict;
+
+        drop index if exists club_language;
+        drop index if exists club_search;
+        alter table club add column shown text not null default '';
+        alter table club add column color integer not null default 0;
+        alter table club add column icon integer not null default 0;
+        alter table club add column wisdom integer not null default 0;
+        alter table club add column by_request integer not null default 0;
+        alter table club add column real integer not null default 0;
+        alter table club add column fresh text not null default '';
+        update club set shown = state ->> 'name', color = state ->> 'color', icon = state ->> 'icon', wisdom = state ->> 'wisdomRequired',
+            by_request = state ->> 'byRequest', real = 1;
+        create index club_language on club(language, seen);
+        create index club_fresh on club(fresh);
+        create index club_real on club(real, seen);
+        """,
+    ];
+
+    /// <param name="path">Is made if it is missing.</param>
+    /// <param name="atHome">
+    /// A damaged file is put aside there, and a new one made: the game's own files are the truth. And a commit waits for the disk itself
+    /// only elsewhere; a killed process loses nothing in either case.
+    /// </param>
+    /// <exception cref="FileRefusedException">Nothing was changed.</exception>
+    public Store(string path, bool atHome)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        try
+        {
+            _file = Open(path, atHome);
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
+        {
+            if (!atHome)
+                throw new FileRefusedException($"{path} is damaged. Put a copy of it in its place, or move it away to begin with an empty world.");
+            File.Move(path, $"{path}.damaged", overwrite: true);
+            File.Delete($"{path}-wal");
+            File.Delete($"{path}-shm");
+            _file = Open(path, atHome);
+        }
+    }
+
+    private static SqliteConnection Open(string path, bool atHome)
+    {
+        if (!OperatingSystem.IsWindows())
+            // What else SQLite puts beside it is as private.
+            using (new FileStream(path, new FileStreamOptions { Mode = FileMode.OpenOrCreate, UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite }))
+            {
+            }
+        var file = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = Patience }.ToString());
+        try
+        {
+            file.Open();
+            if (Ask(file, "pragma quick_check(1)") is not "ok")
+                throw new SqliteException($"{path} is damaged", Corrupt);
+            var number = int.Parse(Ask(file, "pragma user_version"), CultureInfo.InvariantCulture);
+            if (number > _steps.Length)
+                throw new FileRefusedException($"{path} comes from a newer version of this program, and only that one can go on with it.");
+            _ = Ask(file, $"pragma journal_mode=wal; pragma synchronous={(atHome ? "normal" : "full")}");
+            for (; number < _steps.Length; number++)
+                _ = Ask(file, $"begin immediate; {_steps[number]} pragma user_version={number + 1}; commit");
+            return file;
+        }
+        catch
+        {
+            file.Dispose();
+            throw;
+        }
+    }
+
+    private static string Ask(SqliteConnection file, string sql)
+    {
+        using var command = file.CreateCommand();
+        command.CommandText = sql;
+        return $"{command.ExecuteScalar()}";
+    }
+}

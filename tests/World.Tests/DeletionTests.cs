@@ -1,0 +1,26 @@
+namespace Morvane.World.Tests;
+
+public sealed class DeletionTests
+{
+    [Fact]
+    public void An_account_is_deleted_also_if_the_server_rests_at_night()
+    {
+        using var test = new TestWorld();
+        var guest = test.Guest();
+        guest.Ask("user_reload");
+        test.World.Store.PlanDeletion(int.Parse(guest.UserId), test.Now.AddDays(7));
+        test.World.Commit();
+        for (var day = 0; day < 9; day++)
+        {
+            test.Now = test.Now.Date.AddDays(1).AddHours(8);
+            test.Restart();
+            for (var hour = 0; hour < 10; hour++)
+            {
+                test.Now = test.Now.AddHours(1);
+                test.World.Tick();
+                test.World.Commit();
+            }
+        }
+        Assert.Null(test.World.Store.StateOf(int.Parse(guest.UserId)));
+    }
+}
