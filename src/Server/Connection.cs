@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net.WebSockets;
 using System.Text;
 using System.Threading.Channels;
@@ -6,10 +7,18 @@ using Morvane.World;
 namespace Morvane.Server;
 
 /// <summary>One game at the other end of a socket. Its messages are taken one after the other, and answered in that order.</summary>
+/// <param name="door">To the world: whoever comes first is let in first.</param>
 /// <param name="work">Is told that there is something to bring to disk.</param>
-internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSlim work, Guest guest)
+/// <param name="isStranger">Comes from another machine.</param>
+internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSlim door, SemaphoreSlim work, Guest guest, bool isStranger)
 {
-    private const int LongestMessage = 1 << 16, MessagesASecond = 500, MostAnswers = 10_000;
+    private const int LongestMessage = 1 << 16, MostAnswers = 10_000;
+
+    /// <summary>
+    /// A game that comes back after weeks tells all at once; nobody plays so fast. In the time until a dead line is found, no more is done
+    /// than the world remembers.
+    /// </summary>
+    private const double MostMessages = 2000, MessagesASecond = 50;
 
     /// <summary>Letters that wait for him before he is heard again: some answers are long, and he might never read them.</summary>
     private const int MostUnread = 1 << 20;
@@ -21,7 +30,8 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
     private readonly CancellationTokenSource _end = new();
     private int _unread;
 
-    public async Task Serve(CancellationToken stop)
+    /// <returns>Whether the game was turned away because its settings are those of another server.</returns>
+    public async Task<bool> Serve(CancellationToken stop)
     {
         // Who doesn't read what he is told, or is sent away, is not waited for.
         var visit = new Visit(message =>
@@ -29,7 +39,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
             Interlocked.Add(ref _unread, message.Length);
             if (!_answers.Writer.TryWrite(message))
                 _end.Cancel();
-        }, () => _answers.Writer.TryComplete()) { MayRegister = guest.MayRegister };
+        }, () => _answers.Writer.TryComplete()) { MayRegister = guest.MayRegister, IsStranger = isStranger };
         using var stopping = stop.Register(() => _answers.Writer.TryComplete());
         var speaking = Speak(stop);
         try
@@ -40,16 +50,20 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
         {
             // The line is gone. The game will come back, and say again what was not answered.
         }
-        world.Leave(visit);
-        _end.CancelAfter(_patience);
-        await speaking;
-        _end.Dispose();
+        finally
+        {
+            world.Leave(visit);
+            _end.CancelAfter(_patience);
+            await speaking;
+            _end.Dispose();
+        }
+        return visit.HasOtherSalt;
     }
 
     private async Task Listen(Visit visit)
     {
         var (buffer, length, first) = (new byte[1024], 0, true);
-        var (second, count) = (Environment.TickCount64 / 1000, 0);
+        var (left, last) = (MostMessages, Stopwatch.GetTimestamp());
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
         patience.CancelAfter(_patience);
         while (!visit.IsClosed)
@@ -68,19 +82,41 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
             }
             var message = Encoding.UTF8.GetString(buffer, 0, length);
             (length, first) = (0, false);
-            var spent = visit.Spent;
-            world.Take(visit, message);
-            work.Release();
-            if (guest.Pay(visit.Spent - spent) is { Ticks: > 0 } wait)
+            if (await Enter(visit, message) is { Ticks: > 0 } wait)
                 await Task.Delay(wait, _end.Token);
             while (Volatile.Read(ref _unread) > MostUnread)
                 await Task.Delay(20, _end.Token);
 
-            // Nobody plays so fast; a replay does no harm by taking its time.
-            if (Environment.TickCount64 / 1000 is var now && now != second)
-                (second, count) = (now, 0);
-            if (++count >= MessagesASecond)
-                await Task.Delay(1000 - (int)(Environment.TickCount64 % 1000), _end.Token);
+            var now = Stopwatch.GetTimestamp();
+            left = Math.Min(MostMessages, left + MessagesASecond * Stopwatch.GetElapsedTime(last, now).TotalSeconds) - 1;
+            last = now;
+            if (left < 0)
+                await Task.Delay(TimeSpan.FromSeconds(-left / MessagesASecond), _end.Token);
+        }
+    }
+
+    /// <returns>How long his next request has to wait.</returns>
+    private async Task<TimeSpan> Enter(Visit visit, string message)
+    {
+        await guest.Turn.WaitAsync(_end.Token);
+        try
+        {
+            await door.WaitAsync(_end.Token);
+            try
+            {
+                var spent = visit.Spent;
+                world.Take(visit, message);
+                return guest.Pay(visit.Spent - spent);
+            }
+            finally
+            {
+                door.Release();
+                work.Release();
+            }
+        }
+        finally
+        {
+            guest.Turn.Release();
         }
     }
 

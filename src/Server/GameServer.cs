@@ -1,11 +1,11 @@
 using System.Net;
-using System.Security.Cryptography.X509Certificates;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.AspNetCore.Server.Kestrel.Https;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
 using Morvane.World;
@@ -15,22 +15,32 @@ namespace Morvane.Server;
 /// <summary>The world behind a web socket, for many games at once.</summary>
 public sealed class GameServer : IAsyncDisposable
 {
+    /// <summary>The rest is for whoever wants to fill the machine with lines that say nothing.</summary>
+    private const int MostLines = 300;
+
     private readonly ServerSettings _settings;
+    private readonly FileStream _lock;
     private readonly GameWorld _world;
     private readonly WebApplication _web;
     private readonly WebFiles _files;
+    private readonly Visitors _visitors;
     private readonly Guests _guests = new();
-    private readonly SemaphoreSlim _work = new(0);
+    private readonly SemaphoreSlim _work = new(0), _door = new(1);
     private readonly CancellationTokenSource _stop = new();
-    private readonly Action<string> _tell;
-    private Task _committing = Task.CompletedTask;
+    private readonly FaultLog _faults;
+    private readonly Certificate? _certificate;
+    private Task[] _loops = [];
 
     /// <param name="settings">Port 0 takes any that is free.</param>
-    /// <param name="tell">Hears of faults.</param>
+    /// <param name="tell">Hears of faults, and of all else that somebody should know.</param>
     /// <param name="clock">Universal time, for a server that lives on another day.</param>
     public GameServer(ServerSettings settings, Action<string> tell, Func<DateTime>? clock = null)
     {
-        (_settings, _tell) = (settings, tell);
+        (_settings, _faults) = (settings, new FaultLog(tell));
+        _visitors = new Visitors(settings.Proxies, _faults);
+        if (settings.Certificate.Length > 0)
+            _certificate = new Certificate(settings.Certificate, settings.Key, _faults);
+        _lock = Lock(settings.DataFile);
         _world = new GameWorld(new()
         {
             DataFile = settings.DataFile,
@@ -46,7 +56,7 @@ public sealed class GameServer : IAsyncDisposable
             OldestVersion = settings.OldestVersion,
             NewestVersion = settings.NewestVersion,
             Clock = clock ?? (() => DateTime.UtcNow),
-            Report = error => tell($"{error}"),
+            Report = _faults.Tell,
         });
         _files = new WebFiles(_world);
         var builder = WebApplication.CreateEmptyBuilder(new());
@@ -64,31 +74,69 @@ public sealed class GameServer : IAsyncDisposable
     public string Address => _web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()
         .Replace("http", "ws").Replace("[::]", "localhost").Replace("127.0.0.1", "localhost");
 
-    public Task End => _web.WaitForShutdownAsync();
+    /// <summary>One server at a time: two would each write what the other doesn't know.</summary>
+    private static FileStream Lock(string file)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        try
+        {
+            return new FileStream($"{file}.lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (IOException error) when (error is not FileNotFoundException and not DirectoryNotFoundException)
+        {
+            throw new IOException($"{file} can't be used: another server has it, or its folder can't be written.", error);
+        }
+    }
+
+    /// <summary>The server has ended.</summary>
+    /// <returns>Whether somebody wanted it to.</returns>
+    public async Task<bool> End()
+    {
+        var asked = _web.WaitForShutdownAsync();
+        if (await Task.WhenAny([asked, .. _loops]) is var first && first == asked)
+            return true;
+        _faults.Tell($"The server can't go on: {first.Exception?.InnerException}");
+        return false;
+    }
 
     private void Listen(KestrelServerOptions options)
     {
         options.AddServerHeader = false;
         options.Limits.MaxRequestBodySize = 0;
+        (options.Limits.RequestHeadersTimeout, options.Limits.KeepAliveTimeout) = (TimeSpan.FromSeconds(10), TimeSpan.FromSeconds(30));
         if (_settings.Certificate.Length == 0)
         {
             options.Listen(IPAddress.Loopback, _settings.Port, listen => listen.Protocols = HttpProtocols.Http1);
             return;
         }
-        using var certificate = X509Certificate2.CreateFromPemFile(_settings.Certificate, _settings.Key.Length > 0 ? _settings.Key : null);
-        // Not all systems can use a key that was never in a file of this kind.
-        var usable = X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null);
         options.ListenAnyIP(_settings.Port, listen =>
         {
             listen.Protocols = HttpProtocols.Http1;
-            listen.UseHttps(usable);
+            listen.Use(next => async line =>
+            {
+                var address = (line.RemoteEndPoint as IPEndPoint)?.Address;
+                if (_guests.Connect(address, MostLines) is not { } guest)
+                {
+                    line.Abort();
+                    return;
+                }
+                try
+                {
+                    await next(line);
+                }
+                finally
+                {
+                    _guests.HangUp(guest);
+                }
+            });
+            listen.UseHttps(new TlsHandshakeCallbackOptions { OnConnection = _ => ValueTask.FromResult(_certificate!.Options) });
         });
     }
 
     public async Task Start()
     {
         await _web.StartAsync();
-        _committing = Task.WhenAll(Task.Run(Commit), Task.Run(Tick));
+        _loops = [Task.Run(Commit), Task.Run(Tick)];
     }
 
     /// <summary>While one commit runs, the next one gathers what comes.</summary>
@@ -107,7 +155,7 @@ public sealed class GameServer : IAsyncDisposable
             catch (Exception error)
             {
                 // What is not on disk is not answered: the games will say it again.
-                _tell($"{error}");
+                _faults.Tell(error);
                 await Task.Delay(1000);
             }
         }
@@ -120,6 +168,7 @@ public sealed class GameServer : IAsyncDisposable
         {
             _world.Tick();
             _work.Release();
+            _certificate?.Look();
             try
             {
                 await second.WaitForNextTickAsync(_stop.Token);
@@ -132,12 +181,12 @@ public sealed class GameServer : IAsyncDisposable
 
     private async Task Answer(HttpContext context)
     {
-        var address = context.Connection.RemoteIpAddress;
+        var address = _visitors.AddressOf(context);
         // The game sends no origin: only a web page in somebody's browser does, which has no business here.
         if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
         {
             if (_guests.MayLoad(address))
-                await _files.Answer(context);
+                await _files.Answer(context, isStranger: address is not null);
             else
                 context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;
@@ -150,7 +199,8 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
-            await new Connection(_world, socket, _work, guest).Serve(_web.Lifetime.ApplicationStopping);
+            if (await new Connection(_world, socket, _door, _work, guest, isStranger: address is not null).Serve(_web.Lifetime.ApplicationStopping))
+                _faults.Tell($"A game at {address} was turned away: the Salt in its settings.json is not the one of this server.");
         }
         finally
         {
@@ -162,8 +212,9 @@ public sealed class GameServer : IAsyncDisposable
     {
         await _web.StopAsync();
         await _stop.CancelAsync();
-        await _committing;
+        await Task.WhenAll(_loops).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         await _web.DisposeAsync();
         _world.Dispose();
+        await _lock.DisposeAsync();
     }
 }

@@ -22,6 +22,20 @@ internal sealed class Guests
             return Find(address) is { Sockets: < MostSockets } guest ? guest.Enter() : null;
     }
 
+    /// <summary>Somebody opens a line, and has said nothing yet.</summary>
+    /// <returns>None if he has too many.</returns>
+    public Guest? Connect(IPAddress? address, int most)
+    {
+        lock (_known)
+            return Find(address is null || IPAddress.IsLoopback(address) ? null : address) is { } guest && guest.Lines < most ? guest.Connect() : null;
+    }
+
+    public void HangUp(Guest guest)
+    {
+        lock (_known)
+            guest.Lines--;
+    }
+
     /// <summary>Whether an address may have one more file or page.</summary>
     public bool MayLoad(IPAddress? address)
     {
@@ -29,10 +43,10 @@ internal sealed class Guests
             return Find(address).MayLoad();
     }
 
+    /// <param name="address">None for a program on this machine: it may do all that its user may.</param>
     private Guest Find(IPAddress? address)
     {
-        // From this machine itself comes whatever stands in front of the server.
-        if (address is null || IPAddress.IsLoopback(address))
+        if (address is null)
             return new(mayRegister: int.MaxValue);
         ForgetThoseOfLastHour();
         address = HomeOf(address);
@@ -53,7 +67,7 @@ internal sealed class Guests
             return;
         _hour = hour;
         foreach (var (address, guest) in _known.ToList())
-            if (guest.Sockets == 0)
+            if (guest is { Sockets: 0, Lines: 0 })
                 _known.Remove(address);
             else
                 guest.Renew();
@@ -83,6 +97,18 @@ internal sealed class Guest(int mayRegister)
     private long _last = Stopwatch.GetTimestamp();
 
     public int Sockets { get; set; }
+
+    /// <summary>Open ones, whatever is said on them.</summary>
+    public int Lines { get; set; }
+
+    public Guest Connect()
+    {
+        Lines++;
+        return this;
+    }
+
+    /// <summary>One request at a time of each address is in the world, or waits before its door.</summary>
+    public SemaphoreSlim Turn { get; } = new(1);
 
     public Guest Enter()
     {

@@ -1,27 +1,19 @@
 using Morvane.Server;
 
-ServerSettings settings;
+// A folder can be named in which settings and data are; else they are beside the program.
+var folder = Path.GetFullPath(args.FirstOrDefault() ?? AppContext.BaseDirectory);
 try
 {
-    settings = ServerSettings.Load(Path.Combine(AppContext.BaseDirectory, "server.json"));
-}
-catch (Exception error)
-{
-    Console.Error.WriteLine($"The settings are of no use: {error.Message}");
-    return 1;
-}
-await using var server = new GameServer(settings, Console.Error.WriteLine);
-try
-{
+    var settings = ServerSettings.Load(folder);
+    await using var server = new GameServer(settings, Console.Error.WriteLine);
     await server.Start();
+    Console.WriteLine($"Games find this server at {server.Address}");
+    if (settings.Certificate.Length == 0)
+        Console.WriteLine("Only this machine reaches it: for others, name a certificate in server.json, or put a proxy before it.");
+    return await server.End() ? 0 : 1;
 }
 catch (Exception error)
 {
     Console.Error.WriteLine($"The server can't start: {error.Message}");
     return 1;
 }
-Console.WriteLine($"Games find this server at {server.Address}");
-if (settings.Certificate.Length == 0)
-    Console.WriteLine("Only games on this machine: for others, name a certificate in server.json");
-await server.End;
-return 0;

@@ -1,20 +1,28 @@
 using System.Globalization;
+using System.Net;
 using System.Reflection;
+using System.Text.Json;
 using Morvane.Base;
 using Morvane.World;
 
 namespace Morvane.Server;
 
-/// <summary>What differs from one server to the next. It stands in server.json; MORVANE_ and a name in the environment go before it.</summary>
+/// <summary>
+/// What differs from one server to the next. It stands in the server.json of whoever runs it, which no new version touches; MORVANE_ and a
+/// name in the environment go before it.
+/// </summary>
 public sealed class ServerSettings
 {
     public int Port { get; set; } = 8443;
 
-    // Files in PEM. Without them the server speaks to this machine alone.
+    // Files in PEM. Without them the server speaks to this machine alone, where a proxy can stand before it.
     public string Certificate { get; set; } = "";
     public string Key { get; set; } = "";
 
-    /// <summary>Keeps all that the server knows.</summary>
+    /// <summary>Addresses of proxies that say for whom they speak.</summary>
+    public List<string> Proxies { get; set; } = ["127.0.0.1", "::1"];
+
+    /// <summary>Keeps all that the server knows; from the folder of server.json on.</summary>
     public string DataFile { get; set; } = "world.db";
 
     /// <summary>Signs the requests; the games know it too.</summary>
@@ -27,7 +35,7 @@ public sealed class ServerSettings
     /// <summary>Purchases are granted though nobody has paid.</summary>
     public bool PlayMoney { get; set; }
 
-    /// <summary>Whoever gives a name is believed to be that one; never with a certificate, which lets others in.</summary>
+    /// <summary>Whoever gives a name on this machine is believed to be that one; never with a certificate, which lets others in.</summary>
     public bool LocalIdentities { get; set; }
 
     /// <summary>Players are asked whether data about them may be used, and can change their answer in the settings.</summary>
@@ -43,20 +51,47 @@ public sealed class ServerSettings
     /// <summary>News and gifts for all players.</summary>
     public List<Announcement> Announcements { get; set; } = [];
 
+    /// <param name="folder">Where server.json is, if there is one.</param>
     /// <exception cref="InvalidDataException">A value can't be what it says.</exception>
-    public static ServerSettings Load(string file)
+    public static ServerSettings Load(string folder)
     {
-        var settings = File.Exists(file) ? Json.Read<ServerSettings>(File.ReadAllText(file)) : new();
+        var settings = new ServerSettings();
+        foreach (var file in (string[])[Path.Combine(AppContext.BaseDirectory, "settings.json"), Path.Combine(folder, "server.json")])
+            if (File.Exists(file))
+                settings = Read(file, settings);
         foreach (var property in typeof(ServerSettings).GetProperties(BindingFlags.Instance | BindingFlags.Public))
             if (Environment.GetEnvironmentVariable($"MORVANE_{property.Name.ToUpperInvariant()}") is { } value)
                 try
                 {
-                    property.SetValue(settings, Convert.ChangeType(value, property.PropertyType, CultureInfo.InvariantCulture));
+                    property.SetValue(settings, property.PropertyType == typeof(List<string>)
+                        ? value.Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries).ToList()
+                        : Convert.ChangeType(value, property.PropertyType, CultureInfo.InvariantCulture));
                 }
                 catch (Exception error) when (error is FormatException or InvalidCastException or OverflowException)
                 {
                     throw new InvalidDataException($"{property.Name} can't be {value}", error);
                 }
+        if (settings.Port is < 0 or > 65535)
+            throw new InvalidDataException($"Port can't be {settings.Port}");
+        if (settings.Proxies.Find(proxy => !IPAddress.TryParse(proxy, out _)) is { } name)
+            throw new InvalidDataException($"Proxies can't hold {name}, but only addresses");
+        settings.DataFile = Path.Combine(folder, settings.DataFile);
+        if (settings.Certificate.Length > 0)
+            settings.Certificate = Path.Combine(folder, settings.Certificate);
+        if (settings.Key.Length > 0)
+            settings.Key = Path.Combine(folder, settings.Key);
         return settings;
+    }
+
+    private static ServerSettings Read(string file, ServerSettings over)
+    {
+        try
+        {
+            return Json.Read(File.ReadAllText(file), over: over);
+        }
+        catch (JsonException error)
+        {
+            throw new InvalidDataException($"{file} is of no use: {error.Message}", error);
+        }
     }
 }

@@ -11,7 +11,9 @@ internal sealed class WebFiles(GameWorld world)
 
     private static readonly string _pictures = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
-    public async Task Answer(HttpContext context)
+    /// <param name="context">The question, and the answer.</param>
+    /// <param name="isStranger">Comes from another machine: nobody there is believed to be who he says.</param>
+    public async Task Answer(HttpContext context, bool isStranger)
     {
         var (request, response) = (context.Request, context.Response);
         var (path, language) = (request.Path.Value ?? "", $"{request.Query["lang"]}");
@@ -31,7 +33,7 @@ internal sealed class WebFiles(GameWorld world)
             response.ContentType = "application/json";
             await response.SendFileAsync(texts);
         }
-        else if (path == "/identity" && world.SignIn($"{request.Query["provider"]}", $"{request.Query["name"]}") is var (subject, token))
+        else if (path == "/identity" && !isStranger && world.SignIn($"{request.Query["provider"]}", $"{request.Query["name"]}") is var (subject, token))
         {
             response.ContentType = "application/json";
             await response.WriteAsync($$"""{"id":{{Json.Write(subject)}},"token":{{Json.Write(token)}}}""");

@@ -110,6 +110,17 @@ public sealed class GameWorld : IDisposable
             }
             (letters, _letters) = (_letters, []);
         }
+        try
+        {
+            if (letters.Count > 0)
+                Store.Flush();
+        }
+        catch
+        {
+            foreach (var (to, _) in letters)
+                to.Close();
+            throw;
+        }
         foreach (var (to, message) in letters)
             to.Send(message);
     }

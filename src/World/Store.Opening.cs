@@ -72,16 +72,17 @@ internal sealed partial class Store
 
     /// <param name="path">Is made if it is missing.</param>
     /// <param name="atHome">
-    /// A damaged file is put aside there, and a new one made: the game's own files are the truth. And a commit waits for the disk itself
-    /// only elsewhere; a killed process loses nothing in either case.
+    /// A damaged file is put aside there, and a new one made: the game's own files are the truth. And only elsewhere it has to outlive a power
+    /// cut, too.
     /// </param>
     /// <exception cref="FileRefusedException">Nothing was changed.</exception>
     public Store(string path, bool atHome)
     {
+        _atHome = atHome;
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         try
         {
-            _file = Open(path, atHome);
+            _file = Open(path);
         }
         catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
         {
@@ -90,11 +91,11 @@ internal sealed partial class Store
             File.Move(path, $"{path}.damaged", overwrite: true);
             File.Delete($"{path}-wal");
             File.Delete($"{path}-shm");
-            _file = Open(path, atHome);
+            _file = Open(path);
         }
     }
 
-    private static SqliteConnection Open(string path, bool atHome)
+    private static SqliteConnection Open(string path)
     {
         if (!OperatingSystem.IsWindows())
             // What else SQLite puts beside it is as private.
@@ -110,7 +111,7 @@ internal sealed partial class Store
             var number = int.Parse(Ask(file, "pragma user_version"), CultureInfo.InvariantCulture);
             if (number > _steps.Length)
                 throw new FileRefusedException($"{path} comes from a newer version of this program, and only that one can go on with it.");
-            _ = Ask(file, $"pragma journal_mode=wal; pragma synchronous={(atHome ? "normal" : "full")}");
+            _ = Ask(file, "pragma journal_mode=wal; pragma synchronous=normal");
             for (; number < _steps.Length; number++)
                 _ = Ask(file, $"begin immediate; {_steps[number]} pragma user_version={number + 1}; commit");
             return file;

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Security.Cryptography;
 using Microsoft.Data.Sqlite;
+using Microsoft.Win32.SafeHandles;
 using Morvane.Base;
 using SQLitePCL;
 
@@ -14,6 +15,8 @@ internal sealed partial class Store : IDisposable
 {
     private readonly SqliteConnection _file;
     private readonly Dictionary<string, SqliteCommand> _commands = [];
+    private readonly bool _atHome;
+    private SafeFileHandle? _log;
 
     /// <summary>Something was done since the last commit.</summary>
     public bool HasWork { get; private set; }
@@ -198,8 +201,8 @@ internal sealed partial class Store : IDisposable
 
     private bool HasTransaction => raw.sqlite3_get_autocommit(_file.Handle) == 0;
 
-    /// <summary>Afterwards all is on disk.</summary>
-    /// <exception cref="SqliteException">It is not. What can be tried again waits for the next commit: see <see cref="HasWork"/>.</exception>
+    /// <summary>Afterwards all outlives the end of the program; and with <see cref="Flush"/> that of the machine.</summary>
+    /// <exception cref="SqliteException">It does not. What can be tried again waits for the next commit: see <see cref="HasWork"/>.</exception>
     public void Commit()
     {
         if (!HasWork)
@@ -214,6 +217,15 @@ internal sealed partial class Store : IDisposable
         }
     }
 
+    /// <summary>Waits until the disk itself has what was committed. The next requests need not wait with it.</summary>
+    public void Flush()
+    {
+        if (_atHome)
+            return;
+        _log ??= File.OpenHandle($"{_file.DataSource}-wal", FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
+        RandomAccess.FlushToDisk(_log);
+    }
+
     public void Dispose()
     {
         try
@@ -222,6 +234,7 @@ internal sealed partial class Store : IDisposable
         }
         finally
         {
+            _log?.Dispose();
             foreach (var command in _commands.Values)
                 command.Dispose();
             _file.Dispose();

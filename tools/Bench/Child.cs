@@ -45,13 +45,15 @@ internal static class Child
         void Memory(string what, double megabytes) => Report.Line(what, $"{megabytes:0} MB", "250 MB", "");
     }
 
+    /// <summary>What a process of this program begins its words with.</summary>
+    public static string[] OwnArguments => Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(Child).Assembly.Location] : [];
+
     private static Findings Ask(float seconds)
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardOutput = true, RedirectStandardError = true };
-        if (Path.GetFileNameWithoutExtension(start.FileName) == "dotnet")
-            start.ArgumentList.Add(typeof(Child).Assembly.Location);
-        start.ArgumentList.Add("child");
-        start.ArgumentList.Add(seconds.ToString(CultureInfo.InvariantCulture));
+        var start = new ProcessStartInfo(Environment.ProcessPath!, [.. OwnArguments, "child", seconds.ToString(CultureInfo.InvariantCulture)])
+        {
+            RedirectStandardOutput = true, RedirectStandardError = true,
+        };
         using var process = Process.Start(start)!;
         var answer = process.StandardOutput.ReadToEnd();
         process.WaitForExit();

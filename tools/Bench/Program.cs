@@ -1,7 +1,7 @@
 using System.Globalization;
 using Morvane.Bench;
 
-// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS | NAME …], the names being those of this table.
+// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS [besieged] | NAME …], the names being those of this table.
 (string Name, Action Measure)[] all =
 [
     ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", Talk.Measure),
@@ -11,9 +11,14 @@ using Morvane.Bench;
 
 if (args is ["child", ..])
     return Child.Run(float.Parse(args[1], CultureInfo.InvariantCulture));
+if (args is ["besiege", var address])
+{
+    await Server.Besiege(address);
+    return 0;
+}
 Report.Head();
-if (args is ["server", var players])
-    await Server.Measure(int.Parse(players, CultureInfo.InvariantCulture));
+if (args is ["server", var players, ..])
+    await Server.Measure(int.Parse(players, CultureInfo.InvariantCulture), besieged: args.Contains("besieged"));
 else if (args is ["--minute", var seconds])
     Child.Measure(float.Parse(seconds, CultureInfo.InvariantCulture));
 else

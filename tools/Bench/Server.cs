@@ -11,7 +11,17 @@ internal static class Server
 
     private const int Seconds = 15;
 
-    public static async Task Measure(int players)
+    /// <summary>What costs the world most, and what writes most.</summary>
+    private static readonly (string Request, (string, object)[] Parameters)[] _floods =
+    [
+        ("leaderboards", []), ("golden_tournament", []), ("user_reload", []), ("club_list", []), ("club_search", [("club_name", "a")]), ("golden_match", []),
+        ("level_complete", [("type", "normal"), ("level", 1), ("stars", 3), ("golden_tiles_collected", 9)]), ("club_create", [("club_name", "Crowd")]),
+        ("club_chat", [("text", new string('x', 200))]), ("nonsense", []),
+    ];
+
+    /// <param name="players">Honest ones.</param>
+    /// <param name="besieged">Beside them, twenty of one address ask for all that they can.</param>
+    public static async Task Measure(int players, bool besieged = false)
     {
         using var home = new TemporaryFolder();
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
@@ -34,14 +44,17 @@ internal static class Server
             });
             Report.Line("new players a second: registered, logged in, told", $"{players / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
 
+            // In a process of its own: else it would hold up those who are measured here.
+            using var siege = besieged ? Process.Start(Environment.ProcessPath!, [.. Child.OwnArguments, "besiege", address]) : null;
+            if (besieged)
+                await Task.Delay(2000);
             var waits = new ConcurrentBag<double>();
             await Task.WhenAll(guests.Select((guest, i) => Play(guest, i, waits)));
+            siege?.Kill();
             var sorted = waits.Order().ToArray();
-            Report.Line($"{players} players at play rate: half answered in", $"{sorted[sorted.Length / 2]:0} ms",
-                "50 ms", $"{sorted.Length} requests in {Seconds} s");
-            Report.Line("99 of 100 answered in", $"{sorted[sorted.Length * 99 / 100]:0} ms", "", "each on disk before");
-            Report.Line("memory of the server for each player", $"{(Memory(server) - before) / players / 1024.0:0} KB",
-                "100 KB", $"{Memory(server) >> 20} MB in all");
+            Report.Line($"{players} players at play rate: half answered in", $"{sorted[sorted.Length / 2]:0} ms", "50 ms", $"{sorted.Length} requests in {Seconds} s");
+            Report.Line("99 of 100 answered in", $"{sorted[sorted.Length * 99 / 100]:0} ms", besieged ? "100 ms" : "", "each on disk before");
+            Report.Line("memory of the server for each player", $"{(Memory(server) - before) / players / 1024.0:0} KB", "100 KB", $"{Memory(server) >> 20} MB in all");
             foreach (var guest in guests)
                 guest.Dispose();
         }
@@ -70,6 +83,18 @@ internal static class Server
             waits.Add(Stopwatch.GetElapsedTime(asked).TotalMilliseconds);
         }
     }
+
+    /// <summary>Until the process is ended.</summary>
+    public static Task Besiege(string address) => Task.WhenAll(Enumerable.Range(0, 20).Select(async number =>
+    {
+        using var guest = await SocketGuest.Open(address, from: "203.0.113.7");
+        var hearing = guest.Ignore();
+        for (var id = 100; !hearing.IsCompleted; id++)
+        {
+            var (request, parameters) = _floods[(id / 500 + number) % _floods.Length];
+            await guest.Send(SocketGuest.Write(request, id, parameters));
+        }
+    }));
 
     private static long Memory(Process process)
     {

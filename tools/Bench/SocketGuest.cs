@@ -18,9 +18,12 @@ internal sealed class SocketGuest : IDisposable
     public string Token { get; private set; } = "";
 
     /// <param name="as">Comes back as this player; otherwise a new one registers.</param>
-    public static async Task<SocketGuest> Open(string address, SocketGuest? @as = null)
+    /// <param name="from">Where a proxy says that he lives; none for this machine.</param>
+    public static async Task<SocketGuest> Open(string address, SocketGuest? @as = null, string? from = null)
     {
         var client = new SocketGuest();
+        if (from is not null)
+            client._socket.Options.SetRequestHeader("X-Forwarded-For", from);
         client._socket.Options.RemoteCertificateValidationCallback = (_, _, _, _) => true;
         await client._socket.ConnectAsync(new Uri(address), default);
         if (@as is not null)
@@ -38,10 +41,12 @@ internal sealed class SocketGuest : IDisposable
 
     private async Task<JsonData> Say(string request, int id, params (string Key, object Value)[] parameters)
     {
-        await Send(Envelope.Write(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")),
-            default, Salt));
+        await Send(Write(request, id, parameters));
         return await Hear();
     }
+
+    public static string Write(string request, int id, (string Key, object Value)[] parameters) =>
+        Envelope.Write(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), default, Salt);
 
     public Task Send(string message) => _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, default);
 
@@ -65,6 +70,14 @@ internal sealed class SocketGuest : IDisposable
             if (answer["request_id"].Exists)
                 return answer;
             length = 0;
+        }
+    }
+
+    /// <summary>Lets the server talk, until it hangs up.</summary>
+    public async Task Ignore()
+    {
+        while ((await _socket.ReceiveAsync(_buffer.AsMemory(), default)).MessageType != WebSocketMessageType.Close)
+        {
         }
     }
 

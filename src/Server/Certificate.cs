@@ -1,0 +1,73 @@
+using System.Net.Security;
+using System.Security.Cryptography.X509Certificates;
+
+namespace Morvane.Server;
+
+/// <summary>The certificate with those that vouch for it, as its files have them now: a new one is taken without a restart.</summary>
+internal sealed class Certificate
+{
+    private static readonly TimeSpan _betweenLooks = TimeSpan.FromMinutes(1), _soon = TimeSpan.FromDays(10);
+
+    private readonly string _file, _key;
+    private readonly FaultLog _faults;
+    private DateTime _changed, _end;
+    private long _looked;
+
+    /// <param name="file">In PEM, the server's own first.</param>
+    /// <param name="key">Empty if it stands in the same file.</param>
+    /// <exception cref="InvalidDataException">It is of no use.</exception>
+    public Certificate(string file, string key, FaultLog faults)
+    {
+        (_file, _key, _faults) = (file, key.Length > 0 ? key : file, faults);
+        try
+        {
+            Options = Read();
+        }
+        catch (Exception error)
+        {
+            throw new InvalidDataException($"The certificate {file} with the key {_key} is of no use: {error.Message}", error);
+        }
+        TellEnd();
+    }
+
+    public SslServerAuthenticationOptions Options { get; private set; }
+
+    private SslServerAuthenticationOptions Read()
+    {
+        _changed = File.GetLastWriteTimeUtc(_file);
+        using var certificate = X509Certificate2.CreateFromPemFile(_file, _key);
+        // Not all systems can use a key that was never in a file of this kind.
+        var usable = X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null);
+        var others = new X509Certificate2Collection();
+        others.ImportFromPemFile(_file);
+        others.RemoveAt(0);
+        _end = certificate.NotAfter.ToUniversalTime();
+        return new() { ServerCertificateContext = SslStreamCertificateContext.Create(usable, others, offline: true) };
+    }
+
+    /// <summary>To be called now and then.</summary>
+    public void Look()
+    {
+        if (Environment.TickCount64 - _looked < _betweenLooks.TotalMilliseconds)
+            return;
+        _looked = Environment.TickCount64;
+        try
+        {
+            if (File.GetLastWriteTimeUtc(_file) != _changed)
+                Options = Read();
+        }
+        catch (Exception error)
+        {
+            _faults.Tell($"The new certificate in {_file} is of no use, so the old one stays: {error.Message}");
+        }
+        TellEnd();
+    }
+
+    private void TellEnd()
+    {
+        if (_end < DateTime.UtcNow)
+            _faults.Tell($"The certificate in {_file} has ended on {_end:yyyy-MM-dd}. Games don't connect until there is a new one.");
+        else if (_end < DateTime.UtcNow + _soon)
+            _faults.Tell($"The certificate in {_file} ends on {_end:yyyy-MM-dd}.");
+    }
+}

@@ -1,0 +1,48 @@
+using System.Net;
+using Microsoft.AspNetCore.Http;
+
+namespace Morvane.Server.Tests;
+
+/// <summary>Who is believed to be on this machine, and whom a proxy speaks for.</summary>
+public class VisitorsTests
+{
+    /// <param name="expected">Empty for a program on this machine.</param>
+    [Theory]
+    [InlineData("127.0.0.1", "localhost", "", "")]
+    [InlineData("::1", "[::1]", "", "")]
+    [InlineData("203.0.113.7", "games.example.org", "", "203.0.113.7")]
+    // Through a proxy that says nothing.
+    [InlineData("127.0.0.1", "games.example.org", "", "127.0.0.1")]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7", "203.0.113.7")]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 127.0.0.1, 198.51.100.1, 203.0.113.7", "203.0.113.7")]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7, ::1", "203.0.113.7")]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: nonsense", "127.0.0.1")]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-Proto: https", "127.0.0.1")]
+    // A stranger who says that he is somebody else.
+    [InlineData("203.0.113.7", "localhost", "X-Forwarded-For: 127.0.0.1", "203.0.113.7")]
+    public void Only_proxies_of_the_house_are_believed(string from, string host, string header, string expected)
+    {
+        var context = new DefaultHttpContext();
+        (context.Connection.RemoteIpAddress, context.Request.Host) = (IPAddress.Parse(from), new(host));
+        if (header.Split(": ") is [var name, var value])
+            context.Request.Headers[name] = value;
+        Assert.Equal(expected, $"{new Visitors(["127.0.0.1", "::1"], new FaultLog(static _ => { })).AddressOf(context)}");
+    }
+
+    [Fact]
+    public void Each_fault_is_told_once_and_telling_never_fails()
+    {
+        var told = new List<string>();
+        var log = new FaultLog(text =>
+        {
+            told.Add(text);
+            throw new IOException("The disk is full");
+        });
+        for (var time = 0; time < 100; time++)
+        {
+            log.Tell("The same");
+            log.Tell(new InvalidOperationException($"{time}"));
+        }
+        Assert.Equal(2, told.Count);
+    }
+}
