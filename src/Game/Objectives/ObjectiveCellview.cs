@@ -20,6 +20,9 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         [secure_your_account] = Picture.sign_in,
     };
 
+    /// <summary>Of its words. A reached one leaves room for the button.</summary>
+    private const float WordsWidth = 680, WordsWidthReached = 564;
+
     private static readonly E_ObjectiveType[] _described =
         [get_zen, join_a_club, lets_chat, view_a_profile, complete_country, play_golden_tile_tournament, change_your_tileset, secure_your_account];
 
@@ -43,7 +46,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         _card = _face.AddPicture(Picture.card_white).Fill();
         _icon = _face.AddPicture(Picture.complete_levels).Centred(112, 112, 158, 158);
         _icon.KeepAspect = true;
-        var words = _face.AddColumn(spacing: 10, align: Align.Left).At(216, 8, 680, 212);
+        var words = _face.AddColumn(spacing: 10, align: Align.Left).At(216, 8, WordsWidth, 212);
         _title = AddWords(words, Look.Ink);
         _description = AddWords(words, Look.SoftInk);
         _bar = words.Rect.AddRect("Bar").Sized(566, 56);
@@ -100,18 +103,19 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     private void LocalizeObjective()
     {
+        var width = _objective.completed ? WordsWidthReached : WordsWidth;
         _title.Text = TitleOf(_objective);
         _title.Size = 52;
-        if (_title.Measure(680).Y > 70)
+        if (_title.Measure(width).Y > 70)
             _title.Size = 45;
-        _title.Sized(680);
+        _title.Balance(width);
         var isDescribed = _described.Contains(_objective.objectiveType) && !_objective.completed
             && !(_objective.progress > 0 && _objective.objectiveType == complete_country);
         _description.Object.Active = isDescribed;
         if (!isDescribed)
             return;
         _description.Text = Text($"objective_desc_{_objective.objectiveType}");
-        _description.With(static label => label.Size = 38).Balance(680);
+        _description.With(static label => label.Size = 38).Balance(WordsWidth);
     }
 
     internal static string TitleOf(ObjectiveData objective)

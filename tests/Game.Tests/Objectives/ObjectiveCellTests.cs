@@ -1,0 +1,36 @@
+using Morvane.Game.DevTools;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests;
+
+public class ObjectiveCellTests
+{
+    [Fact]
+    public void Titles_keep_clear_of_the_button_in_every_language()
+    {
+        ObjectiveCellview cell = null!;
+        using var pilot = Play.Part(page => cell = page.AddRect("Cell").Centred(621, 800).Add(new ObjectiveCellview(static (_, _, _) => { })));
+        var covered = new List<string>();
+        foreach (var language in Enum.GetValues<E_GameLanguage>())
+        {
+            DialogSheet.Speak(language);
+            pilot.Wait(0.1f);
+            foreach (var type in Enum.GetValues<E_ObjectiveType>().Where(static type => type > 0))
+            {
+                var objective = new ObjectiveData { objectiveType = type, goal = 14400, progress = 14400, part = 1, completed = true };
+                cell.SetCellView(objective, E_ObjectiveTemporality.alltime);
+                pilot.App.Tweens.Kill(cell, complete: true);
+                var (title, button) = (cell.Object.GetAll<Label>().First(), cell.Object.GetAll<Button>().Single());
+                var room = X(button.Rect) - button.Rect.Width / 2 - (X(title.Rect) - title.Rect.Width / 2);
+                // A word that is too long would be torn.
+                var longest = title.Text.Split(' ').Where(static word => word[0] < 0x3000)
+                    .Select(word => pilot.App.Fonts.Measure(word, title.Style).X).Append(0).Max();
+                if (MathF.Max(title.Measure().X, longest) > room || title.Measure().Y > cell.Rect.Height)
+                    covered.Add($"{language}: {title.Text}");
+            }
+        }
+        Assert.Empty(covered);
+
+        float X(UIRect part) => cell.Rect.ToLocal(part.Position).X;
+    }
+}
