@@ -58,7 +58,7 @@ public sealed partial class LevelResult
         var isCoins = reward.rewardType == E_RewardType.coin;
         if (isCoins)
             App.Tasks.Call(CoinsFly, Inventory.PayOwedCoins);
-        canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.Box, isCoins ? canvas.coinsIconRectTransform : canvas.profileRectTransform);
+        canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.Box, isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform);
     }
 
     private void CollectRewardSubchapterAction()

@@ -49,7 +49,10 @@ public sealed partial class SidebarBottomController
         _avatar.SetCrown(worn ? own.LastClaimedCrownLevel : 0);
     }
 
-    /// <summary>A crown that was just earned leaves the tournament, and flies onto the portrait.</summary>
+    /// <summary>
+    /// A crown that was just earned leaves the tournament, and flies onto the portrait. Who has no button with one yet sees it go where his
+    /// other things are.
+    /// </summary>
     /// <param name="origin">Where it is seen now.</param>
     public void TriggerGoldenTileTournamentEarnedCrownAnimation(Image origin)
     {
@@ -60,7 +63,8 @@ public sealed partial class SidebarBottomController
         crown.Sized(size.X, size.Y).Object.Position = from;
         Places.Leave(E_CurrentGameState.golden_tile_tournament);
         _avatar.ShowCrown(false);
-        var (target, place) = (_avatar.avatarCrown.Rect, sky.ToLocal(_avatar.avatarCrown.Object.Position));
+        var target = _parts[0].CanBeShown ? _avatar.avatarCrown.Rect : MasterCanvasManager.Instance.noProfileRectTransform!;
+        var place = sky.ToLocal(target.Position);
         App.Tweens.Sequence().Id("EarnedCrownAnimation")
             .Append(crown.FadeTo(1, 0.2f).From(0))
             .Insert(0.11f, crown.Object.MoveXTo(place.X, flight).Ease(Ease.OutSine))
@@ -69,7 +73,7 @@ public sealed partial class SidebarBottomController
             .OnComplete(() =>
             {
                 crown.Object.Destroy();
-                VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(_avatar.Rect);
+                VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(target);
                 UpdateProfileButtonCrownState();
                 profileAnimationElement.Bounce();
             });

@@ -148,9 +148,14 @@ public sealed partial class SidebarBottomController : Sidebar
         Places.Enter(place);
     }
 
-    /// <summary>Lifts the avatar above the open place for rewards that fly there. A second call only says anew how long it stays.</summary>
+    /// <summary>
+    /// Lifts the avatar above the open place for rewards that fly there, if the player has it yet. A second call only says anew how long it
+    /// stays.
+    /// </summary>
     public void ShowAvatarTimed(float seconds)
     {
+        if (!_parts[0].CanBeShown)
+            return;
         _avatarStaysUntil = App.Clock.Seconds + seconds;
         _timedAvatar.Run(C_ShowAvatar, Busy.Drop, Object);
     }

@@ -21,8 +21,8 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
     private void ClaimButton()
     {
         Gate.HoldFor(CrownFlies, "crown");
-        // That closes the window, too.
         SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crown);
+        CloseScreen();
         App.Tasks.Call(CrownFlies, () =>
         {
             if (!ScreensManager.Instance!.Has(E_ScreenName.PlayerProfile))
