@@ -79,6 +79,9 @@ public sealed partial class GoldenTileTournamentSO
         EndTournamentReward = ReadReward(answer);
         Record.previousFlowers = Record.currentFlowers;
         Record.currentFlowers += EndTournamentReward.Flowers;
+        // They are shown with the season that has ended, while the next one may run already.
+        if (answer["season_start"].Exists)
+            UpdateSeasonDates(answer);
         TakeEndOfSeason(answer);
         if (EndOfTournamentPosition == 1)
             ObjectivesRegister.PlayerRankFirstOnGoldenTournament();

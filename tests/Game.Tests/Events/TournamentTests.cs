@@ -116,6 +116,15 @@ public class TournamentTests : StoreTest
         Assert.Equal((crown, endOfSeason), (GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
     }
 
+    [Fact]
+    public void The_results_of_a_season_tell_its_dates_and_not_those_of_the_next()
+    {
+        Reload(starts: 500, finished: 1);
+        GoldenTileTournament.SetTournamentResult(Json("""{"rankings":[],"season_start":"2026-04-03","season_end":"2026-06-15"}"""));
+        Assert.True(GoldenTileTournament.TakeTournamentResult());
+        Assert.Equal((new DateTime(2026, 4, 3), new DateTime(2026, 6, 15)), (GoldenTileTournament.SeasonStartDate, GoldenTileTournament.SeasonEndDate));
+    }
+
     /// <summary>Whose account comes back by a sign-in gets the rewards that wait without a look at the results.</summary>
     [Fact]
     public void Rewards_that_are_claimed_at_once_are_paid_once()
