@@ -35,6 +35,7 @@ public static class GameStart
         MorvaneBoardManager.Forget();
         var managers = app.Scenes.Lasting.Add("Managers");
         managers.Add<FirebaseManager>();
+        managers.Add<Notifications>();
         managers.Add<ANRVigilor>();
         managers.Add<GameManager>();
         managers.Add<Gate>();

@@ -118,6 +118,12 @@ public sealed class App : IDisposable
     /// <summary>In the background: minimised on a desktop.</summary>
     public bool InBackground { get; private set; }
 
+    /// <summary>The player may look at it: it is not in the background, and no other window is in use.</summary>
+    public bool IsWatched => !InBackground && Window is not { Behind: true };
+
+    /// <summary>Called now and then in the background, where no frames come, for who waits for a time of day.</summary>
+    public event Action? Away;
+
     /// <summary>Asks the program to end after this frame.</summary>
     public bool QuitAsked { get; private set; }
 
@@ -253,6 +259,19 @@ public sealed class App : IDisposable
         }
         else
             Loop.Resumed();
+    }
+
+    /// <summary>For whoever runs the frames: some time has passed in the background.</summary>
+    public void StayAway()
+    {
+        try
+        {
+            Away?.Invoke();
+        }
+        catch (Exception error)
+        {
+            Report(error);
+        }
     }
 
     /// <summary>As the window's close button does.</summary>

@@ -158,6 +158,8 @@ internal sealed unsafe class DesktopWindow : IWindow
         }
     }
 
+    public void AskForAttention() => SDL_FlashWindow(_window, SDL_FlashOperation.SDL_FLASH_UNTIL_FOCUSED);
+
     public void ToggleFullScreen() =>
         SDL_SetWindowFullscreen(_window, (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
 

@@ -9,6 +9,9 @@ namespace Morvane.Engine;
 /// <summary>Makes the frames of a window, each at its time.</summary>
 internal sealed unsafe class FrameLoop : IDisposable
 {
+    /// <summary>Milliseconds between two looks at the time of day while the window is minimised.</summary>
+    private const int Nap = 20_000;
+
     private readonly App _app;
     private readonly DesktopWindow _window;
     private readonly WindowEvents _events;
@@ -43,7 +46,10 @@ internal sealed unsafe class FrameLoop : IDisposable
         if (_app.InBackground)
         {
             while (_app is { InBackground: true, QuitAsked: false })
-                _events.Await();
+                if (_events.Await(Nap))
+                    _events.Deliver();
+                else
+                    _app.StayAway();
             _pace.Resume(Now);
         }
         return _app.QuitAsked ? 0 : Frame();

@@ -15,6 +15,12 @@ public interface IWindow : IDisposable
 
     void Resize(Vector2 pixels);
 
+    /// <summary>The player uses another window now.</summary>
+    bool Behind { get; }
+
+    /// <summary>Lets the system show that there is something new, until the player comes.</summary>
+    void AskForAttention();
+
     string Clipboard { get; set; }
 
     bool OpenLink(Uri link);

@@ -28,14 +28,6 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             Guard(e);
     }
 
-    /// <summary>Rests until something happens.</summary>
-    public void Await()
-    {
-        SDL_Event e;
-        if (SDL_WaitEvent(&e))
-            Guard(e);
-    }
-
     /// <summary>Rests for so many milliseconds, or until there is something to deliver.</summary>
     /// <returns>There is.</returns>
     public bool Await(int limit) => SDL_WaitEventTimeout(null, limit);

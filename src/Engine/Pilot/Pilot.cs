@@ -118,6 +118,7 @@ public sealed class Pilot : IDisposable
                 Thread.Sleep(TimeSpan.FromSeconds(length));
             else
                 App.Clock.Shift(TimeSpan.FromSeconds(length));
+            App.StayAway();
             return length;
         }
         if (App.Window is { } window)

@@ -5,7 +5,7 @@ namespace Morvane.Player;
 
 /// <summary>
 /// Stands in for the two services that count what players do: one for the game, one for whoever brought the player. Both write to
-/// logs/events.log in the home folder, and only with the player's consent.
+/// logs/events.log in the home folder, and only with the player's consent. What the player himself was told stands there, too.
 /// </summary>
 internal sealed class EventLog(App app) : IDisposable
 {
@@ -20,11 +20,15 @@ internal sealed class EventLog(App app) : IDisposable
     {
         if (!Allowed)
             return;
-        var line = FormattableString.Invariant($"{app.Clock.Now:yyyy-MM-dd HH:mm:ss} {service} {name}");
+        var line = $"{Now} {service} {name}";
         foreach (var (parameter, value) in parameters)
             line += string.Create(CultureInfo.InvariantCulture, $" {parameter}={value}");
         _log.Write(line);
     }
+
+    public void Message(string text) => _log.Write($"{Now} message {text}");
+
+    private string Now => app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
 
     public void Dispose() => _log.Dispose();
 }

@@ -40,7 +40,7 @@ public sealed class FirebaseManager : Behaviour
 
     internal EventLog Events { get; private set; } = null!;
 
-    public PushMessages PushMessages { get; private set; } = null!;
+    internal PushMessages PushMessages { get; private set; } = null!;
 
     /// <summary>Leaves a breadcrumb: "[Class][Method] what happened".</summary>
     public static void CrashlyticsLog(string text) => Tell(reports => reports.Log(text));
@@ -72,7 +72,7 @@ public sealed class FirebaseManager : Behaviour
         _reports = new CrashReports(App);
         Events = new EventLog(App);
         _push = new TaskSlot(App);
-        PushMessages = new PushMessages(App);
+        PushMessages = new PushMessages(App, Events);
         Hear(PushMessages.TokenReceived, OnTokenReceived);
         Hear(PushMessages.MessageReceived, OnMessageReceived);
         App.Failed += Survived;

@@ -3,8 +3,11 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Messages that reach the device while nobody plays. This machine has an address for them, but no one who brings any.</summary>
-public sealed class PushMessages(App app)
+/// <summary>
+/// Messages that reach the player while he looks elsewhere. No service brings any to this machine: the game itself does, as long as it runs.
+/// </summary>
+/// <param name="events">Where they can be read.</param>
+internal sealed class PushMessages(App app, EventLog events)
 {
     private const string Place = "push_token";
 
@@ -29,6 +32,10 @@ public sealed class PushMessages(App app)
 
     public void Register() => TokenReceived.Raise(Token);
 
-    /// <summary>What the service does when there is a message.</summary>
-    public void Deliver(string sender) => MessageReceived.Raise(sender);
+    public void Deliver(string sender, string text)
+    {
+        events.Message(text);
+        app.Window?.AskForAttention();
+        MessageReceived.Raise(sender);
+    }
 }

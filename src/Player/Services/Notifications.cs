@@ -1,0 +1,48 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>Calls the player back when something waits for him that did not when he turned to another window.</summary>
+public sealed class Notifications : Behaviour
+{
+    /// <summary>What he can have seen, or was told; none while the game loads.</summary>
+    private string[]? _known;
+
+    private static IEnumerable<string> Waiting
+    {
+        get
+        {
+            if (DailyReward.IsDailyRewardReady)
+                yield return "notification_daily_gift";
+            if (IsOver(GoldenTileTournament))
+                yield return "notification_golden_tournament";
+            if (IsOver(ClubTournament))
+                yield return "notification_club_tournament";
+        }
+    }
+
+    protected override void OnEnabled()
+    {
+        Hear(GameManager.GameHasFinishedLoading, () => _known = [.. Waiting]);
+        Hear(GameManager.GameRestarting, () => _known = null);
+        Hear(GameManager.TimerTicked, Look);
+        App.Away += Look;
+    }
+
+    protected override void OnDisabled() => App.Away -= Look;
+
+    /// <summary>No clock of the game has told it, if that rests in the background. Both end together.</summary>
+    private static bool IsOver(Tournament tournament) => tournament.HasPendingRewards
+        || tournament.PlayerIsParticipating && GoldenTileTournament.TournamentEndDate <= LocalTime.Now;
+
+    private void Look()
+    {
+        if (_known is null)
+            return;
+        string[] waiting = [.. Waiting];
+        if (!App.IsWatched && Settings.pushNotifications)
+            foreach (var news in waiting.Except(_known))
+                FirebaseManager.Instance?.PushMessages.Deliver(Text("morvane_capital"), Text(news));
+        _known = waiting;
+    }
+}

@@ -1,0 +1,37 @@
+namespace Morvane.Game.Tests.Services;
+
+public sealed class NotificationsTests : IDisposable
+{
+    private readonly Pilot _pilot = Play.Home();
+
+    public void Dispose() => _pilot.Dispose();
+
+    private int Gifts => File.Exists(Log) ? File.ReadLines(Log).Count(static line => line.EndsWith("message Your gift of the day is ready.")) : 0;
+    private string Log => Path.Combine(_pilot.App.Storage.Home, "logs", "events.log");
+
+    [Fact]
+    public void A_gift_that_gets_ready_in_the_background_is_told_once()
+    {
+        _pilot.Do("reach 10", "restart", "wait for dashboard 5", "wait 1", "minimise", "wait 1", "restore", "wait 1");
+        // He has seen the one that waited at home.
+        Assert.Equal(0, Gifts);
+
+        DailyReward.ReceiveDailyReward(Rules.E_RewardType.coin, 5, 1);
+        _pilot.Do("clock +1d", "wait 2");
+        Assert.Equal(0, Gifts);
+
+        DailyReward.ReceiveDailyReward(Rules.E_RewardType.coin, 5, 1);
+        _pilot.Do("wait 1", "minimise", "wait 1", "clock +1d", "wait 3");
+        Assert.Equal(1, Gifts);
+    }
+
+    [Fact]
+    public void Who_has_switched_them_off_hears_nothing()
+    {
+        _pilot.Do("reach 10", "restart", "wait for dashboard 5", "wait 1");
+        DailyReward.ReceiveDailyReward(Rules.E_RewardType.coin, 5, 1);
+        Settings.TogglePushNotifications();
+        _pilot.Do("wait 1", "minimise", "clock +1d", "wait 3");
+        Assert.Equal(0, Gifts);
+    }
+}
