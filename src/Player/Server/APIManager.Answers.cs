@@ -11,6 +11,9 @@ public sealed partial class APIManager
     /// <summary>Seconds before an error makes the game ask for its data once more.</summary>
     private const float BetweenReloads = 5;
 
+    /// <summary>Steps of the loading bar that the player has seen before the server answers.</summary>
+    private const int StepsUntilLogin = 6;
+
     /// <summary>What came while the stores take the player's data. It is newer: that data must not undo it.</summary>
     private readonly Queue<JsonData> _later = [];
     private GameTask? _reload;
@@ -147,6 +150,8 @@ public sealed partial class APIManager
                 Instance._initializeHandle.Kill();
                 CloseConnection();
                 DataManager.Instance.DeleteAllDataDueAuthenticationFailure();
+                if (Progress.IsInLoadingScreen)
+                    Instance.App.Preferences.Set(GameManager.StepsLoaded, StepsUntilLogin);
                 Accounts.GoesOnElsewhere = answer["elsewhere"].Int == 1;
                 GameManager.Instance.RestartGame();
                 return;

@@ -8,6 +8,9 @@ public enum E_GameEnvironmentType { Development, Production }
 /// <summary>Lives as long as the program: what all of the game shares, and the second on which every countdown goes by.</summary>
 public sealed partial class GameManager : Behaviour
 {
+    /// <summary>The preference with the steps that the loading bar of the next start shows as done.</summary>
+    public const string StepsLoaded = "initial_bar_loading_size";
+
     /// <summary>None only outside of a running game.</summary>
     public static GameManager Instance { get; private set; } = null!;
 

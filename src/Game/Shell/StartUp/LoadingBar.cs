@@ -16,8 +16,8 @@ public sealed class LoadingBar(Gauge gauge) : Behaviour, IUpdate
     /// <summary>Steps that the bar shows at once: a game that had to start again goes on where it stood.</summary>
     private int InitialBarLoadingSize
     {
-        get => Math.Clamp(App.Preferences.GetInt("initial_bar_loading_size"), 0, LOADING_STEPS_AMOUNT);
-        set => App.Preferences.Set("initial_bar_loading_size", value);
+        get => Math.Clamp(App.Preferences.GetInt(GameManager.StepsLoaded), 0, LOADING_STEPS_AMOUNT);
+        set => App.Preferences.Set(GameManager.StepsLoaded, value);
     }
 
     protected override void OnCreated()
