@@ -36,6 +36,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
         window.AddLabel(Text("delete_account_desc"), Look.Note).With(static label => label.Size = 42).Balance(922).Centred(545, 1300).Pin(Side.Bottom);
     }
 
+    protected override void OnEnabled() => Hear(UsercentricsManager.ConsentChanged, InitScreen);
+
     public override void ShowScreen(bool open)
     {
         if (open)

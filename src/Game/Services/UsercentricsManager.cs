@@ -6,11 +6,16 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class UsercentricsManager : Behaviour
 {
+    public const int AcceptAll = 0, DenyAll = 1, Granular = 2;
+
     /// <summary>Seconds after which ads come without an answer, chosen for nobody.</summary>
     private const float AdsWait = 30;
 
     private ConsentScreen? _question;
     private PrivacyPolicy? _welcome;
+
+    /// <summary>The player has answered.</summary>
+    public static Signal ConsentChanged { get; } = new();
 
     public static UsercentricsManager Instance { get; private set; } = null!;
 
@@ -72,11 +77,14 @@ public sealed class UsercentricsManager : Behaviour
     /// <summary>The question itself; players can open it again in the settings.</summary>
     public void ShowFirstLayer() => (_question ??= Object.AddScreen(new ConsentScreen())).Ask(Answered);
 
-    private void Answered(int interaction)
+    private void Answered(bool improve, bool ads)
     {
+        var interaction = (improve, ads) switch { (true, true) => AcceptAll, (false, false) => DenyAll, _ => Granular };
         Log.Breadcrumb($"First Layer Response: {interaction}");
         Settings.UsercentricsInteraction = interaction;
+        (Settings.MayImproveGame, Settings.AllowPersonalizedAds) = (improve, ads);
         ApplyConsent();
+        ConsentChanged.Raise();
     }
 
     public void ApplyConsent()

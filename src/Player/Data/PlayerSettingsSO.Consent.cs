@@ -44,31 +44,42 @@ public sealed partial class PlayerSettingsSO
         set => Preferences.Mark("breaking_blocks_animation_settings_set", value);
     }
 
+    /// <summary>What was said to one of the two questions of consent alone.</summary>
+    public bool MayImproveGame
+    {
+        get => Preferences.GetInt("improve_game", UsercentricsInteraction == 0 ? 1 : 0) == 1;
+        set => Preferences.Set("improve_game", value ? 1 : 0);
+    }
+
+    /// <summary>The other one. It can be changed later; who was never asked has not refused, and who has refused all did so here, too.</summary>
     public bool AllowPersonalizedAds
     {
-        get => Preferences.GetInt("allow_personalized_ads", 1) == 1;
+        get => Preferences.GetInt("allow_personalized_ads", HasRefused ? 0 : 1) == 1;
         set
         {
-            if (value)
-            {
+            if (value && !HasRefused)
                 Preferences.Delete("allow_personalized_ads");
-                return;
-            }
-            Preferences.Set("allow_personalized_ads", 0);
-            Preferences.Delete(AD_INTEREST);
+            else
+                Preferences.Set("allow_personalized_ads", value ? 1 : 0);
+            if (!value)
+                Preferences.Delete(AD_INTEREST);
         }
     }
+
+    private bool HasRefused => UsercentricsInteraction is 1 or 2;
 
     /// <summary>The other game of the makers that the player has looked at last. Nothing is noted of it where he doesn't want that.</summary>
     public string AdInterest
     {
-        get => AllowPersonalizedAds && MayCollectData ? Preferences.GetText(AD_INTEREST) : "";
+        get => MayNoteInterest ? Preferences.GetText(AD_INTEREST) : "";
         set
         {
-            if (AllowPersonalizedAds && MayCollectData)
+            if (MayNoteInterest)
                 Preferences.Set(AD_INTEREST, value);
         }
     }
+
+    private bool MayNoteInterest => AllowPersonalizedAds && (HasRefused || MayCollectData);
 
     /// <summary>The consent flow has changed its fields.</summary>
     public void UsercentricsUpdated() => SavePlayerSettings();

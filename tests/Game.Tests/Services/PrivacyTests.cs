@@ -33,6 +33,28 @@ public sealed class PrivacyTests : IDisposable
         Assert.Equal(collects, File.Exists(_home + "/logs/events.log") && File.ReadAllText(_home + "/logs/events.log").Contains("came_back"));
     }
 
+    /// <summary>Each of the two questions has its own answer, which the next opening and the privacy window show.</summary>
+    [Theory]
+    [InlineData("tap DENY ALL", false, false)]
+    [InlineData("tap CHOOSE; tap gear_switch; tap OK", true, false)]
+    [InlineData("tap CHOOSE; tap ad_switch; tap OK", false, true)]
+    public void The_question_of_consent_remembers_its_answers(string taps, bool improves, bool personalAds)
+    {
+        using var pilot = Start();
+        pilot.Do("wait for GameDashboard 5", "wait 1");
+        UsercentricsManager.Instance.AskForConsent(isNewPlayer: false);
+        pilot.Do("wait 0.5");
+        pilot.Do(taps.Split("; "));
+        pilot.Do("wait 1");
+        Assert.Equal((improves, personalAds), (Settings.MayImproveGame, Settings.AllowPersonalizedAds));
+        Settings.AdInterest = "tessivar";
+        Assert.Equal(personalAds, Settings.AdInterest.Length > 0);
+
+        UsercentricsManager.Instance.ShowFirstLayer();
+        pilot.Do("wait 0.5", "tap CHOOSE", "wait 0.6", "tap OK", "wait 0.5");
+        Assert.Equal((improves, personalAds), (Settings.MayImproveGame, Settings.AllowPersonalizedAds));
+    }
+
     [Fact]
     public void A_new_player_of_a_shared_server_reads_its_terms_before_the_question()
     {
