@@ -134,6 +134,21 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
+    public void A_banner_changes_now_and_then_also_where_no_others_compete_with_it()
+    {
+        Start();
+        (Progress.LastAvailableLevel, Gameplay.playerIsInGameplay) = (13, true);
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        var games = new HashSet<string>();
+        for (var minutes = 0; minutes < 6; minutes++)
+        {
+            _pilot.Wait(60);
+            games.Add(_pilot.Sight.Find("Banner")!.Get<AdBanner>()!.Ad.Game);
+        }
+        Assert.InRange(games.Count, 2, 3);
+    }
+
+    [Fact]
     public void A_restart_of_the_game_ends_the_ad_without_a_reward()
     {
         Start();

@@ -11,6 +11,8 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
 
     private Image _strip = null!;
 
+    public HouseAd Ad => ad;
+
     protected override void OnCreated()
     {
         var page = ((UICanvas)Object).AddPage();

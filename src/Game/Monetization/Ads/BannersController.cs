@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
 {
-    private const int FirstLevel = 13, Fourth = 4, LastTry = 3;
+    private const int FirstLevel = 13, Fourth = 4, LastTry = 3, NetworkRefreshRate = 30;
 
     private AdSlotHandle? _displayingBannerHandle;
     private AdBanner? _banner;
@@ -99,8 +99,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         if (_displayingBannerHandle is null)
             return;
         _displayingBannerHandle.ShowAd();
-        if (Bids)
-            _refreshLoopHandle.Run(C_BannerRefresh, bound: Object);
+        _refreshLoopHandle.Run(Bids ? C_BannerRefresh : C_NetworkRefresh, bound: Object);
     }
 
     private void ShowIfWanted()
@@ -118,6 +117,11 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         }
         if (network.Take(slot) is not { } ad)
             return;
+        Show(ad);
+    }
+
+    private void Show(HouseAd ad)
+    {
         _banner = Object.AddCanvas("Banner", "UI", Heights.Banner).Add(new AdBanner(ad));
         AdsMediatorManager.Instance.RegisterRevenue(E_AdType.banner, ad);
     }
@@ -140,6 +144,19 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         _displayingBannerHandle?.DestroyAd();
         RequestBannerAd();
         ShowBanner(true);
+    }
+
+    /// <summary>Where no places compete, the network itself brings something new now and then.</summary>
+    private IEnumerator<Wait> C_NetworkRefresh()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(NetworkRefreshRate);
+            if (!_banner.IsAlive() || network.Renew(_banner.Ad) is not { } ad)
+                continue;
+            _banner.Object.Destroy();
+            Show(ad);
+        }
     }
 
     private void OnAdLoaded(AdSlotHandle slot, HouseAd ad)

@@ -84,8 +84,20 @@ public sealed class HouseAds : Behaviour, IUpdate
             return null;
         if (slot.Type != E_AdType.banner)
             _shown.Enqueue(App.Clock.UtcNow);
-        return Settings.AdInterest is { Length: > 0 } game && _random.Chance(Interesting) ? ad with { Game = game } : ad;
+        return Personal(ad);
     }
+
+    /// <summary>Another banner in the place of one that has been seen for a while. None if there is nothing else now.</summary>
+    public HouseAd? Renew(HouseAd seen)
+    {
+        if (!HasAny || !_random.Chance(Fill))
+            return null;
+        var ad = Personal(new HouseAd(Games[_random.Range(0, Games.Length)], Price(E_AdType.banner)));
+        return ad.Game == seen.Game ? null : ad;
+    }
+
+    private HouseAd Personal(HouseAd ad) =>
+        Settings.AdInterest is { Length: > 0 } game && _random.Chance(Interesting) ? ad with { Game = game } : ad;
 
     private bool HasTime(E_AdType type)
     {
