@@ -103,7 +103,7 @@ public sealed class SettingsScreenTests : IDisposable
         // The font was there when the language was chosen.
         Settings.ChangeLanguage(E_GameLanguage.Japanese);
         GameManager.Instance.RestartGame();
-        _pilot.Do("wait for PlayButton 5", "wait 0.5");
+        _pilot.Do("wait for Yes 5", "tap Yes", "wait for PlayButton 5", "wait 0.5");
         Assert.Equal("SETTINGS", Text("settings_upper"));
         Open(E_ScreenName.ChangeLanguage);
         Assert.Equal(E_SimpleDialogType.language_not_set_because_no_internet, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);

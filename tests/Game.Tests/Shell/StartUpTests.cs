@@ -31,6 +31,19 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_refused_by_the_server_sees_the_bar_go_on_where_it_stood()
+    {
+        _pilot.Do("wait for MainGame 3", "restart");
+        Assert.True(_pilot.WaitFor(static () => Progress.IsInLoadingScreen, 3));
+        var refused = _pilot.App.Scenes.Active;
+        APIManager.MessageReceivedHandler("""{"response":"error","error":"authentication_failure"}""");
+        Assert.True(_pilot.WaitFor(() => _pilot.App.Scenes.Active != refused && _pilot.App.Scenes.IsLoaded("LoadingScene"), 3));
+        var bar = _pilot.App.Scenes.Active!.Root.GetAll<Gauge>().Single();
+        Assert.InRange(bar.Part, 6 / 14f, 0.7f);
+        _pilot.Do("wait for MainGame 4");
+    }
+
+    [Fact]
     public void Who_comes_back_finds_the_dashboard_and_goes_on_from_there()
     {
         _pilot.Do("wait for MainGame 3", "restart", "wait for PlayButton 4", "tap PlayButton", "wait for OK 4", "tap OK", "wait 0.3");
@@ -81,8 +94,12 @@ public sealed class StartUpTests : IDisposable
             Assert.Skip("This machine has no typeface for Hindi");
         Settings.ChangeLanguage(E_GameLanguage.Hindi);
         GameManager.Instance.RestartGame();
+        if (!hasTypefaces)
+            _pilot.Do("wait for Yes 3", "tap Yes");
         _pilot.Do("wait for dashboard 3", $"wait for {button} 0.5");
         Assert.Equal("Hindi", Settings.language);
+        // Once is enough.
+        _pilot.Do("restart", "wait for dashboard 3");
     }
 
     [Fact]

@@ -8,6 +8,9 @@ public sealed partial class LoadingSceneManager
     private static GameManager Game => GameManager.Instance;
     private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
 
+    /// <summary>The preference with the language of which the player knows that this machine can't write it.</summary>
+    private const string ToldUnreadable = "told_unreadable";
+
     private bool _isNewUser;
 
     /// <summary>The player's language, if this machine can't write it.</summary>
@@ -86,8 +89,8 @@ public sealed partial class LoadingSceneManager
         PlayerABTestSO.DebugABTests();
         Next("Ad prices");
         Array.ForEach(AdsMediatorManager.Instance.PreviousSession, static price => price.NewSessionStarted());
-        if (_isNewUser && _unreadable is not null)
-            yield return Wait.For(ExplainEnglish());
+        if (_unreadable is { } language && App.Preferences.GetText(ToldUnreadable) != $"{language}")
+            yield return Wait.For(ExplainEnglish(language));
         yield return Wait.For(C_GotoGameDashboard());
         GameManager.HasFinishedLoading();
         Game.RecoveredCredentialsFromPreferences = false;
@@ -111,12 +114,13 @@ public sealed partial class LoadingSceneManager
             LocalizationManager.ForceEnglishLoad();
     }
 
-    private IEnumerator<Wait> ExplainEnglish()
+    private IEnumerator<Wait> ExplainEnglish(E_GameLanguage missing)
     {
         var message = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());
         message.SetSimpleDialog(E_SimpleDialogType.language_not_set_because_no_internet);
         message.ShowScreen(true);
         yield return Wait.Until(() => !message.isScreenOpen);
+        App.Preferences.Set(ToldUnreadable, $"{missing}");
     }
 
     private IEnumerator<Wait> MeetPlayer()
