@@ -36,3 +36,9 @@ public enum E_GameLanguage
     [Description("tr")] Turkish,
     [Description("uk")] Ukrainian,
 }
+
+public static class GameLanguages
+{
+    /// <summary>The code by which systems know how a language writes dates and names: the game's Serbo-Croatian has Latin letters.</summary>
+    public static string CultureOf(string code) => code == "sr" ? "sr-Latn" : code;
+}

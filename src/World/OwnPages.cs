@@ -29,7 +29,7 @@ internal static class OwnPages
         else if (answer == PageAnswer.Keep)
             world.Store.CancelDeletion(player);
         return Pages.Write(language, Say("delete_account"), world.Store.DeletionOf(player) is { } day
-            ? Pages.Paragraph(Say("page_delete_planned").Replace("{date}", $"{day:yyyy-MM-dd}")) + Button("cancel_upper", PageAnswer.Keep)
+            ? Pages.Paragraph(Say("page_delete_planned").Replace("{date}", Words.Date(language, day))) + Button("cancel_upper", PageAnswer.Keep)
             : Pages.Paragraph(Say("page_delete_server")) + Button("delete_account", PageAnswer.Delete));
 
         string Button(string text, PageAnswer answer) =>

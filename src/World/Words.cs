@@ -1,4 +1,5 @@
 using System.ComponentModel;
+using System.Globalization;
 using System.Reflection;
 using Morvane.Base;
 using Morvane.Rules;
@@ -18,6 +19,10 @@ internal sealed class Words(string folder)
     public static E_GameLanguage Language(string code) => _byCode.GetValueOrDefault(code, E_GameLanguage.English);
 
     public string? FileOf(string code) => _byCode.TryGetValue(code, out var language) ? Path.Combine(folder, $"{language}.json") : null;
+
+    /// <summary>A day as that language writes it: "Thursday, May 27, 2027".</summary>
+    public static string Date(string code, DateTime day) =>
+        day.ToString("D", CultureInfo.GetCultureInfo(_byCode.ContainsKey(code) ? GameLanguages.CultureOf(code) : "en"));
 
     /// <summary>The key itself, where there is no text.</summary>
     public string Say(string language, string key)

@@ -19,8 +19,8 @@ public class OwnPagesTests
         // Looking at the page ends nothing, and who agreed has a week to change his mind.
         test.World.Page($"delete/{word}", "en");
         test.World.Page($"delete/{word}", "en", answer: PageAnswer.Delete);
-        Assert.DoesNotContain("2026-12-30", test.World.Page($"delete/{word}", "en", answer: PageAnswer.Keep));
-        Assert.Contains("2026-12-30", test.World.Page($"delete/{word}", "en", answer: PageAnswer.Delete));
+        Assert.DoesNotContain("December 30, 2026", test.World.Page($"delete/{word}", "en", answer: PageAnswer.Keep));
+        Assert.Contains("December 30, 2026", test.World.Page($"delete/{word}", "en", answer: PageAnswer.Delete));
         test.Now += TimeSpan.FromDays(6);
         test.World.Tick();
         Assert.NotNull(test.World.Page($"data/{word}", "en"));

@@ -41,7 +41,7 @@ public sealed partial class DailyChallengeSO
 
     /// <summary>The day that is played, as the player's language writes it.</summary>
     public string CurrentDateLocalized => CurrentDateDailyChallenge is not { } day ? "" : Text("daily_challenge_date_format",
-        ("month_name", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: false)),
+        ("month_name", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: true)),
         ("day_number", day.Day),
         ("year_number", day.Year));
 

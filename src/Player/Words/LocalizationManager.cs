@@ -51,6 +51,10 @@ public sealed partial class LocalizationManager : Behaviour
     public static string GetMonthTranslation(int month, bool uppercase) =>
         GetKeyValue(Month(month) + (uppercase ? "_upper" : "_capital"));
 
+    /// <summary>"May 2027", in the order of the language.</summary>
+    public static string GetMonthOfYear(DateTime month) =>
+        Text("month_of_year", ("month_name", GetMonthTranslation(month.Month, uppercase: false)), ("year_number", month.Year));
+
     public static string GetShortMonthTranslation(int month) => GetKeyValue($"{Month(month)}_short_capital");
 
     private static string Month(int number) => Months[Math.Clamp(number, 1, 12) - 1];
@@ -78,7 +82,7 @@ public sealed partial class LocalizationManager : Behaviour
             return code;
         try
         {
-            return new RegionInfo($"{currentLanguageType.GetDescription()}-{code}").NativeName;
+            return new RegionInfo($"{GameLanguages.CultureOf(currentLanguageType.GetDescription())}-{code}").NativeName;
         }
         catch (ArgumentException)
         {

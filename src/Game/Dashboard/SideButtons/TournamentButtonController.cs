@@ -39,11 +39,11 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         Rect.Sized(170, 170);
         _sunray = Rect.AddPicture(Picture.sun_rays).Sized(420, 420).Centred().Rect;
         _face = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.Get<Image>()!;
-        var place = Rect.AddBox(Look.Gold.Face, 37).With(pill => (pill.Border, pill.BorderColor) = (6, Look.Paper));
+        var place = _face.AddBox(Look.Gold.Face, 37).With(pill => (pill.Border, pill.BorderColor, pill.TakesTouch) = (6, Look.Paper, true));
         _placeLabel = place.AddLabel("", Look.Text).With(label => (label.Color, label.Size, label.Weight) = (Color.White, 44, Weight.Black));
         _place = place.Fitted(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
         _offline = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
-        AddPlate(Look.Violet, 178).Text = Text("tourney_upper");
+        AddPlate(Look.Violet, 178).Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
         _statusLabel = AddPlate(Look.Ink, 222);
         _status = (UIRect)_statusLabel.Object.Parent!;
         var news = AddPlate(Look.Coral, 222);

@@ -120,7 +120,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     public void SetMonthLabel(bool forceTrophyGray)
     {
         var (year, month) = (_currentDisplayingMonth.Year, _currentDisplayingMonth.Month);
-        _monthLabel.Text = $"{LocalizationManager.GetMonthTranslation(month, uppercase: false)} {year}";
+        _monthLabel.Text = LocalizationManager.GetMonthOfYear(_currentDisplayingMonth);
         _monthTrophy.Show(TrophyOf(month));
         ShowAsWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(year, (E_Month)month));
     }

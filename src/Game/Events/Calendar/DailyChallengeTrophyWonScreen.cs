@@ -58,7 +58,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         _mainContentText.Text = Text("daily_challenge_trophy_won_content",
             ("color_tag_open", ColorTagOpen),
             ("color_tag_close", ColorTagClose),
-            ("month_year_date", $"{LocalizationManager.GetMonthTranslation(month.Month, uppercase: false)}\u00A0{month.Year}"));
+            ("month_year_date", LocalizationManager.GetMonthOfYear(month).Replace(' ', '\u00A0')));
         // Three lines need smaller letters.
         _mainContentText.Size = 58;
         if (_mainContentText.Measure(TextWidth).Y > 170)
