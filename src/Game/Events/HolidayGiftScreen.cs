@@ -33,7 +33,8 @@ public sealed class HolidayGiftScreen : EventWindow
         var season = GameManager.Instance.HolidaySeason;
         var window = page.AddWindow(Text($"{season}_upper"), 1030, 1340);
         var stage = window.AddStage(Color.Hex("#4B2F74"), Color.Hex("#7A55A8")).At(36, 36, 958, 1252);
-        stage.AddPicture(Picture.medal_glow).Sized(900, 900).Centred(479, 560);
+        // Its stars stand around the gift, and none in the number below it.
+        stage.AddPicture(Picture.medal_glow).Sized(730, 730).Centred(479, 534);
         _sparks = stage.AddEffect(Emissions.Twinkle);
         _stars = stage.AddEffect(Emissions.Explosion);
         _sign = window.AddImage(URLSpritesDatabase.Instance.GetSprite($"{season}")).Centred(Middle, 630, 680, 680);

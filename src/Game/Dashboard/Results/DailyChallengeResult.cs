@@ -7,7 +7,9 @@ public sealed class DailyChallengeResult : ResultScreen
 
     /// <summary>Degrees to either side, about the bar on which the medal hangs.</summary>
     private const float Swing = 8;
-    private const float MedalWidth = 740, MedalY = 60, DropHeight = 1100;
+
+    /// <summary>It hangs below the buttons of the top bar.</summary>
+    private const float MedalWidth = 620, MedalY = 212, DropHeight = 1100;
 
     private UIRect _medal = null!, _date = null!, _proceed = null!;
     private Label _dailyChallengeDateLabel = null!;
