@@ -82,6 +82,8 @@ public sealed partial class SidebarCenterController : Sidebar
         _wisdom = page.AddCorner(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
         dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
         _waysIntoLevels = page.AddRect("Ways").Fill();
+        // The first way of all leads past them.
+        _waysIntoLevels.Active = false;
         dashboardLevelButton = _waysIntoLevels.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
             .Centred(621, 1927, 782, 276).Pin(Side.Bottom);
         dashboardLevelButton.Button.Named("PlayButton");
@@ -143,6 +145,7 @@ public sealed partial class SidebarCenterController : Sidebar
     public void ShowUIElements()
     {
         LevelButtonAlreadyPressed = false;
+        _waysIntoLevels.Active = true;
         _wisdom.Text = Notation.SpacedNumber(Inventory.Wisdom);
         dashboardLevelButton.SetLevel(Progress.CurrentlyPlayingLevel);
         dashboardLevelButton.SetLevelButtonBorder();
