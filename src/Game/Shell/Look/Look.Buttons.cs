@@ -11,7 +11,7 @@ public static partial class Look
         parent.AddPicture(tone.Pebble).OnTap(tapped).With(button =>
         {
             button.IsMain = tone.Face == Jade.Face;
-            button.Write(tone, text, icon, size, ends: 40);
+            button.Write(tone, text, icon, size, ends: MathF.Max(40, 0.65f * size));
         });
 
     /// <summary>The same with round corners only: for rows of a list, and for buttons higher than 230.</summary>

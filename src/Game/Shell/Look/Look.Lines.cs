@@ -38,9 +38,9 @@ public static partial class Look
         line.AddRound(icon, 46).Centred(68, height / 2 - 3);
         var size = height > LineHeight ? 52 : 45;
         var label = line.AddLabel(text, Text).With(label => (label.Align, label.Size) = (Align.Left, size));
-        // A little smaller on one line, else on two.
-        var room = line.Width - 430;
-        label.Size = label.Measure().X is var width && width <= room ? size : size * room / width is >= 38 and var smaller ? MathF.Floor(smaller) : 37;
+        // A little smaller on one line, else on two: high lines have room for large ones.
+        var (room, least) = (line.Width - 430, height > LineHeight ? 46 : 37);
+        label.Size = label.Measure().X is var width && width <= room ? size : MathF.Max(least, MathF.Floor(size * room / width));
         label.At(134, 0, room, height).Pin(Side.LeftAndRight);
         return (line, label);
     }

@@ -10,6 +10,7 @@ public sealed class ChangeMultipleOptionSettingButtonHelper : Behaviour
     {
         Object.Get<Image>()!.Show(p_selected ? Look.Blue.Slab : Picture.card_sand);
         buttonLabel.On(p_selected ? Look.Blue : Look.Stone, 54);
+        buttonLabel.Style = buttonLabel.Style with { OneLineDownTo = 0.6f };
         if (!p_selected)
             (buttonLabel.Weight, buttonLabel.LetterSpacing) = (Weight.Bold, 0);
         check.Active = p_selected;

@@ -46,10 +46,10 @@ public sealed class SettingsScreen : ScreenBase
         _purchases = cards.AddRow(spacing: 20).Sized(1074, 112);
         AddPaper(_purchases, "pack_remove_ads", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.RemoveAdsScreen));
         _restore = AddPaper(_purchases, "restore_purchases_settings", static () => IAPManager.Instance.RestoreTransactions());
-        var papers = cards.AddRow(spacing: 20).Sized(1074, 112);
-        AddPaper(papers, "support_settings", SupportButton);
-        AddPaper(papers, "privacy_settings", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.PrivacyPolicyImproved));
-        AddPaper(papers, "terms_settings", TermsOfServiceButton);
+        AddPapers(cards,
+            ("support_settings", SupportButton),
+            ("privacy_settings", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.PrivacyPolicyImproved)),
+            ("terms_settings", TermsOfServiceButton));
 
         if (GameManager.Instance.InDevelopment)
             cards.AddSlab(Look.Blue, "DEVELOPERS", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.DevelopersPanel), size: 46).Sized(1074, 112);
@@ -81,6 +81,26 @@ public sealed class SettingsScreen : ScreenBase
 
     private static Button AddPaper(Row papers, string text, Action open) =>
         papers.AddSlab(Look.Stone, Text(text), open, size: 38).Sized(0, 112).Share().With(button => button.Label!.Weight = Weight.Bold);
+
+    /// <summary>In one row, with letters of one size: the longer its text, the broader is a button.</summary>
+    private static void AddPapers(Column cards, params ReadOnlySpan<(string Text, Action Open)> papers)
+    {
+        const float spacing = 20, ends = 44;
+        var (row, room, needed) = (cards.AddRow(spacing).Sized(1074, 112), 1074 + spacing, 0f);
+        var buttons = new List<Button>();
+        foreach (var (text, open) in papers)
+        {
+            buttons.Add(AddPaper(row, text, open));
+            room -= ends + spacing;
+            needed += buttons[^1].Label!.Measure(float.PositiveInfinity).X;
+        }
+        foreach (var button in buttons)
+        {
+            var part = MathF.Min(1, room / needed);
+            button.Share(ends + part * button.Label!.Measure(float.PositiveInfinity).X);
+            button.Label!.With(label => (label.Size, label.Wrap) = (MathF.Floor(part * label.Size), false));
+        }
+    }
 
     protected override void OnEnabled() => Hear(ScreensManager.OnCurrentScreenClosed, TakeChoice);
 
