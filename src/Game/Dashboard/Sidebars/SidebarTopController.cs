@@ -78,7 +78,9 @@ public sealed partial class SidebarTopController : Sidebar
         _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
         (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
         shopIconRectReference = MasterCanvasManager.Instance!.coinsIconRectTransform = coins.Icon;
-        saleRibbonObject = coins.AddPicture(Picture.sale_ribbon).Sized(170, 58).Centred(150, 98).Rect;
+        var sale = coins.AddPicture(Picture.sale_ribbon).Sized(170, 58).Centred(150, 98);
+        sale.TakesTouch = true;
+        saleRibbonObject = sale.Rect;
         saleRibbonObject.AddLabel(Text("sale_upper")).On(Look.Coral, 28).Fill(new Edges(28, 2, 28, 14));
         saleRibbonObject.Active = false;
 

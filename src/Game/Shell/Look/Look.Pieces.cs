@@ -38,11 +38,11 @@ public static partial class Look
     {
         tone ??= Violet;
         var ribbon = parent.AddPicture(tone.Ribbon!).Sized(720, 150);
-        // However long it is, it stays on one line.
+        // A long one first gets smaller, and stands on two lines before it gets too small.
         return ribbon.Object.Add(new Plaque
         {
-            Label = ribbon.AddLabel(title).On(tone, 88).AutoFit(40, 88).Fill(new Edges(35, 0, 35, 6))
-                .With(label => (label.Wrap, label.LetterSpacing) = (false, 0.03f)),
+            Label = ribbon.AddLabel(title).On(tone, 88).AutoFit(28, 88).Fill(new Edges(40, 12, 40, 18))
+                .With(label => label.Style = label.Style with { OneLineDownTo = 0.6f, LetterSpacing = 0.03f }),
         });
     }
 
@@ -112,6 +112,8 @@ public static partial class Look
     {
         var badge = parent.AddPicture(Picture.badge);
         badge.AddLabel(text).On(Coral, 38).Fill(new Edges(10));
+        // Half of it stands out of its button. Who taps it means that.
+        badge.TakesTouch = parent.Rect.Get<Control>() is not null;
         return badge;
     }
 
