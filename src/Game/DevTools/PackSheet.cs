@@ -24,6 +24,7 @@ public static class PackSheet
         pilot.App.Scenes.Load("Packs");
         pilot.Resize(new Vector2(480, 1040));
         pilot.Wait(1);
+        SidebarsManager.Instance?.Object.Active = false;
         var sheet = new ContactSheet(columns: 10);
         foreach (var language in new[] { E_GameLanguage.English, E_GameLanguage.German })
         {

@@ -34,7 +34,7 @@ public sealed class OutOfThunderScreen : ScreenBase
         look.AddRays(ground, new(138, 124), 420);
         look.AddGoods(ground, new(240, 210)).Centred(138, 124);
         var item = new ShopPackItemData { itemType = E_RewardType.thunder, amount = PackContents.ContentsOf(pack)![0].Amount };
-        row.AddLabel(ShopPackController.Amount(item), Look.Title).Centred(462, look.Extra > 0 ? 100 : 140, 310, 110).AutoFit(50, 92);
+        row.AddLabel(ShopPackController.Amount(item), Look.Title).Centred(462, look.Extra > 0 ? 100 : 140, 290, 110).AutoFit(50, 92);
         if (look.Extra > 0)
             row.AddSaleRibbon(Text("extra_percentage_value", ("num", look.Extra)), 310).Centred(462, 200);
         var price = row.AddPicture(Look.Jade.Pebble).At(630, 68, 290, 150);
