@@ -43,6 +43,7 @@ public static class GamePilot
         pilot.Add("career N", "the same, with the wisdom, the savings and the steps towards objectives that the wins would have brought",
             number => Reach(pilot, number, earned: true));
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
+        pilot.Add("language NAME", "chooses another language, which the game speaks after a restart: language German", Choose);
         pilot.Add("film SECONDS STEP FILE", "lets the game go on and draws a small picture of each step on one sheet: film 2 0.1 run.png",
             rest => Film(pilot, rest));
         pilot.Add("tutorial ID", "shows a tutorial, also one that was seen or waits for its screen: tutorial 51", ShowTutorial);
@@ -137,6 +138,12 @@ public static class GamePilot
     {
         if (level > FirstLevelWithGifts)
             TutorialSO.MarkSeen(TutorialSO.DailyGift);
+    }
+
+    private static string? Choose(string language)
+    {
+        Settings.ChangeLanguage(Enum.Parse<E_GameLanguage>(language));
+        return null;
     }
 
     private static string? Open(Pilot pilot, string name)
