@@ -9,7 +9,7 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
 
     private Box? _tiles;
 
-    /// <summary>Looks at the tiles that are left, and fits the board to them.</summary>
+    /// <summary>Looks at the tiles that are left, and fits the board to them. Those in the bar count, since they may come back.</summary>
     public void ResizeAndCenterBoard()
     {
         _tiles = GetMaxMinBoardPoints();
@@ -55,7 +55,7 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
     {
         Box? all = null;
         foreach (var tile in levelLoader.AllTiles)
-            if (tile.Active && Box.Around(tile.Home, MorvaneTile.Size) is var box)
+            if ((tile.Active || tile.InQueue) && Box.Around(tile.Home, MorvaneTile.Size) is var box)
                 all = all?.Join(box) ?? box;
         return all;
     }
