@@ -8,7 +8,7 @@ public sealed partial class LevelLoader
 {
     private void Resume(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
     {
-        changesWereMade = GoesOn = true;
+        GoesOn = true;
         _loading.Run(() => C_ResumeLevel(saved, afterInitialization), bound: Object);
     }
 
@@ -22,7 +22,7 @@ public sealed partial class LevelLoader
         yield return Wait.For(C_JoinTournament());
 
         var board = Board.Resume(saved);
-        var artIsGone = MakeArtCommon(board);
+        MakeArtCommon(board);
         yield return Wait.For(C_PlaceTiles(board));
         foreach (var tile in AllTiles)
             tile.Initialize(p_inQueue: !Board.Pile.Has(tile.Number));
@@ -34,22 +34,22 @@ public sealed partial class LevelLoader
         yield return Wait.For(C_Show(afterInitialization));
         foreach (var tile in InSavedOrder(saved.queueTilesOrder))
             MorvaneBoardManager.Instance!.PutBackIntoQueue(tile);
+        // Not before: a level without its queue could never be won.
+        changesWereMade = true;
         FinishInitialization();
-        if (artIsGone)
+        // Art that has become common may have met its new kind there.
+        if (Gameplay.QueueOnScreen().CountBy(tile => tile.Type).Any(static kind => kind.Value >= 3))
             MorvaneBoardManager.Instance!.RegroupQueue();
     }
 
     /// <summary>The picture of the art tile exists only in the first tileset, and must have come: without it these tiles become common ones.</summary>
-    /// <returns>Whether there were any.</returns>
-    private static bool MakeArtCommon(Board board)
+    private static void MakeArtCommon(Board board)
     {
         if (Settings.selectedTileset == E_TilesetName.original && AIArtTiles.GetAIArtSprite() is not null)
-            return false;
-        var any = false;
+            return;
         for (var tile = 0; tile < board.Count; tile++)
             if (board[tile].type == E_TileType.ai_art)
-                (board[tile].type, any) = (MorvaneTile.InsteadOfArt, true);
-        return any;
+                board[tile].type = MorvaneTile.InsteadOfArt;
     }
 
     private static void TakeSaved(LevelStructure saved)

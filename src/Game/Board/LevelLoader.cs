@@ -96,10 +96,7 @@ public sealed partial class LevelLoader : Behaviour
         if (DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress())
             Resume(DailyChallenges.JustLoadedDailyChallengeLevel!, afterInitialization);
         else
-        {
-            changesWereMade = true;
             Load(DailyChallenges.CurrentDateDailyChallenge!.Level, afterInitialization);
-        }
     }
 
     private void Prepare() => (Gameplay.reviveUsed, Gameplay.triggeringThundersAnimation, changesWereMade, GoesOn) = (false, false, false, false);
@@ -134,6 +131,8 @@ public sealed partial class LevelLoader : Behaviour
         yield return Wait.For(C_PlaceTiles(new Board(structure)));
         yield return Wait.For(C_ResizeCameraAndBackground());
         Deal(level);
+        // Who looks at a day and leaves finds the same tiles later.
+        changesWereMade = IsDaily;
         Log.Breadcrumb($"Finished Initialization. {Times}");
         yield return Wait.Frame;
 

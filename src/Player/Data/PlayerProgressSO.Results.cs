@@ -80,6 +80,7 @@ public sealed partial class PlayerProgressSO
                 ObjectivesRegister.PlayerParticipatedOnZenEvent();
             Report(win, zenWeek: zenWeek);
         }
+        ClearCurrentLevelStatus();
         MorvaneGame.App.Tasks.Run(GoToNextLevel(levelFinished));
     }
 
@@ -99,7 +100,6 @@ public sealed partial class PlayerProgressSO
     private IEnumerator<Wait> GoToNextLevel(int levelFinished)
     {
         yield return Wait.Until(() => !_serverUpdate.Running);
-        ClearCurrentLevelStatus();
         JustCompletedLevel = levelFinished;
         if (levelFinished < CurrentlyPlayingLevel)
             yield break;

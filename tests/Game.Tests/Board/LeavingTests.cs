@@ -28,6 +28,25 @@ public class LeavingTests : BoardTest
         Assert.Equal(queue, Queue);
     }
 
+    [Theory]
+    [InlineData(2)]
+    [InlineData(10)]
+    [InlineData(40)]
+    public void Who_leaves_a_level_while_it_comes_back_finds_it_whole(int frames)
+    {
+        Lay("ABCABCDDDEEE");
+        Tap(0, 1, 6);
+        Restart();
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        Pilot.App.Scenes.Load(SceneNames.Level);
+        WaitFor(() => MorvaneBoardManager.Instance is { TileCount: > 0 });
+        for (; frames > 0; frames--)
+            Pilot.Frame();
+        Restart();
+        Open();
+        Assert.Equal(("ABD", "CABCDDEEE"), (Queue, OnBoard));
+    }
+
     [Fact]
     public void A_level_is_saved_with_boosters_and_when_it_is_left()
     {
