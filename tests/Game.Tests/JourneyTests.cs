@@ -25,7 +25,7 @@ public class JourneyTests
 
     private static void Play(string journey, [CallerFilePath] string here = "")
     {
-        using var pilot = Tests.Play.Game();
+        using var pilot = Tests.Play.Guest();
         using var lines = File.OpenText(Path.Combine(Path.GetDirectoryName(here)!, "..", "journeys", $"{journey}.pilot"));
         using var answers = new StringWriter();
         Assert.True(pilot.Run(lines, answers), answers.ToString());

@@ -11,7 +11,7 @@ namespace Morvane.Game.Tests;
 /// </summary>
 public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Guest();
 
     private static PlayerProfileData Profile => Stores.Profile.selfPlayerProfileData;
     private static int Reported => Requests.Sent.Count(request => request.StartsWith(PlayerProgressAPI.LevelComplete));

@@ -15,7 +15,7 @@ public sealed class LostPlayerTests(ITestOutputHelper output) : IDisposable
     private static readonly string[] _sizes = ["540x1170", "1920x1080", "800x600", "600x800"], _servers = ["on", "on", "off", "silent", "slow 2"],
         _absences = ["+10s", "+5m", "+40m", "+1d"];
 
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = Play.Guest();
     private Wanderer _player = null!;
 
     public void Dispose() => _pilot.Dispose();

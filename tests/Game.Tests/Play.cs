@@ -12,10 +12,14 @@ internal static class Play
     /// <summary>The game's own; its pictures are decoded once for all tests.</summary>
     public static AppOptions Options { get; } = GameStart.Options with { Pages = new SharedPages() };
 
+    /// <summary>For whoever plays on and on, and meets all that players meet.</summary>
+    public static Pilot Guest(int seed = 1) => GamePilot.Start(Options with { Seed = seed });
+
+    /// <summary>For a look at one screen: no ad and no news come between.</summary>
     /// <param name="seed">Of all chance.</param>
     /// <param name="culture">The language and country of the player's machine.</param>
     public static Pilot Game(int seed = 1, string culture = "") =>
-        GamePilot.Start(Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) });
+        GamePilot.Start(Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) }, quiet: true);
 
     /// <summary>The game of a player who comes back: on the dashboard.</summary>
     public static Pilot Home()

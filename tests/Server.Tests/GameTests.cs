@@ -18,7 +18,7 @@ public sealed class GameTests
         home ??= Directory.CreateTempSubdirectory("game").FullName;
         File.WriteAllText(Path.Combine(home, "settings.json"),
             $$"""{"LiveServer":"{{server.Address}}","ServerCertificate":"{{fingerprint}}","Salt":"{{SocketGuest.Salt}}"}""");
-        return GamePilot.Start(GameStart.Options with { Home = home, Seed = device });
+        return GamePilot.Start(GameStart.Options with { Home = home, Seed = device }, quiet: true);
     }
 
     [Fact]

@@ -13,7 +13,7 @@ internal static class Celebrations
 
     public static void Measure()
     {
-        using var pilot = GamePilot.Start(GameStart.Options);
+        using var pilot = GamePilot.Start(GameStart.Options, quiet: true);
         pilot.Do("size 621x1344", "wait for OK 20", "level 155", "wait for playing 20", "wait 2", "praise 7", "praise clear", "wait 5");
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
         var rest = Play(pilot.App, surface.Canvas);

@@ -67,7 +67,7 @@ internal static class Child
         Pilot pilot;
         try
         {
-            pilot = GamePilot.Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, inWindow: true);
+            pilot = GamePilot.Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, inWindow: true, quiet: true);
         }
         catch (CannotStartException)
         {

@@ -12,7 +12,7 @@ internal static class Rankings
 
     public static void Measure()
     {
-        using var pilot = GamePilot.Start(GameStart.Options);
+        using var pilot = GamePilot.Start(GameStart.Options, quiet: true);
         pilot.Do("size 621x1344", "clock 2027-05-01 08:00", "reach 100", "pref set Tutorial_Level_-2_completed 1", "pref set Tutorial_Level_-3_completed 1",
             "restart", "wait for dashboard 20", "level 100", "wait for playing 20", "win 3 9", "wait for game_result_final 20", "restart",
             "wait for dashboard 20", "wait 3", "tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 3");

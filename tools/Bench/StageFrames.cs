@@ -27,7 +27,7 @@ internal static class StageFrames
 
     private static void Measure(string scene, string more, int width, int height, Action<Pilot> open)
     {
-        using var pilot = GamePilot.Start(GameStart.Options);
+        using var pilot = GamePilot.Start(GameStart.Options, quiet: true);
         pilot.App.Camera.Screen = new Vector2(width, height);
         open(pilot);
         var app = pilot.App;

@@ -13,7 +13,7 @@ internal static class Talk
 
     public static void Measure()
     {
-        using var pilot = GamePilot.Start(GameStart.Options);
+        using var pilot = GamePilot.Start(GameStart.Options, quiet: true);
         pilot.Do("size 621x1344", "wait for playing 20", "reach 60", "wait 1");
         foreach (var tutorial in TutorialTable.Rows)
             TutorialSO.MarkSeen(tutorial.Id);

@@ -59,19 +59,7 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
     ];
 
     private readonly RandomSource _random = new(seed);
-    private Guest _guest = null!;
-
-    /// <summary>Sees what most players see, which the pilot alone has switched off.</summary>
-    private sealed class Guest(Pilot pilot, Action<string> tell, params string[] switches) : Wanderer(pilot, tell)
-    {
-        public void Begin() => Do(switches);
-
-        public override void Restart()
-        {
-            base.Restart();
-            Begin();
-        }
-    }
+    private Wanderer _guest = null!;
 
     public Pilot Pilot => _guest.Pilot;
 
@@ -105,10 +93,9 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
             Language = CultureInfo.GetCultureInfo(Any("en-US", "en-US", "de-DE", "ru-RU")),
             SteadyClock = DateTime.SpecifyKind(DateTime.Parse(date, CultureInfo.InvariantCulture), DateTimeKind.Utc),
         };
-        _guest = new Guest(GamePilot.Start(options), tell,
-            $"groups {Any("on", "off")}", $"ads {Any("on", "off", "off")}", $"news {Any("on", "off")}");
+        _guest = new Wanderer(GamePilot.Start(options), tell);
         _guest.Note($"# pilot --seed {seed}, clock {date}, {options.Language}");
-        _guest.Begin();
+        _guest.Do($"ads {Any("on", "off", "off")}", $"news {Any("on", "off")}");
         _guest.Do($"size {Any(_sizes)}", $"career {Any(_levels)}", $"give coin {Any(0, 100, 5000)}");
         ComeAgain();
         // Who has won a level takes part in what goes on.

@@ -49,7 +49,7 @@ public class Wanderer(Pilot pilot, Action<string> tell)
             pilot.Frame();
     }
 
-    public virtual void Restart()
+    public void Restart()
     {
         Note("restart");
         pilot.Restart();

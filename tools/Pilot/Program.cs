@@ -45,6 +45,7 @@ try
     using var pilot = GamePilot.Start(options, inWindow);
     if (size is not null)
         pilot.Do("size " + size);
+    Console.WriteLine($"Test groups: {pilot.Do("groups")}");
     using var lines = file is null ? Console.In : File.OpenText(file);
     return pilot.Run(lines, Console.Out) ? 0 : 1;
 }

@@ -11,9 +11,12 @@ public static class GamePilot
 
     private const int FirstLevelWithGifts = 4;
 
-    public static Pilot Start(AppOptions options, bool inWindow = false)
+    /// <param name="quiet">For who looks at a single screen: see <see cref="PilotsGame"/>.</param>
+    public static Pilot Start(AppOptions options, bool inWindow = false, bool quiet = false)
     {
-        var pilot = new Pilot(options, Begin, inWindow);
+        var game = new PilotsGame(quiet);
+        var pilot = new Pilot(options, game.Begin, inWindow);
+        game.AddCommands(pilot);
         pilot.AddState(name => name == "playing" && Gameplay.playerIsInGameplay);
         pilot.AddState(name => name == $"{GameManager.CurrentGameState}"
             || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
@@ -55,6 +58,11 @@ public static class GamePilot
             new LevelPlayer(pilot).GoOn();
             return null;
         });
+        pilot.Add("home", "comes home from wherever the player is, and closes what opens there by itself", _ =>
+        {
+            new LevelPlayer(pilot).ComeHome();
+            return null;
+        });
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
             what => Give(pilot, what));
         pilot.Add("hang SECONDS", "keeps the game from drawing any frame, to try what notices it (in a window)", seconds =>
@@ -70,17 +78,6 @@ public static class GamePilot
             return null;
         });
         pilot.Add("server HOW", ServerCommands.Help, ServerCommands.Do);
-        pilot.Add("ads on|off|none", "ads between levels and below the board, which are off at first; with none, there is also none for a reward", SetAds);
-        pilot.Add("news on|off", "news and offers that open by themselves at home, which are off at first", word =>
-        {
-            DashboardPopupManager.SpeaksUp = word == "on";
-            return null;
-        });
-        pilot.Add("groups on|off", "test groups drawn by chance, as most players have them; off at first", word =>
-        {
-            ABTests.DrawsGroups = word == "on";
-            return null;
-        });
         return pilot;
 
         void AddScene(string name, string help, Action<Scene> build) => pilot.Add(name, help, _ =>
@@ -90,13 +87,6 @@ public static class GamePilot
             pilot.Frame();
             return null;
         });
-    }
-
-    private static void Begin(App app)
-    {
-        GameStart.Start(app);
-        ABTests.DrawsGroups = AdsMediatorManager.Instance.Interrupts = DashboardPopupManager.SpeaksUp = false;
-        APIManager.Instance.webSocketManager.Trial.Sent = [];
     }
 
     private static int LevelOf(string number) =>
@@ -269,15 +259,6 @@ public static class GamePilot
         Gameplay.GoldenTilesCounter = Word(1) ?? Gameplay.GoldenTilesCounter;
         board.HideBoard(p_saveState: false);
         board.FinishLevel(cancelAd: true);
-        return null;
-    }
-
-    private static string? SetAds(string word)
-    {
-        if (word is not ("on" or "off" or "none"))
-            throw new PilotException("Write ads on, ads off or ads none");
-        var ads = AdsMediatorManager.Instance;
-        (ads.Interrupts, ads.Network.HasAny) = (word == "on", word != "none");
         return null;
     }
 

@@ -10,6 +10,9 @@ internal sealed class LevelPlayer(Pilot pilot)
 {
     /// <summary>A player who sees nothing happen for so many seconds thinks that the game hangs.</summary>
     private const float Patience = 20;
+
+    /// <summary>Seconds after which nothing more opens by itself at home.</summary>
+    private const float Reticence = 2.5f;
     private const int MostLosses = 100;
 
     private int _taps;
@@ -66,9 +69,22 @@ internal sealed class LevelPlayer(Pilot pilot)
         Try(() => SomethingIsOpen ? "key escape" : PassTime(), () => Gameplay.playerIsInGameplay);
     }
 
+    /// <summary>From wherever the player is, until he is left alone there. What opens by itself is closed.</summary>
+    public void ComeHome()
+    {
+        var quietSince = pilot.App.Clock.Seconds;
+        Try(() => IsAtHome || GameManager.CurrentGameState == E_CurrentGameState.none ? PassTime() : "key escape", () =>
+        {
+            if (!IsAtHome || !Gate.IsOpen)
+                quietSince = pilot.App.Clock.Seconds;
+            return pilot.App.Clock.Seconds - quietSince > Reticence;
+        });
+    }
+
     /// <summary>What there is to do while something goes on by itself: an ad may come between, and goes when it is closed.</summary>
     private static string PassTime() => AdsMediatorManager.Instance.IsAdBeingShown ? "tap close" : "wait 0.1";
 
+    private static bool IsAtHome => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsFree;
     private static bool SomethingIsOpen => ScreensManager.Instance is { AreAllScreensClosed: false };
 
     private void BeginAgain() => WaitForNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? PassTime() : "tap Replay");

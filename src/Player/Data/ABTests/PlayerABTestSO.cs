@@ -17,8 +17,12 @@ public sealed partial class PlayerABTestSO
     /// <summary>Ads between levels since the game started.</summary>
     public int InterstitialAdCount;
 
-    /// <summary>Off for whoever must know beforehand what the game will do: everybody has the usual groups then.</summary>
+    /// <summary>Off once somebody else has drawn them.</summary>
     public bool DrawsGroups = true;
+
+    /// <summary>Those in which not all players have the same group.</summary>
+    public IEnumerable<ABTest> OpenTests =>
+        abTestsManager.activeABTests.Prepend(_adCooldown).Where(static test => test.groups.Count(static known => known.percentage > 0) > 1);
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
     private static E_ABTest[] AllTests => Enum.GetValues<E_ABTest>();
