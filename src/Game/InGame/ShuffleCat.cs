@@ -171,9 +171,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
             .OnComplete(() => _catChatBoxCanvasGroup.TakesTouch = true);
     }
 
-    private bool IsBoardInTheWay => IsBehindButton && MorvaneBoardManager.Instance is { } board
-        && board.levelLoader.AllTiles.Exists(tile =>
-            tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < _bubble.WorldBounds.Max.Y);
+    private bool IsBoardInTheWay => IsBehindButton && MorvaneBoardManager.Instance is { } board && board.levelLoader.AllTiles.Exists(tile =>
+        tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < _bubble.WorldBounds.Max.Y);
 
     private void Hide()
     {

@@ -33,8 +33,11 @@ public class WideWindowTests
         using var pilot = Tests.Play.Game();
         pilot.Do($"size {size}", "level 1000", "wait for playing 5", "wait 1");
         var screen = MainGameUIController.Instance!;
-        UIRect[] around = [screen.queueBarVisualController.Rect, .. screen.topDisplayer.Object.GetAll<Label>().Select(label => label.Rect),
-            .. screen.Object.GetAll<GameFunctionButtonManager>().Select(button => button.Rect)];
+        UIRect[] around =
+        [
+            screen.queueBarVisualController.Rect, .. screen.topDisplayer.Object.GetAll<Label>().Select(label => label.Rect),
+            .. screen.Object.GetAll<GameFunctionButtonManager>().Select(button => button.Rect),
+        ];
         foreach (var tile in MorvaneBoardManager.Instance!.levelLoader.AllTiles)
         {
             var stone = Box.Around(tile.Object.Position, MorvaneTile.Size * tile.Object.Scale);
