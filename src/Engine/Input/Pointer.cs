@@ -245,14 +245,16 @@ public sealed class Pointer(App app)
     /// <summary>Turns the pages of the view under the mouse, or of the only one.</summary>
     public void Turn(PageKey key)
     {
-        if (Enabled && (Under(World)?.GetInParents<ScrollView>() ?? FindOnlyView()) is { } view)
+        if (Enabled && (ViewAt(World) ?? FindOnlyView()) is { } view)
             view.Turn(key);
     }
+
+    private ScrollView? ViewAt(Vector2 world) => Under(world)?.GetInParents<ScrollView>();
 
     /// <summary>On a page with one list it is moved from everywhere.</summary>
     private ScrollView? FindOnlyView()
     {
-        var inSight = Views.Where(view => !view.Horizontal && view.Range > 0 && Under(view.Rect.WorldBounds.Centre)?.GetInParents<ScrollView>() == view).Take(2).ToArray();
+        var inSight = Views.Where(view => !view.Horizontal && view.Range > 0 && ViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();
         return inSight.Length == 1 ? inSight[0] : null;
     }
 

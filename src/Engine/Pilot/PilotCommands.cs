@@ -65,7 +65,7 @@ internal static partial class PilotCommands
                 pilot.Frame();
                 return null;
             }
-            if (!pilot.App.TextInput.Active && Enum.TryParse<PageKey>(name.ToLowerInvariant() is ['p', 'a', 'g', 'e', .. var way] ? way : name, true, out var page))
+            if (!pilot.App.TextInput.Active && Enum.TryParse<PageKey>(name.Replace("page", "", StringComparison.OrdinalIgnoreCase), true, out var page))
             {
                 pilot.App.Pointer.Turn(page);
                 pilot.Frame();

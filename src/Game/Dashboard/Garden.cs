@@ -79,7 +79,7 @@ public sealed class Garden : FollowsWindow
         _ground = Rect.AddRect("Ground");
         _ground.AnchorMin = _ground.AnchorMax = _ground.Pivot = new Vector2(0.5f, 0);
         _ground.Size = Sheet;
-        _sky = AddLayer(Picture.sky, Picture.sky_left, Picture.sky_right);
+        _sky = AddLayer(_ground, Picture.sky, Picture.sky_left, Picture.sky_right);
         _stars = _ground.AddRect("ShootingStars").At(200, 100, Sheet.X, 500).AddEffect(Emissions.ShootingStars);
         _stars.Play();
         AddCloud(Picture.cloud_1, 1088, 240, 5);
@@ -89,25 +89,40 @@ public sealed class Garden : FollowsWindow
         _sides.AddRange([AddCloud(Picture.cloud_3, -1010, 640, 5), AddCloud(Picture.cloud_1, -760, 330, 7), AddCloud(Picture.cloud_3, 1890, 470, 6)]);
         _birds = _ground.AddRect("Birds").Centred(Sheet.X / 2, 630, Sheet.X, 420);
         _birds.Add<Birds>();
-        _mountains = AddLayer(Picture.mountains, Picture.mountains_left, Picture.mountains_right);
-        AddLayer(Picture.trees, Picture.trees_left, Picture.trees_right);
+        var depth = Object.Add<ParallaxManager>();
+        _mountains = AddLayer(AddDistance(depth, 4), Picture.mountains, Picture.mountains_left, Picture.mountains_right);
+        var wood = AddDistance(depth, 7);
+        AddLayer(wood, Picture.trees, Picture.trees_left, Picture.trees_right);
         var trees = (Image[])
         [
-            _ground.AddPicture(Picture.tree).At(-58, 1349, 237, 241), _ground.AddPicture(Picture.tree).At(1085, 1346, 246, 250),
-            _ground.AddPicture(Picture.blossom_tree).At(770, 1235, 384, 365),
+            wood.AddPicture(Picture.tree).At(-58, 1349, 237, 241), wood.AddPicture(Picture.tree).At(1085, 1346, 246, 250),
+            wood.AddPicture(Picture.blossom_tree).At(770, 1235, 384, 365),
         ];
-        AddLayer(Picture.grass_1, Picture.grass_1_left, Picture.grass_1_right);
-        _front = AddLayer(Picture.grass_4, Picture.grass_4_left, Picture.grass_4_right);
-        (_left, _right) = (_ground.AddPicture(Picture.plant_left), _ground.AddPicture(Picture.plant_right));
+        var meadow = AddDistance(depth, 11);
+        AddLayer(meadow, Picture.grass_1, Picture.grass_1_left, Picture.grass_1_right);
+        _front = AddLayer(meadow, Picture.grass_4, Picture.grass_4_left, Picture.grass_4_right);
+        var plants = AddDistance(depth, 16);
+        (_left, _right) = (plants.AddPicture(Picture.plant_left), plants.AddPicture(Picture.plant_right));
         _petals = Rect.AddPetals();
         // From one side to the other, as a gust goes through them.
         _ground.Add(new Wind(_petals, [_left, trees[0], trees[2], trees[1], _right]));
     }
 
-    /// <summary>A part of the landscape, on the foot of the sheet. The parts beside it are loaded when a window is wide enough.</summary>
-    private Image AddLayer(Picture middle, Picture left, Picture right)
+    /// <summary>
+    /// What stands equally far away: it leans so many units after the mouse, and is larger by as much, so that no edge of it comes into view.
+    /// </summary>
+    private UIRect AddDistance(ParallaxManager depth, float way)
     {
-        var layer = _ground.AddPicture(middle).At(0, Sheet.Y - middle.Height);
+        var distance = _ground.AddRect($"Distance{way}").Fill();
+        distance.LocalScale = new Vector2(1 + 2 * way / Sheet.X);
+        depth.Add(distance, way);
+        return distance;
+    }
+
+    /// <summary>A part of the landscape, on the foot of the sheet. The parts beside it are loaded when a window is wide enough.</summary>
+    private Image AddLayer(UIRect distance, Picture middle, Picture left, Picture right)
+    {
+        var layer = distance.AddPicture(middle).At(0, Sheet.Y - middle.Height);
         // They reach a little over the middle: two edges side by side would let the ground shine through.
         _sides.Add(layer.AddPicture(left).At(Sheet.X / 2 - Painted / 2, 0).Rect);
         _sides.Add(layer.AddPicture(right).At(Sheet.X / 2 + Painted / 2 - right.Width, 0).Rect);

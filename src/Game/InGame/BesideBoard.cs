@@ -2,12 +2,12 @@ namespace Morvane.Game;
 
 /// <summary>
 /// The sides of a level. Upright windows have everything above and below the board. Broader ones have boosters and counters beside it, and
-/// those that lie the title, too, so that the stones get as much of the height as can be.
+/// those that lie (<see cref="Wide"/>) the title, too, so that the stones get as much of the height as can be.
 /// </summary>
 public static class BesideBoard
 {
-    /// <summary>Width by height from which there is room for the boosters, and for the title.</summary>
-    private const float From = 0.8f, WithTitleFrom = 1.2f;
+    /// <summary>Width by height from which there is room for the boosters.</summary>
+    private const float From = 0.8f;
 
     /// <summary>The middle of the page, and the furthest that the column goes from it.</summary>
     private const float Middle = 621, Furthest = 940;
@@ -18,7 +18,6 @@ public static class BesideBoard
     private const float ToEdge = 140;
 
     public static bool HasRoom(App app) => app.Camera.Aspect >= From;
-    public static bool HasRoomForTitle(App app) => app.Camera.Aspect >= WithTitleFrom;
 
     /// <summary>The middle of all that stands to the right of the board, on the page.</summary>
     public static float Column(App app) => Middle + FromMiddle(app);

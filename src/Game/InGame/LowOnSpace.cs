@@ -27,7 +27,7 @@ public sealed class LowOnSpace : Behaviour
     {
         var (end, half) = (QueueBarVisualController.Width / 2, Size * _pill.Width / 2);
         var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
-        Rect.AnchoredPosition = BesideBoard.HasRoomForTitle(App) ? new Vector2(end + half + 26, -56)
+        Rect.AnchoredPosition = Wide.Is(App) ? new Vector2(end + half + 26, -56)
             : new Vector2(end - half, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
     }
 

@@ -38,7 +38,7 @@ public sealed partial class MainGameUIController
     private void GiveBoardTheHeight()
     {
         var (title, scale) = (0f, BarScale);
-        if (!BesideBoard.HasRoomForTitle(App))
+        if (!Wide.Is(App))
         {
             var stars = CountsStars ? StarsHeight : 0;
             levelTimer.Rect.Centred(621, TimeBelowStars - StarsHeight + stars);

@@ -81,7 +81,7 @@ public sealed partial class MainGameUIController : Behaviour
     private void SetPlaces()
     {
         // A window that lies has room for an ad beside the board.
-        _bottom.At(0, 2142 - (BannersController.HasRoom && !BesideBoard.HasRoomForTitle(App) ? AdBanner.Offset(App) : 0), 1242, 546).Pin(Side.Bottom);
+        _bottom.At(0, 2142 - (BannersController.HasRoom && !Wide.Is(App) ? AdBanner.Offset(App) : 0), 1242, 546).Pin(Side.Bottom);
         SetBoardPosition();
         SetQueueBarPosition();
     }
@@ -139,13 +139,13 @@ public sealed partial class MainGameUIController : Behaviour
         _layout = MainGameLayoutResult.ResolveMainGameLayout(
             new(Settings.queueBarOnTop, Progress.IsCurrentLevelTimerChallenge), ABTests.AudioEncouragementIsActive, _layout);
         PutCountersBeside();
-        queueBarVisualController.Rect.LocalScale = new Vector2(BesideBoard.HasRoomForTitle(App) ? BarScale : 1);
+        queueBarVisualController.Rect.LocalScale = new Vector2(Wide.Is(App) ? BarScale : 1);
         levelTimer.Rect.Centred(621, TimeBelowStars);
         (topDisplayer.Room, _head.AnchoredPosition, encouragementContainerRT.LocalScale) = (null, Vector2.Zero, Vector2.One);
         if (IsTablet)
         {
             GiveBoardTheHeight();
-            if (BesideBoard.HasRoomForTitle(App))
+            if (Wide.Is(App))
                 PutTitleBeside();
             return;
         }

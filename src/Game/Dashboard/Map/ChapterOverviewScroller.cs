@@ -16,7 +16,7 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     protected override void OnCreated()
     {
         _chapterOverviewScroller = Rect.AddList(this).Fill();
-        Rect.AddScrollBar(_chapterOverviewScroller).At(1206, 240, 12, 1900).Pin(Side.Right | Side.TopAndBottom);
+        Rect.AddScrollBar(_chapterOverviewScroller).At(1214, 240, 12, 2388).Pin(Side.Right | Side.TopAndBottom);
         (_chapterOverviewScroller.Before, _chapterOverviewScroller.After) = (Margin, 60);
     }
 

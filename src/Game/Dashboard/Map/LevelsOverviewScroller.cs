@@ -12,7 +12,7 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
     {
         _levelsOverviewGridScroller = Rect.AddList(this);
         (_levelsOverviewGridScroller.After, _levelsOverviewGridScroller.Fade) = (60, 40);
-        Rect.AddScrollBar(_levelsOverviewGridScroller).At(1206, 240, 12, 1900).Pin(Side.Right | Side.TopAndBottom);
+        Rect.AddScrollBar(_levelsOverviewGridScroller).At(1214, 240, 12, 2388).Pin(Side.Right | Side.TopAndBottom);
         Rect.FitBy(LeaveTheBackButtonFree);
     }
 

@@ -101,7 +101,7 @@ public sealed class ComboDisplayer : Behaviour
     /// <returns>Whether there is room at its ends.</returns>
     private bool TakePlace(float width)
     {
-        if (Level is not { } level || BesideBoard.HasRoomForTitle(App) || IsFree(level))
+        if (Level is not { } level || Wide.Is(App) || IsFree(level))
         {
             Rect.LocalScale = Vector2.One;
             Rect.AnchoredPosition = Vector2.Zero;

@@ -25,7 +25,7 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     {
         var height = Offset(App) - 6;
         var (centre, width) = (621f, _strip.Rect.Width * height / _strip.Rect.Height);
-        if (BesideBoard.HasRoomForTitle(App))
+        if (Wide.Is(App))
         {
             var (from, to) = (Margin - Wide.Beside(App), LeftOfBoard - Margin);
             (centre, width) = ((from + to) / 2, MathF.Min(width, to - from));

@@ -5,6 +5,9 @@ namespace Morvane.Game;
 /// <summary>Moves the layers of a picture a little after the mouse, near ones more than far ones.</summary>
 public sealed class ParallaxManager : Behaviour, IUpdate
 {
+    /// <summary>So near to where it goes, a layer stands: a picture at rest need not be drawn.</summary>
+    private const float Near = 0.05f;
+
     private readonly List<(SceneObject Layer, Vector2 Home, float Ratio)> _layers = [];
 
     /// <param name="ratio">How far it moves, in its own units, while the mouse goes from the middle to the edge.</param>
@@ -14,7 +17,8 @@ public sealed class ParallaxManager : Behaviour, IUpdate
     {
         var direction = Direction();
         foreach (var (layer, home, ratio) in _layers)
-            layer.LocalPosition = Vector2.Lerp(layer.LocalPosition, home + direction * ratio, Math.Min(seconds, 1));
+            if (home + direction * ratio is var goal && Vector2.Distance(layer.LocalPosition, goal) > Near)
+                layer.LocalPosition = Vector2.Lerp(layer.LocalPosition, goal, Math.Min(seconds, 1));
     }
 
     /// <summary>From the middle of the window to the mouse; none before it was ever there.</summary>

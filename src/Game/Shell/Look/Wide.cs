@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public static class Wide
 {
     /// <summary>Width by height from which a window lies, and up to which the corners of the interface move apart.</summary>
-    private const float From = 1.3f, Widest = 16 / 9f;
+    private const float From = 1.2f, Widest = 16 / 9f;
 
     public static bool Is(App app) => app.Camera.Aspect >= From;
 
