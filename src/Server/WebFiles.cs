@@ -28,6 +28,11 @@ internal sealed class WebFiles(GameWorld world)
             response.Headers.CacheControl = "public, max-age=86400";
             await response.SendFileAsync(picture);
         }
+        else if (DailyPictures.Find(path) is var (file, type))
+        {
+            response.ContentType = type;
+            await response.SendFileAsync(file);
+        }
         else if (path.StartsWith(Texts, StringComparison.Ordinal) && world.Texts(path[Texts.Length..]) is { } texts)
         {
             response.ContentType = "application/json";

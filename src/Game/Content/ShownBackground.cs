@@ -82,15 +82,25 @@ public sealed class ShownBackground : Behaviour, IUpdate
         _shown?.Release();
     }
 
-    /// <summary>A picture that was asked for, in one of its two shapes.</summary>
-    private sealed class Coming(Engine.Content content, string address, bool panorama)
+    /// <summary>A picture that was asked for, in one of its two shapes. That of the day is here already, and suits every window.</summary>
+    private sealed class Coming
     {
-        private readonly AssetHandle<Sprite>? _upright = panorama ? null : content.Load<Sprite>(address);
-        private readonly AssetHandle<Panorama>? _panorama = panorama ? content.Load<Panorama>(address) : null;
+        private readonly Sprite? _ofDay;
+        private readonly AssetHandle<Sprite>? _upright;
+        private readonly AssetHandle<Panorama>? _panorama;
 
-        public bool IsPanorama => panorama;
-        public bool Done => _upright?.Done ?? _panorama!.Done;
-        public Sprite? Sprite => _upright?.Asset ?? _panorama?.Asset?.Sprite;
+        public Coming(Engine.Content content, string address, bool panorama)
+        {
+            (IsPanorama, _ofDay) = (panorama, DailyBackgroundDownloader.Find(address));
+            if (_ofDay is null && panorama)
+                _panorama = content.Load<Panorama>(address);
+            else if (_ofDay is null)
+                _upright = content.Load<Sprite>(address);
+        }
+
+        public bool IsPanorama { get; }
+        public bool Done => _ofDay is not null || (_upright?.Done ?? _panorama!.Done);
+        public Sprite? Sprite => _ofDay ?? _upright?.Asset ?? _panorama?.Asset?.Sprite;
         public Exception? Error => _upright?.Error ?? _panorama?.Error;
 
         public void Release()

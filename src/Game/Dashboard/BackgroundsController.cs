@@ -29,6 +29,7 @@ public sealed class BackgroundsController : Behaviour
     private SceneObject _chapterTransitionBg = null!;
     private ShownBackground _shown = null!, _coming = null!;
     private DashboardBackground _dashboardBackground = null!;
+    private DailyBackgroundDownloader dailyBackgroundDownloader = null!;
     private Image _darkOverlay = null!;
     private TaskSlot _change = null!;
     private E_Background _currentBackground;
@@ -48,7 +49,13 @@ public sealed class BackgroundsController : Behaviour
     public string? CurrentPicture => _coming.Address ?? _shown.Address;
 
     /// <summary>Letters on it have to be light.</summary>
-    public bool IsDark => Darkness >= 0.5f || (CurrentPicture is { } picture && Scenery.IsDark(Path.GetFileNameWithoutExtension(picture)));
+    public bool IsDark => Darkness >= 0.5f || (ShowsPictureOfToday ? DailyBackgroundDownloader.IsDark
+        : CurrentPicture is { } picture && Scenery.IsDark(Path.GetFileNameWithoutExtension(picture)));
+
+    /// <summary>Whose picture stands there; empty for landscapes.</summary>
+    public string Credit => ShowsPictureOfToday ? DailyBackgroundDownloader.imageCopyright : "";
+
+    private bool ShowsPictureOfToday => CurrentPicture is { } picture && DailyBackgroundDownloader.Find(picture) is not null;
 
     private static float Darkness => ABTests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 };
 
@@ -57,6 +64,7 @@ public sealed class BackgroundsController : Behaviour
         Instance = this;
         _change = new TaskSlot(App);
         _dashboardBackground = Object.Add<DashboardBackground>();
+        dailyBackgroundDownloader = Object.Add<DailyBackgroundDownloader>();
         _chapterTransitionBg = Object.AddCanvas("Sky", "Default", BackdropOrder).Add<OpenSky>().Object;
         _chapterBackground = AddPicture("Chapter", PictureOrder);
         _newChapterBackground = AddPicture("NewChapter", NewPictureOrder);
@@ -96,6 +104,8 @@ public sealed class BackgroundsController : Behaviour
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
+        if (current == E_CurrentGameState.dashboard && Progress.LastAvailableLevel > LevelNumbering.LastBuiltLevel)
+            dailyBackgroundDownloader.GetMasterDailyBackground();
         if (GameManager.Instance.enableBackgroundDebugs)
             Log.Debug($"previousState: {previous}, currentState: {current}");
         switch (current)
@@ -127,7 +137,7 @@ public sealed class BackgroundsController : Behaviour
     {
         _currentBackground = E_Background.Chapter;
         Darken();
-        var address = (chapter <= Scenery.Chapters ? Background.Of(chapter, subchapter) : OfToday()).Address;
+        var address = chapter <= Scenery.Chapters ? Background.Of(chapter, subchapter).Address : OfToday();
         // A level may begin before its picture is chosen.
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             _levelPicture = address;
@@ -141,19 +151,22 @@ public sealed class BackgroundsController : Behaviour
             return;
         _currentBackground = E_Background.MasterDaily;
         Darken();
-        Show(OfToday().Address, E_BackgroundAnimation.Instant);
+        Show(OfToday(), E_BackgroundAnimation.Instant);
     }
 
     /// <summary>Another one takes its place.</summary>
     public void ClearMasterDailyBackground()
     {
         _cleared++;
+        dailyBackgroundDownloader.ClearBackground();
         if (_currentBackground == E_Background.MasterDaily)
-            Show(OfToday().Address, E_BackgroundAnimation.Instant);
+            Show(OfToday(), E_BackgroundAnimation.Instant);
     }
 
-    /// <summary>Beyond the last chapter each day has a picture of its own: one of those that are here.</summary>
-    private Background OfToday()
+    /// <summary>Beyond the last chapter each day has a picture of its own: the server's, or one of those that are here.</summary>
+    private string OfToday() => DailyBackgroundDownloader.Address ?? LandscapeOfToday().Address;
+
+    private Background LandscapeOfToday()
     {
         var draw = new Random(DateOnly.FromDateTime(LocalTime.Now).DayNumber + 100_000 * _cleared);
         var chapters = Enumerable.Range(1, Scenery.Chapters).Where(ContentPacksManager.Instance.IsChapterDownloaded).ToArray();

@@ -55,6 +55,14 @@ public sealed partial class MainGameUIController
         encouragementContainerRT.AnchoredPosition = boardSpaceTopRefPos.AnchoredPosition;
     }
 
+    /// <summary>Whose picture stands behind the board: below the boosters, or below what stands left of the board.</summary>
+    private void PutCreditIntoCorner()
+    {
+        var outside = BesideBoard.HasRoom(App) ? (App.Camera.CanvasSize.X - BesideBoard.RoomBetween(App)) / 2 : App.Camera.CanvasSize.X;
+        var aboveAd = Wide.Is(App) && BannersController.HasRoom ? AdBanner.Offset(App) : 0;
+        _credit.At(621 - App.Camera.CanvasSize.X / 2 + BoardAtEdge, BottomHeight - 130 - aboveAd, outside - 2 * BoardAtEdge, 110).AutoFit(20, 28);
+    }
+
     /// <summary>Between the buttons in the corner and the bar, or below these buttons.</summary>
     private void PutTitleBeside()
     {

@@ -14,6 +14,7 @@ public sealed partial class MainGameUIController : Behaviour
 
     private MainGameLayoutResult _layout;
     private UIRect _bottom = null!, _head = null!, _goldenTiles = null!, _thundersPlace = null!;
+    private Label _credit = null!;
     private bool _shown;
 
     /// <summary>None outside of a level.</summary>
@@ -59,6 +60,8 @@ public sealed partial class MainGameUIController : Behaviour
         _goldenTiles.Add<GoldenTileCounter>();
         _thundersPlace = AddCounterPlace(top, "Thunders");
         AddThundersPanel(_thundersPlace);
+        _credit = bottom.AddLabel("", Look.Note).With(static label =>
+            (label.Align, label.Color, label.Shadow) = (Align.BottomLeft, Color.White, new Shadow(Look.Ink, new(0, -2), 3)));
         functionsManager = bottom.AddRect("Boosters").At(0, 0, 1242, 546).Add<MainGameFunctionsManager>();
         queueBarVisualController = queueBarRefPos.AddRect("QueueBar").Sized(QueueBarVisualController.Width, QueueBarVisualController.Height)
             .Add<QueueBarVisualController>();
@@ -84,6 +87,7 @@ public sealed partial class MainGameUIController : Behaviour
         _bottom.At(0, 2142 - (BannersController.HasRoom && !Wide.Is(App) ? AdBanner.Offset(App) : 0), 1242, 546).Pin(Side.Bottom);
         SetBoardPosition();
         SetQueueBarPosition();
+        PutCreditIntoCorner();
     }
 
     /// <summary>Beside the stars there is room for smaller counters.</summary>
@@ -186,6 +190,7 @@ public sealed partial class MainGameUIController : Behaviour
         if (show)
             SetLevelTitle();
         topDisplayer.levelDataPanel.Show(show);
+        _credit.Text = show && BackgroundsController.Instance is { } backgrounds ? Markup.Escape(backgrounds.Credit) : "";
         ShowStars();
         levelTimer.Show(show && Progress.IsCurrentLevelTimerChallenge);
         functionsManager.ShowButtons(show, delay: 0.2f);
