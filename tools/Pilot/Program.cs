@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.Engine;
 using Morvane.Game;
 using Morvane.Game.DevTools;
@@ -5,7 +6,7 @@ using Morvane.Game.DevTools;
 const string usage = """
     Plays the game by commands, one a line, from a file or from standard input.
 
-        dotnet run --project tools/Pilot -- [FILE] [--data DIR] [--seed N] [--size 540x1170] [--window]
+        dotnet run --project tools/Pilot -- [FILE] [--data DIR] [--seed N] [--size 540x1170] [--language de] [--window]
 
     --data   the folder in which the game keeps what it saves; a fresh one if not given
     --seed   a number that decides every chance in the game
@@ -25,6 +26,9 @@ for (var i = 0; i < args.Length; i++)
         case "--seed" when i + 1 < args.Length && int.TryParse(args[i + 1], out var seed):
             options = options with { Seed = seed };
             i++;
+            break;
+        case "--language" when i + 1 < args.Length:
+            options = options with { Language = CultureInfo.GetCultureInfo(args[++i]) };
             break;
         case "--size" when i + 1 < args.Length:
             size = args[++i];

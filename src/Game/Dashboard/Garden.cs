@@ -98,10 +98,10 @@ public sealed class Garden : FollowsWindow
             wood.AddPicture(Picture.tree).At(-58, 1349, 237, 241), wood.AddPicture(Picture.tree).At(1085, 1346, 246, 250),
             wood.AddPicture(Picture.blossom_tree).At(770, 1235, 384, 365),
         ];
-        var meadow = AddDistance(depth, 11);
+        var meadow = AddDistance(depth, 11, onFoot: true);
         AddLayer(meadow, Picture.grass_1, Picture.grass_1_left, Picture.grass_1_right);
         _front = AddLayer(meadow, Picture.grass_4, Picture.grass_4_left, Picture.grass_4_right);
-        var plants = AddDistance(depth, 16);
+        var plants = AddDistance(depth, 16, onFoot: true);
         (_left, _right) = (plants.AddPicture(Picture.plant_left), plants.AddPicture(Picture.plant_right));
         _petals = Rect.AddPetals();
         // From one side to the other, as a gust goes through them.
@@ -109,12 +109,15 @@ public sealed class Garden : FollowsWindow
     }
 
     /// <summary>
-    /// What stands equally far away: it leans so many units after the mouse, and is larger by as much, so that no edge of it comes into view.
+    /// What stands equally far away: it leans so many units after the mouse, and is broader by as much, so that no edge of it comes into view.
     /// </summary>
-    private UIRect AddDistance(ParallaxManager depth, float way)
+    /// <param name="onFoot">It reaches down to the foot of the sheet, and a little below it.</param>
+    private UIRect AddDistance(ParallaxManager depth, float way, bool onFoot = false)
     {
         var distance = _ground.AddRect($"Distance{way}").Fill();
-        distance.LocalScale = new Vector2(1 + 2 * way / Sheet.X);
+        distance.LocalScale = new Vector2(1 + 2 * way / Sheet.X, 1);
+        if (onFoot)
+            distance.AnchoredPosition -= new Vector2(0, way);
         depth.Add(distance, way);
         return distance;
     }

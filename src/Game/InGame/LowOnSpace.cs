@@ -27,7 +27,8 @@ public sealed class LowOnSpace : Behaviour
     {
         var (end, half) = (QueueBarVisualController.Width / 2, Size * _pill.Width / 2);
         var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
-        Rect.AnchoredPosition = Wide.Is(App) ? new Vector2(end + half + 26, -56)
+        // On top it stands below the player's coins, which a narrow one has there, too.
+        Rect.AnchoredPosition = Wide.Is(App) ? new Vector2(end + half + 36, Settings.queueBarOnTop ? -86 : -56)
             : new Vector2(end - half, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
     }
 

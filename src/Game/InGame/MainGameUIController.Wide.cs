@@ -1,4 +1,5 @@
 using System.Numerics;
+using Morvane.Rules;
 
 namespace Morvane.Game;
 
@@ -35,12 +36,15 @@ public sealed partial class MainGameUIController
         _thundersPlace.Centred(beside ? BesideBoard.Column(App) : 1053, beside ? 540 : 246);
     }
 
+    private static bool HasCounters => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
+
     private void GiveBoardTheHeight()
     {
         var (title, scale) = (0f, BarScale);
         if (!Wide.Is(App))
         {
-            var stars = CountsStars ? StarsHeight : 0;
+            // The counters stand beside the stars, where they have no column.
+            var stars = CountsStars || (HasCounters && !BesideBoard.HasRoom(App)) ? StarsHeight : 0;
             levelTimer.Rect.Centred(621, TimeBelowStars - StarsHeight + stars);
             (title, scale) = (TitleHeight + stars + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0), 1);
         }
@@ -69,12 +73,15 @@ public sealed partial class MainGameUIController
         var (left, right) = (340 - Wide.Beside(App), LeftOfBoard);
         var under = right - left < RoomForTitle;
         if (under)
-            (left, right) = (BoardAtEdge - Wide.Beside(App), LeftOfWidestStones);
+            (left, right) = (2 * BoardAtEdge - Wide.Beside(App), LeftOfWidestStones);
         topDisplayer.Room = MathF.Min(right - left, 800);
+        // The clock at its end needs some room, too.
+        levelTimer.Rect.LocalScale = new Vector2(MathF.Min(1, (right - left) / (LevelTimer.Width + 60)));
         _head.AnchoredPosition = new Vector2((left + right) / 2 - 621, under ? -150 : 18);
         // Praise has the room left of the board for itself.
-        var room = LeftOfBoard + Wide.Beside(App);
-        encouragementContainerRT.AnchoredPosition = new(LeftOfBoard - room / 2 - 621, TopHeight - 700);
-        encouragementContainerRT.LocalScale = new Vector2(MathF.Min(1.2f, room / 1130));
+        encouragementContainerRT.AnchoredPosition = new(LeftOfBoard - LeftRoom(App) / 2 - 621, TopHeight - 700);
     }
+
+    /// <summary>From the edge of a window that lies to the board.</summary>
+    internal static float LeftRoom(App app) => LeftOfBoard + Wide.Beside(app);
 }

@@ -144,8 +144,8 @@ public sealed partial class MainGameUIController : Behaviour
             new(Settings.queueBarOnTop, Progress.IsCurrentLevelTimerChallenge), ABTests.AudioEncouragementIsActive, _layout);
         PutCountersBeside();
         queueBarVisualController.Rect.LocalScale = new Vector2(Wide.Is(App) ? BarScale : 1);
-        levelTimer.Rect.Centred(621, TimeBelowStars);
-        (topDisplayer.Room, _head.AnchoredPosition, encouragementContainerRT.LocalScale) = (null, Vector2.Zero, Vector2.One);
+        levelTimer.Rect.Centred(621, TimeBelowStars).LocalScale = Vector2.One;
+        (topDisplayer.Room, _head.AnchoredPosition) = (null, Vector2.Zero);
         if (IsTablet)
         {
             GiveBoardTheHeight();

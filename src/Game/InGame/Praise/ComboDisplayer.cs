@@ -77,7 +77,7 @@ public sealed class ComboDisplayer : Behaviour
         _painted.ForEach(static word => word.Object.Active = false);
         var word = _painted[index];
         word.Object.Active = true;
-        var beside = TakePlace(word.Size.X);
+        var beside = TakePlace(word);
         _fade.Alpha = 1;
         Say(length);
         word.Object.ScaleTo(1, Grows).From(MathF.Min(2, WidestAtFirst / word.Size.X)).Ease(Ease.OutCubic).On(this);
@@ -99,11 +99,13 @@ public sealed class ComboDisplayer : Behaviour
     }
 
     /// <returns>Whether there is room at its ends.</returns>
-    private bool TakePlace(float width)
+    private bool TakePlace(PaintedWord word)
     {
+        var width = word.Size.X;
         if (Level is not { } level || Wide.Is(App) || IsFree(level))
         {
-            Rect.LocalScale = Vector2.One;
+            // Left of the board each word is as large as it can be.
+            Rect.LocalScale = new Vector2(Wide.Is(App) ? MathF.Min(1.2f, MainGameUIController.LeftRoom(App) / (width + 2 * Company.Reach(word.Style))) : 1);
             Rect.AnchoredPosition = Vector2.Zero;
             return true;
         }

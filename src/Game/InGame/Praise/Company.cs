@@ -46,6 +46,9 @@ public sealed class Company : Behaviour
         Object.Active = false;
     }
 
+    /// <summary>How far it comes from the ends of a word.</summary>
+    public static float Reach(ComboStyle style) => style.Stars switch { 0 => 70, 1 => 116, 2 => 180, _ => 230 };
+
     /// <param name="width">Of the word.</param>
     /// <param name="delay">Seconds until the word has its size: only then it has ends.</param>
     /// <param name="beside">There is room at its ends.</param>
