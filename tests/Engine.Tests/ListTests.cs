@@ -198,6 +198,47 @@ public class ListTests
     }
 
     [Fact]
+    public void The_only_list_of_a_page_is_moved_from_everywhere_until_something_covers_it()
+    {
+        using var app = TestApp.Start();
+        var (list, _) = Thousand(app);
+        var beside = new Vector2(5, 5);
+        app.Pointer.Wheel(beside, new Vector2(0, -1));
+        app.Run(1);
+        Assert.Equal(list.WheelStep, list.Offset, 2);
+        app.Pointer.Turn(PageKey.End);
+        app.Run(0.5f);
+        Assert.Equal(1, list.Progress);
+        // Whoever presses twice means two pages.
+        app.Pointer.Turn(PageKey.Up);
+        app.Pointer.Turn(PageKey.Up);
+        app.Run(0.5f);
+        Assert.Equal(list.Range - 1600, list.Offset, 1);
+
+        app.Page().AddBox(Color.White).Fill().TakesTouch = true;
+        app.Pointer.Turn(PageKey.Home);
+        app.Pointer.Wheel(beside, new Vector2(0, 1));
+        app.Run(1);
+        Assert.Equal(list.Range - 1600, list.Offset, 1);
+    }
+
+    [Fact]
+    public void Its_bar_is_dragged_to_any_place_and_never_too_small_to_hit()
+    {
+        using var app = TestApp.Start();
+        var (list, _) = Thousand(app);
+        var groove = app.Page().AddBox(Color.White).At(1210, 200, 12, 1000);
+        list.Bar = groove.AddBox(Color.Black).Rect;
+        groove.Rect.AddRect("Grip").Fill(new Edges(-20, 0)).Add(new ScrollBar(list));
+        app.Run(0.1f);
+        Assert.Equal(90, list.Bar.Height, 1f);
+        app.Drag(list.Bar.Pixel(), new Vector2(0, groove.Pixel().Y - list.Bar.Pixel().Y), 0.2f);
+        Assert.Equal(0.5, list.Progress, 0.02);
+        app.Tap(groove.Pixel(up: -499));
+        Assert.Equal(1, list.Progress);
+    }
+
+    [Fact]
     public void A_strip_in_a_list_takes_only_what_goes_sideways()
     {
         using var app = TestApp.Start();

@@ -140,6 +140,13 @@ public class PlayingTests : BoardTest
         MorvaneBoardManager.ShowAutoCompleteButton.Add(() => offered++);
         Tap(0, 2, 1, 3, 6);
         Assert.Equal(5, offered);
+        // Who changes his mind has the boosters back at once, and the button again.
+        Pilot.Wait(1.5f);
+        Settings.ToggleAutoComplete();
+        Pilot.Do("wait 1", "wait for undo 0");
+        Assert.Null(Pilot.Sight.Find("AutoComplete"));
+        Settings.ToggleAutoComplete();
+        Pilot.Do("wait 1.5", "wait for AutoComplete 0");
         MorvaneBoardManager.Instance!.AutoComplete();
         MorvaneBoardManager.Instance.AutoComplete();
         WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);

@@ -35,6 +35,20 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
+    public void Who_leaves_and_comes_back_is_not_asked_more_often()
+    {
+        Begin();
+        Pilot.Wait(22);
+        Tap(0, 6, 12);
+        Pilot.Wait(22);
+        Assert.True(Cat.IsVisible);
+        Board.SaveCurrentGameStatus();
+        Open();
+        Pilot.Wait(60);
+        Assert.False(Cat.IsVisible);
+    }
+
+    [Fact]
     public void Each_new_level_counts_anew()
     {
         Begin();
@@ -70,6 +84,10 @@ public class ShuffleCatTests : BoardTest
         AdsMediatorManager.Instance.StartManager();
         Pilot.Wait(23);
         var before = OnBoard;
+        // Beside its free button the bubble does nothing, whatever the player could pay.
+        Inventory.IncreaseCoins(500, updateUI: true, save: false);
+        Pilot.Do("tap hint_bubble", "wait 1");
+        Assert.Equal((500, before), (Inventory.Coins, OnBoard));
         Pilot.Do("tap CatAd");
         WaitFor(() => OnBoard != before);
         Assert.Equal(0, Inventory.GetBoosterAmount(E_BoosterName.shuffle));

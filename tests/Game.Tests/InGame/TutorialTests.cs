@@ -21,6 +21,18 @@ public class TutorialTests
         return pilot;
     }
 
+    [Fact]
+    public void It_stays_beside_its_thing_when_the_window_changes()
+    {
+        using var pilot = Level(11);
+        Tutorials.TryTriggerTutorialOnStart(11);
+        pilot.Do("wait 1", "size 1280x720", "wait 0.2");
+        var tutorial = (TutorialScreenController)Screens.Find(E_ScreenName.Tutorial)!;
+        var light = tutorial.Object.GetAll<TutorialBubble>()[0].Rect.Children.First();
+        Assert.Equal(tutorial.Lifted!.WorldBounds.Centre.X, light.Position.X, 0.01f);
+        Assert.Equal(tutorial.Lifted.WorldBounds.Centre.Y, light.Position.Y, 0.01f);
+    }
+
     [Theory]
     [InlineData("key escape", E_ScreenName.None)]
     [InlineData("to the shop", E_ScreenName.Shop)]

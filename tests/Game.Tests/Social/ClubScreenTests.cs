@@ -119,6 +119,9 @@ public sealed class ClubScreenTests : IDisposable
         var tab = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ChatTabController>()[0];
         tab.Display();
         _pilot.Do("wait 0.1", "wait for The last one 0");
+        // It stays in view when somebody asks to join, and when the window changes.
+        Chat.AddJoinRequest(new JoinRequest { user_id = "Ann", username = "Ann" });
+        _pilot.Do("wait for Ann 1", "wait for The last one 0", "size 900x500", "wait 0.2", "wait for The last one 0");
         var list = tab.Object.GetAll<ListView>()[0];
         for (var part = 1.0; part >= 0; part -= 0.01)
         {
