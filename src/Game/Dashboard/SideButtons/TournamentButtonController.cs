@@ -43,7 +43,10 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         _placeLabel = place.AddLabel("", Look.Text).With(label => (label.Color, label.Size, label.Weight) = (Color.White, 44, Weight.Black));
         _place = place.Fitted(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
         _offline = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
-        AddPlate(Look.Violet, 178).Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
+        var name = AddPlate(Look.Violet, 178);
+        name.Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
+        // The edge of the window is near.
+        name.Size *= MathF.Min(1, 176 / name.Measure(float.PositiveInfinity).X);
         _statusLabel = AddPlate(Look.Ink, 222);
         _status = (UIRect)_statusLabel.Object.Parent!;
         var news = AddPlate(Look.Coral, 222);

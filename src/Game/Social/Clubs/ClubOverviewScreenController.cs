@@ -17,7 +17,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        _name = page.AddRibbon("").At(261, 96, 720).Label.AutoFit(24, 74).Fill(new Edges(130, 0, 30, 6));
+        _name = page.AddRibbon("").At(261, 96, 720).Label.AutoFit(24, 74).Fill(new Edges(146, 6, 44, 12));
         _emblem = page.AddEmblem(196, onBusyGround: true).Centred(286, 172);
         page.AddRoundButton(Picture.info, () => ScreensManager.Instance!.ShowScreen(E_ScreenName.ClubsInfo)).Centred(1134, 112).Named("ClubsInfoButton");
         var online = page.AddPill("", Picture.dot_online).Centred(640, 295);
