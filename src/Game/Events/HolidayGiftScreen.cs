@@ -34,7 +34,7 @@ public sealed class HolidayGiftScreen : EventWindow
         var window = page.AddWindow(Text($"{season}_upper"), 1030, 1340);
         var stage = window.AddStage(Color.Hex("#4B2F74"), Color.Hex("#7A55A8")).At(36, 36, 958, 1252);
         // Its stars stand around the gift, and none in the number below it.
-        stage.AddPicture(Picture.medal_glow).Sized(730, 730).Centred(479, 534);
+        stage.AddPicture(Picture.medal_glow).Sized(700, 700).Centred(479, 514);
         _sparks = stage.AddEffect(Emissions.Twinkle);
         _stars = stage.AddEffect(Emissions.Explosion);
         _sign = window.AddImage(URLSpritesDatabase.Instance.GetSprite($"{season}")).Centred(Middle, 630, 680, 680);
