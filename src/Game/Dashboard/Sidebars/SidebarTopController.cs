@@ -81,7 +81,7 @@ public sealed partial class SidebarTopController : Sidebar
         var sale = coins.AddPicture(Picture.sale_ribbon).Sized(170, 58).Centred(150, 98);
         sale.TakesTouch = true;
         saleRibbonObject = sale.Rect;
-        saleRibbonObject.AddLabel(Text("sale_upper")).On(Look.Coral, 28).Fill(new Edges(28, 2, 28, 14));
+        saleRibbonObject.AddLabel(Text("sale_upper")).On(Look.Coral, 28).Fill(new Edges(34, 2, 34, 14));
         saleRibbonObject.Active = false;
 
         Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>

@@ -21,7 +21,7 @@ public sealed class ShopScreenController : ScreenBase
         var awning = page.AddRect("Awning").At(0, 0, 1242, 230).Pin(Side.Top);
         for (var part = -3; part <= 3; part++)
             awning.AddPicture(Picture.awning).At(part * 1242, 0);
-        awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).On(Look.Violet, 88).Fill(new Edges(30, 4, 30, 18));
+        awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).On(Look.Violet, 88).Fill(new Edges(46, 4, 46, 18));
     }
 
     protected override void OnEnabled() => Hear(ShopDataSO.ShopDataUpdated, SetScreenData);

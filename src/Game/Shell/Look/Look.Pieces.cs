@@ -50,7 +50,7 @@ public static partial class Look
     public static Image AddSaleRibbon(this IRect parent, string text, float width)
     {
         var ribbon = parent.AddPicture(Picture.sale_ribbon).Sized(width, 0.27f * width);
-        ribbon.AddLabel(text).On(Coral, 0.113f * width).Fill(new Edges(0.135f * width, 0.01f * width, 0.135f * width, 0.056f * width)).Wrap = false;
+        ribbon.AddLabel(text).On(Coral, 0.113f * width).Fill(new Edges(0.155f * width, 0.01f * width, 0.155f * width, 0.056f * width)).Wrap = false;
         return ribbon;
     }
 
