@@ -2,7 +2,6 @@ using System.Security.Cryptography;
 using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Landscapes;
-using SkiaSharp;
 
 namespace Morvane.Assets;
 
@@ -79,12 +78,7 @@ internal sealed class Builder
                 [file, SettingsFile(folder)], stream =>
             {
                 using var drawing = new Drawing(file);
-                var scale = settings.ScaleOf(Path.GetFileNameWithoutExtension(file));
-                using var surface = SKSurface.Create(new SKImageInfo((int)(drawing.Box.Width * scale), (int)(drawing.Box.Height * scale)));
-                surface.Canvas.Scale(scale);
-                drawing.DrawOn(surface.Canvas);
-                using var image = surface.Snapshot();
-                stream.Write(image.ToPng());
+                stream.Write(drawing.ToPng(settings.ScaleOf(Path.GetFileNameWithoutExtension(file))));
             }));
     }
 
@@ -125,21 +119,20 @@ internal sealed class Builder
     }
 
     /// <summary>
-    /// This program's code and the engine's for atlases. The rest of the engine changes every day, and would have everything drawn
-    /// again for nothing.
+    /// The code that draws, here and in the engine's atlases, and the packages that it draws with; without its comments. All other
+    /// code changes every day, and would have everything drawn again for nothing.
     /// </summary>
     private byte[] HashMaker()
     {
         var project = Path.Combine(_sources, "..");
-        var code = Files("tools/Assets", "*.cs").Concat(Files("src/Engine/Draw", "Atlas*.cs")).Concat(Files("", "Directory.Packages.props"));
-        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (var file in code.Order(StringComparer.Ordinal))
-            hash.AppendData(File.ReadAllBytes(file));
-        return hash.GetHashAndReset();
+        var code = Lines("tools/Assets/Drawn", "*.cs").Concat(Lines("src/Engine/Draw", "Atlas*.cs")).Where(static line => !line.StartsWith("//", StringComparison.Ordinal));
+        var packages = Lines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
+        return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
 
         // Sources may also lie elsewhere than beside the code.
-        IEnumerable<string> Files(string folder, string pattern) =>
-            Directory.Exists(Path.Combine(project, folder)) ? Directory.GetFiles(Path.Combine(project, folder), pattern) : [];
+        IEnumerable<string> Lines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
+            ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal).SelectMany(File.ReadLines).Select(static line => line.Trim())
+            : [];
     }
 
     private static AssetException? Asset(Exception error) => error switch

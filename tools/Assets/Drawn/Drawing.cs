@@ -86,6 +86,16 @@ internal sealed partial class Drawing : IDisposable
         canvas.Restore();
     }
 
+    /// <param name="scale">Pixels for a unit.</param>
+    public byte[] ToPng(float scale)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo((int)(Box.Width * scale), (int)(Box.Height * scale)));
+        surface.Canvas.Scale(scale);
+        DrawOn(surface.Canvas);
+        using var image = surface.Snapshot();
+        return image.ToPng();
+    }
+
     public void Dispose() => _svg.Dispose();
 
     /// <summary>Draws pixels and cuts off what is empty around them.</summary>
