@@ -12,6 +12,8 @@ namespace Morvane.Server.Tests;
 /// <summary>The whole game, with a real server at the other end of an encrypted line.</summary>
 public sealed class GameTests
 {
+    private static readonly SharedPages _pages = new();
+
     /// <param name="device">Each has a number of its own.</param>
     /// <param name="home">A new one if not given.</param>
     private static Pilot Play(TestServer server, string fingerprint, int device = 1, string? home = null)
@@ -19,7 +21,7 @@ public sealed class GameTests
         home ??= Directory.CreateTempSubdirectory("game").FullName;
         File.WriteAllText(Path.Combine(home, "settings.json"),
             $$"""{"LiveServer":"{{server.Address}}","ServerCertificate":"{{fingerprint}}","Salt":"{{SocketGuest.Salt}}"}""");
-        return GamePilot.Start(GameStart.Options with { Home = home, Seed = device }, quiet: true);
+        return GamePilot.Start(GameStart.Options with { Home = home, Seed = device, Pages = _pages }, quiet: true);
     }
 
     [Fact]

@@ -30,11 +30,11 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
     public bool TryRead(long first, Span<float> into)
     {
         Skip(first);
-        if (Volatile.Read(ref _filled) < first + into.Length / clip.Channels)
+        if (Volatile.Read(ref _filled) < first + into.Length / clip.Channels || _samples is not { } samples)
             return false;
         for (var at = (int)(first % clip.Frames) * clip.Channels; into.Length > 0; at = 0)
         {
-            var part = _samples.AsSpan(at, Math.Min(into.Length, _samples!.Length - at));
+            var part = samples.AsSpan(at, Math.Min(into.Length, samples.Length - at));
             for (var i = 0; i < part.Length; i++)
                 into[i] = part[i] / Full;
             into = into[part.Length..];
@@ -106,6 +106,8 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
         {
             _disposed = true;
             _reader?.Dispose();
+            // Whoever played it may live on.
+            (_samples, _piece, _reader) = (null, null, null);
         }
     }
 }
