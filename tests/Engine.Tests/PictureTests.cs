@@ -76,6 +76,50 @@ public class PictureTests
         }
     }
 
+    /// <summary>What was only written down is drawn by Skia alone.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(30)]
+    public void The_quick_ways_of_the_processor_look_like_the_slow_ones(float degrees)
+    {
+        using var app = TestApp.Start(310, 672);
+        using var painted = SKSurface.Create(new SKImageInfo(200, 200));
+        using var paint = new SKPaint { IsAntialias = true, Color = new SKColor(230, 140, 60) };
+        painted.Canvas.DrawCircle(100, 100, 90, paint);
+        var sun = Sprite.Of("sun", painted.Snapshot());
+        var page = app.Page();
+        List<Image> pictures =
+        [
+            page.AddImage(sun).At(50, 50, 700, 700), page.AddImage(sun).At(400, 300, 800, 640), page.AddImage(sun).At(100, 900, 640, 640),
+            page.AddBox(Color.White, 80).At(500, 1500, 600, 700), page.AddImage(sun).At(50, 1700, 400, 600),
+        ];
+        pictures[1].Color = Color.Hex("#80C0FF").WithAlpha(0.7f);
+        (pictures[2].Grey, pictures[2].Shadow) = (true, new Shadow(Color.Hex("#4060FF"), new Vector2(20, -20), 12));
+        pictures[3].Gradient = new Gradient(Color.Hex("#D0F0A0"), Color.Hex("#2C1945"));
+        (pictures[4].Bend, pictures[4].HueTurn) = (60, 90);
+        pictures.ForEach(picture => picture.Rect.LocalRotation = degrees);
+
+        using var recorder = new SKPictureRecorder();
+        app.Draw(recorder.BeginRecording(SKRect.Create(310, 672)));
+        using var slow = recorder.EndRecording();
+        using var surface = SKSurface.Create(new SKImageInfo(310, 672));
+        surface.Canvas.DrawPicture(slow);
+        var expected = Bytes();
+        for (var i = 0; i < 3; i++)
+        {
+            app.Draw(surface.Canvas);
+            var apart = Bytes().Zip(expected, static (a, b) => Math.Abs(a - b)).ToList();
+            Assert.InRange(apart.Average(), 0, 0.5);
+            Assert.InRange(apart.Max(), 0, 12);
+        }
+
+        byte[] Bytes()
+        {
+            using var pixels = surface.PeekPixels();
+            return pixels.GetPixelSpan().ToArray();
+        }
+    }
+
     [Fact]
     public void A_frame_has_another_number_exactly_when_it_looks_different()
     {

@@ -88,9 +88,10 @@ public sealed partial class Painter
             return;
         var canvas = Open();
         Note(corner);
-        Shine(gradient, tint * Shade, SKBlendMode.SrcOver);
+        var colors = Shine(gradient, tint * Shade, SKBlendMode.SrcOver);
         SetMatrix(Unit(box));
-        canvas.DrawRoundRect(0, 0, 1, 1, corner / box.Width, corner / box.Height, _shaded);
+        if (!DrawShaded(box, colors, tint.A * Alpha, corner))
+            canvas.DrawRoundRect(0, 0, 1, 1, corner / box.Width, corner / box.Height, _shaded);
         SetMatrix(_matrix);
     }
 
@@ -111,7 +112,7 @@ public sealed partial class Painter
         SetMatrix(_matrix);
     }
 
-    private void Shine(in Gradient gradient, Color tint, SKBlendMode mode)
+    private Gradient Shine(in Gradient gradient, Color tint, SKBlendMode mode)
     {
         var wanted = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
         if (!_gradients.TryGetValue(wanted, out var shader))
@@ -128,6 +129,7 @@ public sealed partial class Painter
         Note(mode);
         Note(tint.A * Alpha);
         _shaded.ColorF = new SKColorF(0, 0, 0, mode == SKBlendMode.Modulate ? 1 : tint.A * Alpha);
+        return wanted;
     }
 
     private Matrix3x2 Unit(SKRect box) =>

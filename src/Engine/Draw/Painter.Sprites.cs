@@ -104,7 +104,10 @@ public sealed partial class Painter
         NoteThing(image);
         Note(source);
         Note(target);
-        _canvas.DrawImage(image, source, target, Smooth, _ink);
+        if (_byProcessor)
+            DrawByProcessor(image, source, target, inPixels: !_open && _upright);
+        else
+            _canvas.DrawImage(image, source, target, Smooth, _ink);
     }
 
     /// <summary>How many pixels of the screen one pixel of a picture takes.</summary>

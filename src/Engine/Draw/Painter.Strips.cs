@@ -8,7 +8,7 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed partial class Painter
 {
-    private const int StripWidth = 64, StripRoom = 16;
+    private const int StripWidth = 256, StripRoom = 8;
 
     /// <summary>The pattern that hides a gradient's steps repeats after so many pixels.</summary>
     private const int Pattern = 8;

@@ -77,6 +77,7 @@ public sealed partial class Painter
     internal void Begin(SKCanvas canvas, Vector2 screen)
     {
         (_canvas, _screen, _set, _drawn) = (canvas, screen, null, default);
+        BeginCopies();
         Note(screen);
     }
 
@@ -125,8 +126,11 @@ public sealed partial class Painter
             return true;
         }
         SetMatrix(Matrix3x2.Identity);
-        box = new SKRect(box.Left * _matrix.M11 + _matrix.M31, box.Top * _matrix.M22 + _matrix.M32,
-            box.Right * _matrix.M11 + _matrix.M31, box.Bottom * _matrix.M22 + _matrix.M32);
+        box = ToScreen(box);
         return box.Right > 0 && box.Bottom > 0 && box.Left < _screen.X && box.Top < _screen.Y;
     }
+
+    /// <summary>Only for what stands upright.</summary>
+    private SKRect ToScreen(SKRect box) => new(box.Left * _matrix.M11 + _matrix.M31, box.Top * _matrix.M22 + _matrix.M32,
+        box.Right * _matrix.M11 + _matrix.M31, box.Bottom * _matrix.M22 + _matrix.M32);
 }

@@ -1,0 +1,138 @@
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// What the processor draws with one hand: pictures that are neither turned nor recoloured, best of all without a change of size.
+/// All else takes it six to sixty times as long, and is brought into that form first.
+/// </summary>
+public sealed partial class Painter
+{
+    /// <summary>Smaller ones are as quickly drawn anew: a board has hundreds of them.</summary>
+    private const int Large = 128 * 128;
+
+    /// <summary>How many times the screen may be kept in pictures of its size.</summary>
+    private const int Screens = 4;
+
+    /// <summary>Pixels of recoloured pictures, and of gradients.</summary>
+    private const long KeptRoom = 1 << 22;
+
+    private readonly record struct Recolouring(SKImage Picture, SKRectI Part, SKColorF Ink, SKColorFilter? Filter);
+    private readonly record struct Shading(Gradient Colors, float Height, SKSizeI Size);
+    private readonly record struct StandingStill(SKImage Picture, SKRect Source, SKRect Target, SKRectI Seen);
+
+    private readonly SKPaint _plain = new() { IsAntialias = true };
+    private readonly Copies<Recolouring, SKImage> _recoloured = new() { Room = KeptRoom };
+    private readonly Copies<Shading, SKShader> _shadings = new() { Room = KeptRoom };
+    private readonly Copies<StandingStill, SKImage> _still = new();
+    private readonly PictureTurner _turner = new();
+
+    /// <summary>Without a graphics card, and not only noted down for later.</summary>
+    private bool _byProcessor;
+    private float _plainAlpha = 1;
+
+    private void BeginCopies()
+    {
+        _byProcessor = _canvas is not SKNoDrawCanvas && _canvas.Surface is not null && _canvas.Context is null;
+        if (!_byProcessor)
+            return;
+        _recoloured.BeginFrame();
+        _shadings.BeginFrame();
+        _still.BeginFrame();
+        _still.Room = (long)(Screens * _screen.X * _screen.Y);
+    }
+
+    /// <summary>Draws what was noted already.</summary>
+    /// <param name="inPixels">The target is a place on the screen.</param>
+    private void DrawByProcessor(SKImage picture, SKRect source, SKRect target, bool inPixels)
+    {
+        var ink = _ink;
+        if (_inkFilter is not null || picture.IsAlphaOnly)
+        {
+            // Sampling looks at the pixels around, too.
+            var part = SKRectI.Ceiling(source, true);
+            part.Inflate(1, 1);
+            part.Intersect(picture.Info.Rect);
+            var colouring = new Recolouring(picture, part, picture.IsAlphaOnly ? _inkColor.WithAlpha(1) : default, _inkFilter);
+            if (_recoloured.Get(colouring, part.Width * part.Height, static wanted => Recolour(wanted)) is not { } copy)
+            {
+                _canvas.DrawImage(picture, source, target, Smooth, _ink);
+                return;
+            }
+            source.Offset(-part.Left, -part.Top);
+            (picture, ink) = (copy, Plain(_inkColor.Alpha));
+        }
+        if (!inPixels)
+        {
+            if (_upright || !_turner.Draw(_canvas, picture, source, target, _matrix, ink))
+                _canvas.DrawImage(picture, source, target, Smooth, ink);
+            return;
+        }
+        var seen = SKRectI.Ceiling(target, true);
+        seen.Intersect(new SKRectI(0, 0, (int)_screen.X, (int)_screen.Y));
+        var size = Math.Max(seen.Width, 0) * Math.Max(seen.Height, 0);
+        if (size >= Large && _still.Get(new StandingStill(picture, source, target, seen), size, static wanted => CopyScreen(wanted)) is { } still)
+            _canvas.DrawImage(still, seen.Left, seen.Top, SKSamplingOptions.Default, ink);
+        else
+            _canvas.DrawImage(picture, source, target, Smooth, ink);
+    }
+
+    /// <summary>A box in the colours of a gradient, which was noted already.</summary>
+    private bool DrawShaded(SKRect box, in Gradient colors, float alpha, float corner)
+    {
+        if (!_byProcessor || !_upright)
+            return false;
+        box = ToScreen(box);
+        var (left, top) = (MathF.Floor(box.Left), MathF.Floor(box.Top));
+        var size = new SKSizeI((int)MathF.Ceiling(box.Width) + 1, (int)MathF.Ceiling(box.Height) + 1);
+        if (_shadings.Get(new Shading(colors, box.Height, size), size.Width * size.Height, static wanted => PaintShading(wanted)) is not { } shader)
+            return false;
+        corner *= _matrix.M11;
+        box.Offset(-left, -top);
+        _canvas.Save();
+        _canvas.SetMatrix(SKMatrix.CreateTranslation(left, top));
+        var paint = Plain(alpha);
+        paint.Shader = shader;
+        _canvas.DrawRoundRect(box, corner, corner, paint);
+        paint.Shader = null;
+        _canvas.Restore();
+        return true;
+    }
+
+    private static SKShader PaintShading(in Shading wanted)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(wanted.Size.Width, wanted.Size.Height));
+        using var shader = SKShader.CreateLinearGradient(SKPoint.Empty, new SKPoint(0, wanted.Height), [wanted.Colors.Top.Skia, wanted.Colors.Bottom.Skia],
+            null, SKShaderTileMode.Clamp);
+        using var paint = new SKPaint { Shader = shader, IsDither = true };
+        surface.Canvas.DrawPaint(paint);
+        using var picture = surface.Snapshot();
+        return picture.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, SKSamplingOptions.Default);
+    }
+
+    private SKPaint Plain(float alpha)
+    {
+        if (alpha != _plainAlpha)
+            _plain.ColorF = new SKColorF(0, 0, 0, _plainAlpha = alpha);
+        return _plain;
+    }
+
+    private static SKImage Recolour(in Recolouring wanted)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(wanted.Part.Width, wanted.Part.Height));
+        using var paint = new SKPaint { ColorFilter = wanted.Filter };
+        if (wanted.Picture.IsAlphaOnly)
+            paint.ColorF = wanted.Ink;
+        surface.Canvas.DrawImage(wanted.Picture, -wanted.Part.Left, -wanted.Part.Top, SKSamplingOptions.Default, paint);
+        return surface.Snapshot();
+    }
+
+    private static SKImage CopyScreen(in StandingStill wanted)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(wanted.Seen.Width, wanted.Seen.Height));
+        using var paint = new SKPaint { IsAntialias = true };
+        surface.Canvas.Translate(-wanted.Seen.Left, -wanted.Seen.Top);
+        surface.Canvas.DrawImage(wanted.Picture, wanted.Source, wanted.Target, Smooth, paint);
+        return surface.Snapshot();
+    }
+}
