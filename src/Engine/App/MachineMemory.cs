@@ -20,10 +20,11 @@ internal static partial class MachineMemory
         SetOption(Heaps, 2);
     });
 
-    /// <summary>Gives back all that is free now: some 20 MB after a start, for good. Takes as long as a frame or two.</summary>
-    public static void ReturnAll()
+    /// <summary>Gives back all that is free now: some 20 MB after a start, for good. Takes less than a frame.</summary>
+    /// <param name="unseen">Nobody looks on: it may take ten frames, and finds 30 MB more.</param>
+    public static void ReturnAll(bool unseen = false)
     {
-        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
+        GC.Collect(GC.MaxGeneration, unseen ? GCCollectionMode.Aggressive : GCCollectionMode.Forced, blocking: true, compacting: true);
         AskLibrary(static () => Trim(0));
     }
 
