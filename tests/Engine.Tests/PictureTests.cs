@@ -121,6 +121,49 @@ public class PictureTests
     }
 
     [Fact]
+    public void Only_what_has_changed_is_drawn_and_all_looks_as_if_drawn_anew()
+    {
+        using var app = TestApp.Start(310, 672);
+        var page = app.Page();
+        page.AddBox(Color.Hex("#406080")).Fill();
+        var list = page.AddRect("list").At(0, 0, 1000, 900);
+        var mask = list.Add(new Mask());
+        var box = list.AddBox(Color.White, 20).At(500, 500, 300, 300);
+        box.Shadow = new Shadow(Color.Black, new Vector2(20, -20), 30);
+        var image = page.AddImage(Plain(SKColors.Orange, 64, 1)).At(100, 1000, 300, 300);
+        var label = page.AddLabel("Level 9", 90, Color.White).At(100, 1400);
+        label.Outline = new Outline(Color.Hex("#0000FF"), 4);
+        var line = app.Scenes.Active!.Add("line").Add(new Line { Width = 0.2f, Points = [new(-1, -2), new(1, -3)], Layer = "UI", Order = 1 });
+        using var surface = SKSurface.Create(new SKImageInfo(310, 672));
+        Assert.Equal([new SKRectI(0, 0, 310, 672)], app.Drawing.DrawChanges(surface.Canvas, all: true));
+        Assert.Empty(app.Drawing.DrawChanges(surface.Canvas, all: false));
+
+        Changes(() => image.Rect.Position += new Vector2(0.4f, 0.1f));
+        Changes(() => image.Rect.LocalRotation = 30);
+        Changes(() => image.Shadow = new Shadow(Color.White, new Vector2(30, -30), 9));
+        Changes(() => box.Color = Color.Hex("#FF8040"));
+        Changes(() => label.Text = "A longer level");
+        Changes(() => mask.Area = list.Bounds.Grow(-150));
+        Changes(() => mask.Fade = 200);
+        Changes(() => line.Points = [new(-1, -2), new(1, -2)]);
+        // What goes behind all others has each of them drawn again.
+        Changes(() => (line.Layer, line.Order) = ("Default", -1), most: 1);
+        Changes(() => image.Enabled = false);
+        Changes(() => image.Enabled = true);
+
+        void Changes(Action change, float most = 0.5f)
+        {
+            change();
+            app.Step(1 / 60f);
+            var parts = app.Drawing.DrawChanges(surface.Canvas, all: false);
+            Assert.InRange(parts.Sum(static part => part.Width * part.Height), 1, (int)(310 * 672 * most));
+            using var pixels = surface.PeekPixels();
+            using var anew = SKBitmap.FromImage(app.Picture());
+            Assert.InRange(pixels.GetPixelSpan().ToArray().Zip(anew.Bytes, static (a, b) => Math.Abs(a - b)).Max(), 0, 30);
+        }
+    }
+
+    [Fact]
     public void A_frame_has_another_number_exactly_when_it_looks_different()
     {
         using var app = TestApp.Start(310, 672);

@@ -18,6 +18,9 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>Seconds without a change after which nobody waits for the next one, and after which it is hardly expected.</summary>
     private const float Lull = 0.5f, Calm = 5;
 
+    /// <summary>Seconds without a hand on mouse or keyboard after which half the frames will do.</summary>
+    private const float Absence = 20;
+
     /// <summary>Seconds after which memory for pictures that are not drawn is given away.</summary>
     private const float Patience = 5;
 
@@ -37,7 +40,7 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     /// <summary>The last frame was the same as the one before it.</summary>
     private bool _atRest;
-    private double _changed, _economized;
+    private double _changed, _economized, _touched;
 
     /// <summary>The scene that was open last time, and whether what its opening left behind is gone.</summary>
     private Scene? _scene;
@@ -132,9 +135,12 @@ internal sealed unsafe class DesktopWindow : IWindow
         get
         {
             var still = _atRest && _app.Jobs.Owed == 0 ? _app.Clock.Seconds - _changed : 0;
-            return still > Calm ? 5 : still > Lull ? 12 : Behind ? 30 : 60;
+            return still > Calm ? 5 : still > Lull ? 12 : Behind || _app.Clock.Seconds - _touched > Absence ? 30 : 60;
         }
     }
+
+    /// <summary>The player is there.</summary>
+    public void Touched() => _touched = _app.Clock.Seconds;
 
     /// <summary>Neither minimised nor hidden.</summary>
     public bool InSight =>
@@ -181,8 +187,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     public float Frame() => _frames.Next();
 
     /// <summary>
-    /// Brings a frame onto the screen. Once two are the same, the next ones are only gone through, without a pixel, until one
-    /// differs: a picture in which nothing moves costs next to nothing.
+    /// Brings a frame onto the screen. What looks as in the frame before it is only gone through, without a pixel: a picture in which
+    /// little moves costs little, and one at rest next to nothing.
     /// </summary>
     public void Show()
     {
@@ -190,20 +196,42 @@ internal sealed unsafe class DesktopWindow : IWindow
         // What sets out to move still looks as before.
         if (_app.Tweens.Began)
             _changed = now;
-        // Drawn in any case, so that all that is in sight counts as used. A picture at rest needs it only once.
+        // A picture at rest needs it only once.
         var economize = now >= _economized + Patience && _economized < _changed + Patience;
-        if (_atRest && !economize && _app.Draw(_nothing) == _onScreen)
-            return;
+        if (_surface.Lasts ? DrawChanges() : DrawWhole(economize))
+        {
+            if (!_atRest)
+                _changed = now;
+            if (!_shown)
+                _shown = SDL_ShowWindow(_window);
+            _surface.Show();
+        }
+        if (economize)
+            Economize(now);
+    }
+
+    /// <returns>False if there are none.</returns>
+    private bool DrawChanges()
+    {
+        var canvas = _surface.Begin((int)_app.Camera.Screen.X, (int)_app.Camera.Screen.Y);
+        var parts = _app.Drawing.DrawChanges(canvas, all: _surface.Blank || _onScreen is null);
+        _onScreen = 0;
+        _atRest = parts.Count == 0;
+        if (!_atRest)
+            _surface.Finish(parts);
+        return !_atRest;
+    }
+
+    /// <param name="always">So that all that is in sight counts as used by the graphics card.</param>
+    /// <returns>False if the screen shows it already.</returns>
+    private bool DrawWhole(bool always)
+    {
+        if (_atRest && !always && _app.Draw(_nothing) == _onScreen)
+            return false;
         var drawn = Draw();
         _atRest = drawn == _onScreen;
         _onScreen = drawn;
-        if (!_atRest)
-            _changed = now;
-        if (!_shown)
-            _shown = SDL_ShowWindow(_window);
-        _surface.Show();
-        if (economize)
-            Economize(now);
+        return true;
     }
 
     private void Economize(double now)

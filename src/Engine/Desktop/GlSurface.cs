@@ -77,7 +77,7 @@ internal sealed unsafe class GlSurface : Surface
             ?? throw new InvalidOperationException("The graphics card gives no surface to draw on");
     }
 
-    protected override void Finish(SKSurface pixels) => _skia.Flush();
+    protected override void Finish(SKSurface pixels, List<SKRectI>? parts) => _skia.Flush();
 
     public override void Show() => SDL_GL_SwapWindow(_window);
 

@@ -33,10 +33,16 @@ internal sealed unsafe class RasterSurface : Surface
         return SKSurface.Create(info);
     }
 
-    protected override void Finish(SKSurface pixels)
+    public override bool Lasts => true;
+
+    protected override void Finish(SKSurface pixels, List<SKRectI>? parts)
     {
         using var drawn = pixels.PeekPixels();
-        SDL_UpdateTexture(_texture, null, drawn.GetPixels(), drawn.RowBytes);
+        foreach (var part in parts ?? [drawn.Rect])
+        {
+            var place = new SDL_Rect { x = part.Left, y = part.Top, w = part.Width, h = part.Height };
+            SDL_UpdateTexture(_texture, &place, drawn.GetPixels(part.Left, part.Top), drawn.RowBytes);
+        }
     }
 
     public override void Show()

@@ -8,19 +8,28 @@ internal abstract class Surface : IDisposable
     private SKSurface? _pixels;
     private SKSizeI _size;
 
+    /// <summary>It still shows the last frame when the next one begins, unless it is <see cref="Blank"/>.</summary>
+    public virtual bool Lasts => false;
+
+    public bool Blank { get; private set; }
+
     /// <summary>Where to draw the next frame; <see cref="Finish()"/> ends it.</summary>
     public SKCanvas Begin(int width, int height)
     {
-        if (_pixels is null || _size != new SKSizeI(width, height))
+        Blank = _pixels is null || _size != new SKSizeI(width, height);
+        if (Blank)
         {
             _pixels?.Dispose();
             _size = new SKSizeI(width, height);
             _pixels = Make(width, height);
         }
-        return _pixels.Canvas;
+        return _pixels!.Canvas;
     }
 
-    public void Finish() => Finish(_pixels!);
+    public void Finish() => Finish(_pixels!, null);
+
+    /// <summary>Only some parts were drawn.</summary>
+    public void Finish(List<SKRectI> parts) => Finish(_pixels!, parts);
 
     /// <summary>What was drawn last; to be asked before <see cref="Show"/>.</summary>
     public SKImage Read()
@@ -34,7 +43,8 @@ internal abstract class Surface : IDisposable
     }
 
     protected abstract SKSurface Make(int width, int height);
-    protected abstract void Finish(SKSurface pixels);
+    /// <param name="parts">Not given for all of it.</param>
+    protected abstract void Finish(SKSurface pixels, List<SKRectI>? parts);
 
     /// <summary>Puts the drawing on the screen, when the display is ready for it.</summary>
     public abstract void Show();

@@ -51,6 +51,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         if (e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST
             or SDL_EventType.SDL_EVENT_RENDER_TARGETS_RESET or SDL_EventType.SDL_EVENT_RENDER_DEVICE_RESET)
             window.Damaged();
+        if (e.Type is >= SDL_EventType.SDL_EVENT_KEY_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED)
+            window.Touched();
         switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT:
@@ -71,6 +73,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 if (!window.InSight)
                     app.Pointer.Cancel();
                 app.SetBackground(!window.InSight);
+                if (app.InBackground)
+                    MachineMemory.ReturnAll(unseen: true);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
                 window.Behind = false;

@@ -11,18 +11,18 @@ internal sealed class Copies<TKey, TMade> where TKey : struct where TMade : SKOb
     private sealed class Entry
     {
         public TMade? Made;
-        public int Frame, Pixels;
+        public long Frame;
+        public int Pixels;
     }
 
     private readonly Dictionary<TKey, Entry> _entries = [];
-    private int _frame;
-    private long _pixels;
+    private long _frame, _tidied, _pixels;
 
     /// <summary>How many pixels all of them may have.</summary>
     public long Room { get; set; }
 
     /// <param name="pixels">How many it has.</param>
-    /// <returns>None when it is asked for the first time: most of what moves or changes never looks the same again.</returns>
+    /// <returns>None in the first frame that asks for it: most of what moves or changes never looks the same again.</returns>
     public TMade? Get(in TKey key, int pixels, Func<TKey, TMade> make)
     {
         if (!_entries.TryGetValue(key, out var entry))
@@ -30,8 +30,9 @@ internal sealed class Copies<TKey, TMade> where TKey : struct where TMade : SKOb
             _entries[key] = new Entry { Frame = _frame };
             return null;
         }
+        var isNew = entry.Made is null && entry.Frame == _frame;
         entry.Frame = _frame;
-        if (entry.Made is not null)
+        if (entry.Made is not null || isNew)
             return entry.Made;
         if (_pixels + pixels > Room)
             Forget(1);
@@ -41,10 +42,14 @@ internal sealed class Copies<TKey, TMade> where TKey : struct where TMade : SKOb
         return entry.Made = make(key);
     }
 
-    public void BeginFrame()
+    /// <param name="frame">Counts on; one frame can be drawn in several parts.</param>
+    public void BeginFrame(long frame)
     {
-        if (++_frame % Patience == 0)
-            Forget(Patience);
+        _frame = frame;
+        if (frame < _tidied + Patience)
+            return;
+        _tidied = frame;
+        Forget(Patience);
     }
 
     /// <summary>Lets go of what was not drawn in so many frames before this one.</summary>

@@ -42,6 +42,9 @@ public sealed class DrawList(App app)
     private readonly List<Item> _items = [];
     private readonly List<Clip> _clips = [];
     private readonly Painter _painter = new();
+    private readonly Trace _trace = new();
+    private readonly SKNoDrawCanvas _nothing = new(1, 1);
+    private Color _ground;
     private int[] _sorted = [];
 
     /// <summary>How many visuals the last frame had.</summary>
@@ -163,22 +166,52 @@ public sealed class DrawList(App app)
     public ulong Draw(SKCanvas canvas)
     {
         Collect();
+        return Draw(canvas, null, SKRectI.Empty);
+    }
+
+    /// <summary>Draws on what still shows the last frame, and there only what looks different now.</summary>
+    /// <param name="all">What it shows is lost.</param>
+    /// <returns>The parts that were drawn; none if nothing has changed.</returns>
+    internal List<SKRectI> DrawChanges(SKCanvas canvas, bool all)
+    {
+        Collect();
+        var screen = new SKRectI(0, 0, (int)app.Camera.Screen.X, (int)app.Camera.Screen.Y);
+        all |= app.Camera.Background != _ground;
+        _ground = app.Camera.Background;
+        _trace.Begin(screen);
+        Draw(_nothing, _trace, screen);
+        _trace.Compare(all);
+        foreach (var part in _trace.Changed)
+        {
+            canvas.Save();
+            canvas.ClipRect(part);
+            Draw(canvas, null, part);
+            canvas.Restore();
+        }
+        return _trace.Changed;
+    }
+
+    /// <param name="trace">Is told of what is drawn.</param>
+    /// <param name="part">What of the screen is drawn, by a trace of this frame; empty for all.</param>
+    private ulong Draw(SKCanvas canvas, Trace? trace, SKRectI part)
+    {
         canvas.Clear(app.Camera.Background.Skia);
-        _painter.Begin(canvas, app.Camera.Screen);
+        _painter.Begin(canvas, app.Camera.Screen, app.Clock.Frame, trace);
         _painter.Note(app.Camera.Background);
+        _painter.EndPart();
         var toScreen = app.Camera.ToScreen;
         var (clip, fading) = (-1, -1);
         var untouched = canvas.Save();
         var inner = untouched;
+        var (clipped, order) = (0ul, 0);
         for (var i = 0; i < _items.Count; i++)
         {
             ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sorted[i]];
-            if (item.Visual.Tint.A <= 0)
+            if (item.Visual.Tint.A <= 0 || trace is null && !part.IsEmpty && !_trace.Meets(order++, part))
                 continue;
             if (item.Clip != clip)
             {
                 clip = item.Clip;
-                _painter.Note(clip);
                 if (FadingClip(clip) is var next && next != fading)
                 {
                     canvas.RestoreToCount(inner);
@@ -193,10 +226,13 @@ public sealed class DrawList(App app)
                 canvas.RestoreToCount(inner);
                 canvas.Save();
                 _painter.ForgetMatrix();
+                _painter.EndPart();
                 ApplyClip(clip, toScreen);
+                clipped = _painter.EndPart();
             }
             _painter.Next(item.Visual.Object.ToWorld * toScreen, item.Alpha, item.Visual.Tint);
             Draw(item.Visual);
+            trace?.Add(item.Visual, _painter.EndPart() ^ clipped);
         }
         canvas.RestoreToCount(inner);
         FadeOut(fading, toScreen);
@@ -249,6 +285,7 @@ public sealed class DrawList(App app)
         var canvas = _painter.Open();
         _painter.Note(box);
         _painter.Note(mask.Corner);
+        _painter.Note(mask.Fade);
         if (mask.Corner <= 0)
             canvas.ClipRect(box, SKClipOperation.Intersect, true);
         else

@@ -59,6 +59,9 @@ public sealed class Line : Visual
         if (Shadow is { } shadow)
         {
             painter.Note(shadow.Offset);
+            var place = _path.Bounds;
+            place.Offset(shadow.Offset.X, -shadow.Offset.Y);
+            painter.Touch(place, Width / 2 + Painter.Reach(shadow.Blur));
             painter.Open().Translate(shadow.Offset.X, -shadow.Offset.Y);
             painter.DrawLine(_path, Width, shadow.Color.WithAlpha(shadow.Color.A * Color.A), shadow.Blur);
             painter.Open().Translate(-shadow.Offset.X, shadow.Offset.Y);

@@ -12,10 +12,10 @@ public sealed partial class Painter
     private const int Large = 128 * 128;
 
     /// <summary>How many times the screen may be kept in pictures of its size.</summary>
-    private const int Screens = 4;
+    private const int Screens = 3;
 
     /// <summary>Pixels of recoloured pictures, and of gradients.</summary>
-    private const long KeptRoom = 1 << 22;
+    private const long KeptRoom = 1 << 21;
 
     private readonly record struct Recolouring(SKImage Picture, SKRectI Part, SKColorF Ink, SKColorFilter? Filter);
     private readonly record struct Shading(Gradient Colors, float Height, SKSizeI Size);
@@ -31,14 +31,14 @@ public sealed partial class Painter
     private bool _byProcessor;
     private float _plainAlpha = 1;
 
-    private void BeginCopies()
+    private void BeginCopies(long frame)
     {
         _byProcessor = _canvas is not SKNoDrawCanvas && _canvas.Surface is not null && _canvas.Context is null;
         if (!_byProcessor)
             return;
-        _recoloured.BeginFrame();
-        _shadings.BeginFrame();
-        _still.BeginFrame();
+        _recoloured.BeginFrame(frame);
+        _shadings.BeginFrame(frame);
+        _still.BeginFrame(frame);
         _still.Room = (long)(Screens * _screen.X * _screen.Y);
     }
 

@@ -38,6 +38,7 @@ public sealed partial class Painter
         color = color.WithAlpha(color.A * Alpha);
         box.Inflate(-width / 2, -width / 2);
         var (canvas, paint) = (Open(), Paint);
+        Touch(box, width / 2);
         Note(box);
         Note(color);
         Note(corner);
@@ -58,6 +59,7 @@ public sealed partial class Painter
         Note(Alpha);
         Note(corner);
         box.Offset(shadow.Offset.X, -shadow.Offset.Y);
+        Touch(box, Reach(shadow.Blur));
         _soft.ColorF = shadow.Color.WithAlpha(shadow.Color.A * Alpha).Skia;
         _soft.MaskFilter = Blur(shadow.Blur);
         canvas.DrawRoundRect(box, corner, corner, _soft);
@@ -69,6 +71,7 @@ public sealed partial class Painter
         var (canvas, paint) = (Open(), Paint);
         color *= Shade;
         color = color.WithAlpha(color.A * Alpha);
+        Touch(path.Bounds, width / 2 + Reach(blur));
         NoteThing(path);
         Note(width);
         Note(color);
@@ -87,6 +90,8 @@ public sealed partial class Painter
         if (corner == 0 && DrawAcross(box, gradient, tint * Shade))
             return;
         var canvas = Open();
+        Touch(box);
+        Note(box);
         Note(corner);
         var colors = Shine(gradient, tint * Shade, SKBlendMode.SrcOver);
         SetMatrix(Unit(box));
@@ -134,6 +139,9 @@ public sealed partial class Painter
 
     private Matrix3x2 Unit(SKRect box) =>
         Matrix3x2.CreateScale(box.Width, box.Height) * Matrix3x2.CreateTranslation(box.Left, box.Top) * _matrix;
+
+    /// <summary>How far a blurred edge can be seen.</summary>
+    internal static float Reach(float blur) => blur * 1.5f;
 
     internal SKMaskFilter? Blur(float width)
     {

@@ -20,7 +20,8 @@ public sealed partial class Painter
     private Matrix3x2 _matrix;
     private Matrix3x2? _set;
     private bool _upright, _open, _freshPaint;
-    private Fingerprint _drawn;
+    private Fingerprint _drawn, _own;
+    private Trace? _trace;
     private int _untold;
 
     /// <summary>
@@ -32,6 +33,7 @@ public sealed partial class Painter
         get
         {
             Note(++_untold);
+            _trace?.Touch(new SKRectI(0, 0, (int)_screen.X, (int)_screen.Y));
             return Open();
         }
     }
@@ -40,18 +42,67 @@ public sealed partial class Painter
     internal SKCanvas Open()
     {
         if (!_open)
+        {
             SetMatrix(_matrix);
+            Note(_matrix);
+        }
         _open = true;
         return _canvas;
     }
 
     /// <summary>One number for all that was drawn since <see cref="Begin"/>: the same picture has the same.</summary>
-    internal ulong Drawn => _drawn.Value;
+    internal ulong Drawn
+    {
+        get
+        {
+            EndPart();
+            return _drawn.Value;
+        }
+    }
+
+    /// <summary>One number for all that was drawn since the last call.</summary>
+    internal ulong EndPart()
+    {
+        var part = _own.Value;
+        if (part != 0)
+            _drawn.Add(part);
+        _own = default;
+        return part;
+    }
 
     /// <summary>To be told of everything that decides how the picture looks.</summary>
-    internal void Note<T>(in T value) where T : unmanaged => _drawn.Add(value);
-    internal void Note<T>(in T? value) where T : unmanaged => _drawn.Add(value);
-    internal void NoteThing(object? thing) => _drawn.AddThing(thing);
+    internal void Note<T>(in T value) where T : unmanaged => _own.Add(value);
+    internal void Note<T>(in T? value) where T : unmanaged => _own.Add(value);
+    internal void NoteThing(object? thing) => _own.AddThing(thing);
+
+    /// <summary>To be told of every place that is drawn in, in the visual's own space.</summary>
+    /// <param name="around">How far the drawing may reach beyond it.</param>
+    internal void Touch(SKRect box, float around = 0)
+    {
+        if (_trace is null)
+            return;
+        box.Inflate(around, around);
+        if (_upright)
+            box = ToScreen(box);
+        else
+        {
+            var (a, b) = (Vector2.Transform(new Vector2(box.Left, box.Top), _matrix), Vector2.Transform(new Vector2(box.Right, box.Bottom), _matrix));
+            var (c, d) = (Vector2.Transform(new Vector2(box.Right, box.Top), _matrix), Vector2.Transform(new Vector2(box.Left, box.Bottom), _matrix));
+            var (min, max) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
+            box = new SKRect(min.X, min.Y, max.X, max.Y);
+        }
+        TouchPixels(box);
+    }
+
+    private void TouchPixels(SKRect box)
+    {
+        if (_trace is null)
+            return;
+        // Soft edges reach a pixel further. What lies far outside would leave the numbers.
+        box.Inflate(1, 1);
+        if (box.IntersectsWith(new SKRect(0, 0, _screen.X, _screen.Y)))
+            _trace.Touch(SKRectI.Ceiling(SKRect.Intersect(box, new SKRect(0, 0, _screen.X, _screen.Y)), true));
+    }
 
     /// <summary>As new for each visual, and smooth at the edges.</summary>
     public SKPaint Paint
@@ -74,10 +125,12 @@ public sealed partial class Painter
     /// <summary>The rest of the visual's tint: every colour is multiplied by it.</summary>
     public Color Shade { get; internal set; }
 
-    internal void Begin(SKCanvas canvas, Vector2 screen)
+    /// <param name="frame">Counts on.</param>
+    /// <param name="trace">Is told of all that is drawn where.</param>
+    internal void Begin(SKCanvas canvas, Vector2 screen, long frame, Trace? trace)
     {
-        (_canvas, _screen, _set, _drawn) = (canvas, screen, null, default);
-        BeginCopies();
+        (_canvas, _screen, _set, _drawn, _own, _trace) = (canvas, screen, null, default, default, trace);
+        BeginCopies(frame);
         Note(screen);
     }
 
@@ -98,6 +151,7 @@ public sealed partial class Painter
     /// <summary>Draws all that follows, until the next visual, in a changed space. Y grows downwards in both.</summary>
     internal void Transform(in Matrix3x2 change)
     {
+        Note(change);
         _matrix = change * _matrix;
         _upright = IsUpright(_matrix);
     }
@@ -112,7 +166,6 @@ public sealed partial class Painter
         if (_set == matrix)
             return;
         _set = matrix;
-        Note(matrix);
         _canvas.SetMatrix(new SKMatrix(matrix.M11, matrix.M21, matrix.M31, matrix.M12, matrix.M22, matrix.M32, 0, 0, 1));
     }
 
@@ -122,12 +175,19 @@ public sealed partial class Painter
         if (_open || !_upright)
         {
             if (!_open)
+            {
                 SetMatrix(_matrix);
+                Note(_matrix);
+            }
+            Touch(box);
             return true;
         }
         SetMatrix(Matrix3x2.Identity);
         box = ToScreen(box);
-        return box.Right > 0 && box.Bottom > 0 && box.Left < _screen.X && box.Top < _screen.Y;
+        if (box.Right <= 0 || box.Bottom <= 0 || box.Left >= _screen.X || box.Top >= _screen.Y)
+            return false;
+        TouchPixels(box);
+        return true;
     }
 
     /// <summary>Only for what stands upright.</summary>

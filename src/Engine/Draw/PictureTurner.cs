@@ -9,8 +9,8 @@ namespace Morvane.Engine;
 /// <summary>Draws turned or bent pictures by the processor: five times as fast as Skia does, and looking the same.</summary>
 internal sealed unsafe class PictureTurner
 {
-    /// <summary>Pixels on the screen; smaller ones are not worth the way here.</summary>
-    private const int Least = 24 * 24;
+    /// <summary>Pixels on the screen up to which it is quicker to soften the edges here than to give Skia their outline.</summary>
+    private const int Small = 64 * 64;
 
     private uint* _pixels;
     private int _room;
@@ -29,15 +29,23 @@ internal sealed unsafe class PictureTurner
             (min, max) = (Vector2.Min(min, corner), Vector2.Max(max, corner));
         var place = new SKRectI((int)MathF.Floor(min.X), (int)MathF.Floor(min.Y), (int)MathF.Ceiling(max.X), (int)MathF.Ceiling(max.Y));
         place.Intersect(canvas.DeviceClipBounds);
-        if (place.IsEmpty)
+        if (place.Width <= 0 || place.Height <= 0)
             return true;
-        if (place.Width * place.Height < Least)
-            return false;
         using var pixels = picture.PeekPixels();
         if (pixels is null)
             return false;
         Turn((uint*)pixels.GetPixels(), pixels.RowBytes / sizeof(uint), picture.Width, picture.Height, source, toSource, place);
-        Show(canvas, corners, place, ink);
+        if (place.Width * place.Height <= Small)
+        {
+            SoftenEdges(source, toSource, place);
+            using var turned = SKImage.FromPixels(new SKImageInfo(place.Width, place.Height), (nint)_pixels);
+            canvas.Save();
+            canvas.ResetMatrix();
+            canvas.DrawImage(turned, place.Left, place.Top, SKSamplingOptions.Default, ink);
+            canvas.Restore();
+        }
+        else
+            Show(canvas, corners, place, ink);
         return true;
 
         Vector2 Corner(float x, float y) => Vector2.Transform(new Vector2(x, y), fromSource);
@@ -60,6 +68,29 @@ internal sealed unsafe class PictureTurner
         canvas.DrawPath(shape, ink);
         ink.Shader = null;
         canvas.Restore();
+    }
+
+    /// <summary>What lies half within the picture is half there.</summary>
+    private void SoftenEdges(in SKRect source, in Matrix3x2 toSource, in SKRectI place)
+    {
+        // How many pixels of the screen one of the picture takes, across each pair of edges.
+        var (across, down) = (1 / new Vector2(toSource.M11, toSource.M21).Length(), 1 / new Vector2(toSource.M12, toSource.M22).Length());
+        var step = new Vector2(toSource.M11, toSource.M12);
+        for (var y = 0; y < place.Height; y++)
+        {
+            var at = Vector2.Transform(new Vector2(place.Left + 0.5f, place.Top + y + 0.5f), toSource);
+            var row = _pixels + y * place.Width;
+            for (var x = 0; x < place.Width; x++, at += step)
+            {
+                var inside = Math.Clamp(MathF.Min(at.X - source.Left, source.Right - at.X) * across + 0.5f, 0, 1)
+                    * Math.Clamp(MathF.Min(at.Y - source.Top, source.Bottom - at.Y) * down + 0.5f, 0, 1);
+                if (inside == 1)
+                    continue;
+                // Two channels at a time.
+                var (part, pixel) = ((uint)(inside * 256), inside == 0 ? 0 : row[x]);
+                row[x] = (pixel & 0x00FF00FF) * part >> 8 & 0x00FF00FF | (pixel >> 8 & 0x00FF00FF) * part & 0xFF00FF00;
+            }
+        }
     }
 
     /// <summary>Fills the pixels of a place on the screen, each from the four of the picture around its middle.</summary>

@@ -22,6 +22,9 @@ public abstract class Visual : Behaviour
     public string? Layer { get; set; }
     public int Order { get; set; }
 
+    /// <summary>Where a <see cref="Trace"/> has it.</summary>
+    internal int TracedFrame, TracedOrder;
+
     /// <summary>Its box in the object's own space.</summary>
     public abstract Box Bounds { get; }
 

@@ -105,8 +105,19 @@ public sealed class Pilot : IDisposable
         return App.QuitAsked ? null : next.Result;
     }
 
+    /// <summary>Heard before and after each frame, by whoever measures them without what the pilot itself has to do.</summary>
+    public event Action? FrameBegins, FrameEnded;
+
     /// <summary>One frame; returns how long it took in the game.</summary>
     public float Frame()
+    {
+        FrameBegins?.Invoke();
+        var length = FrameUnwatched();
+        FrameEnded?.Invoke();
+        return length;
+    }
+
+    private float FrameUnwatched()
     {
         const float length = 1 / 60f;
         if (App.QuitAsked)

@@ -152,7 +152,8 @@ public sealed class Label : Visual
         var picture = _picture ??= new TextPicture(layout, Across);
         var box = Bounds;
         var canvas = painter.Open();
-        canvas.Translate(box.Min.X + Across * box.Size.X, -box.Max.Y + Down * (box.Size.Y - layout.Size.Y));
+        var start = new SKPoint(box.Min.X + Across * box.Size.X, -box.Max.Y + Down * (box.Size.Y - layout.Size.Y));
+        canvas.Translate(start);
         var matrix = canvas.TotalMatrix;
         // A frame can be looked at more than once: it moves for all who look, or for none.
         if (App.Clock.Frame != _drawnFrame || matrix != _drawnAt)
@@ -160,6 +161,10 @@ public sealed class Label : Visual
         (_drawnFrame, _drawnAt) = (App.Clock.Frame, matrix);
         painter.Note(matrix.TransX);
         painter.Note(matrix.TransY);
-        picture.Draw(painter, Color, new TextEffects(Outline, Shadow, Gradient), _moving ? null : matrix);
+        var effects = new TextEffects(Outline, Shadow, Gradient);
+        var place = picture.Reach(effects);
+        place.Offset(start);
+        painter.Touch(place);
+        picture.Draw(painter, Color, effects, _moving ? null : matrix);
     }
 }

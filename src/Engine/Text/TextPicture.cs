@@ -83,11 +83,11 @@ internal sealed class TextPicture : IDisposable
     }
 
     /// <summary>All that the text can colour: letters may hang out of their lines, and effects out of the letters.</summary>
-    private SKRect Reach(in TextEffects effects)
+    public SKRect Reach(in TextEffects effects)
     {
         var more = _layout.FontSize / 2 + (effects.Outline?.Width ?? 0);
         if (effects.Shadow is { } shadow)
-            more += Math.Max(Math.Abs(shadow.Offset.X), Math.Abs(shadow.Offset.Y)) + shadow.Blur * 1.5f;
+            more += Math.Max(Math.Abs(shadow.Offset.X), Math.Abs(shadow.Offset.Y)) + Painter.Reach(shadow.Blur);
         var size = _layout.Size;
         return new SKRect(-_align * size.X - more, -more, (1 - _align) * size.X + more, size.Y + more);
     }
