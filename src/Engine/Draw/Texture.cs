@@ -14,7 +14,15 @@ public sealed class Texture : IDisposable
     /// <summary>For one that can give away its full size and read it again: brings its file.</summary>
     private Func<byte[]>? _file;
     private Task<SKImage>? _reading;
-    private bool _usedWhole = true;
+
+    /// <summary>What was drawn in its full size since the last <see cref="Economize"/>, cut out where the rest is given away.</summary>
+    private readonly Dictionary<SKRectI, Part> _parts = [];
+
+    private sealed class Part
+    {
+        public SKImage? Picture;
+        public bool Used;
+    }
 
     /// <summary>How many of the largest copies belong to <see cref="SharedPages"/>.</summary>
     private int _shared;
@@ -64,7 +72,7 @@ public sealed class Texture : IDisposable
 
     /// <summary>Begins with the copy of half the size, and reads the rest when something is drawn that large.</summary>
     internal static Texture LoadHalf(Func<byte[]> file, byte[] half, SKSizeI size, int levels) =>
-        new(Read(half), 1, size, levels) { _file = file, _usedWhole = false };
+        new(Read(half), 1, size, levels) { _file = file };
 
     /// <summary>The same from pages that others draw from, too: it keeps them all.</summary>
     internal static Texture Load(Func<byte[]> file, int levels, SharedPages pages)
@@ -101,9 +109,8 @@ public sealed class Texture : IDisposable
         var level = 0;
         for (; scale <= 0.5f && level < _levels.Length - 1; scale *= 2)
             level++;
-        _usedWhole |= level == 0;
-        if (level == 0 && (_file is null || IsWhole()))
-            return _levels[0];
+        if (level == 0 && (_file is null ? _levels[0] : Full(ref source)) is { } full)
+            return full;
         if (_levels[0] is null && _levels[1] is null)
             return null;
         // While the full size is read again, a frame or two, the next one has to do.
@@ -112,6 +119,22 @@ public sealed class Texture : IDisposable
         var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
         source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
         return copy;
+    }
+
+    /// <returns>None while it is read again.</returns>
+    private SKImage? Full(ref SKRect source)
+    {
+        // Sampling looks at the pixels around, too.
+        var place = SKRectI.Ceiling(source, true);
+        place.Inflate(1, 1);
+        place.Intersect(new SKRectI(0, 0, Width, Height));
+        if (!_parts.TryGetValue(place, out var part))
+            _parts.Add(place, part = new Part());
+        part.Used = true;
+        if (part.Picture is not { } picture)
+            return IsWhole() ? _levels[0] : null;
+        source.Offset(-place.Left, -place.Top);
+        return picture;
     }
 
     private bool IsWhole()
@@ -130,16 +153,42 @@ public sealed class Texture : IDisposable
     /// <summary>A method of its own: what its task takes along would otherwise be made anew for each picture drawn.</summary>
     private static Task<SKImage> ReadSoon(Func<byte[]> file) => Task.Run(() => Read(file()));
 
-    /// <summary>Gives away the full size, four fifths of all, unless something was drawn from it since the last call.</summary>
+    /// <summary>
+    /// Gives away the full size, four fifths of all, unless much of it was drawn since the last call. A little, such as a soft glow that is
+    /// drawn small and shown large, is cut out.
+    /// </summary>
     internal void Economize()
     {
-        if (!_usedWhole && _file is not null)
+        if (_file is null)
+            return;
+        var used = 0L;
+        foreach (var (place, part) in _parts)
+            if (part.Used)
+            {
+                part.Used = false;
+                used += (long)place.Width * place.Height;
+            }
+            else
+            {
+                part.Picture?.Dispose();
+                _parts.Remove(place);
+            }
+        if (_levels[0] is { } whole && used * 4 <= (long)Width * Height)
         {
-            _levels[0]?.Dispose();
+            foreach (var (place, part) in _parts)
+                part.Picture ??= Cut(whole, place);
+            whole.Dispose();
             _levels[0] = null;
-            DropRead();
         }
-        _usedWhole = false;
+        if (used == 0)
+            DropRead();
+    }
+
+    private static SKImage Cut(SKImage whole, SKRectI place)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(place.Width, place.Height, whole.ColorType, SKAlphaType.Premul));
+        surface.Canvas.DrawImage(whole, -place.Left, -place.Top, SKSamplingOptions.Default);
+        return surface.Snapshot();
     }
 
     /// <summary>Read again, but not asked for since.</summary>
@@ -183,6 +232,9 @@ public sealed class Texture : IDisposable
             _levels[i] = null;
         }
         _file = null;
+        foreach (var part in _parts.Values)
+            part.Picture?.Dispose();
+        _parts.Clear();
         DropRead();
         _silhouettes?.Dispose();
     }
