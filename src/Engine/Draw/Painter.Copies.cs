@@ -29,11 +29,13 @@ public sealed partial class Painter
 
     /// <summary>Without a graphics card, and not only noted down for later.</summary>
     private bool _byProcessor;
+    private SKCanvas? _asked;
     private float _plainAlpha = 1;
 
     private void BeginCopies(long frame)
     {
-        _byProcessor = _canvas is not SKNoDrawCanvas && _canvas.Surface is not null && _canvas.Context is null;
+        if (_asked != _canvas)
+            (_asked, _byProcessor) = (_canvas, _canvas is not SKNoDrawCanvas && _canvas.Surface is not null && _canvas.Context is null);
         if (!_byProcessor)
             return;
         _recoloured.BeginFrame(frame);
@@ -52,7 +54,7 @@ public sealed partial class Painter
             // Sampling looks at the pixels around, too.
             var part = SKRectI.Ceiling(source, true);
             part.Inflate(1, 1);
-            part.Intersect(picture.Info.Rect);
+            part.Intersect(new SKRectI(0, 0, picture.Width, picture.Height));
             var colouring = new Recolouring(picture, part, picture.IsAlphaOnly ? _inkColor.WithAlpha(1) : default, _inkFilter);
             if (_recoloured.Get(colouring, part.Width * part.Height, static wanted => Recolour(wanted)) is not { } copy)
             {

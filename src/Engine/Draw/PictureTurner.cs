@@ -6,14 +6,20 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>Draws turned or bent pictures by the processor: five times as fast as Skia does, and looking the same.</summary>
+/// <summary>
+/// Draws turned or bent pictures by the processor: five times as fast as Skia does, and looking the same. They are turned here, pixel
+/// by pixel, and given to Skia upright.
+/// </summary>
 internal sealed unsafe class PictureTurner
 {
-    /// <summary>Pixels on the screen up to which it is quicker to soften the edges here than to give Skia their outline.</summary>
-    private const int Small = 64 * 64;
+    private sealed record Pixels(nint First, int Stride);
 
-    private uint* _pixels;
-    private int _room;
+    private readonly ConditionalWeakTable<SKImage, Pixels> _pixels = [];
+
+    /// <summary>Room for the largest so far. Skia reads it in the moment in which it draws, so it can be filled anew for the next.</summary>
+    private SKImage? _turned;
+    private uint* _room;
+    private SKSizeI _size;
 
     /// <param name="toScreen">From the target's space to pixels.</param>
     /// <returns>False if it is left to Skia.</returns>
@@ -23,101 +29,81 @@ internal sealed unsafe class PictureTurner
             * Matrix3x2.CreateTranslation(target.Left, target.Top) * toScreen;
         if (picture.Width < 2 || picture.Height < 2 || !Matrix3x2.Invert(fromSource, out var toSource))
             return false;
-        ReadOnlySpan<Vector2> corners = [Corner(source.Left, source.Top), Corner(source.Right, source.Top), Corner(source.Right, source.Bottom), Corner(source.Left, source.Bottom)];
-        var (min, max) = (corners[0], corners[0]);
-        foreach (var corner in corners)
-            (min, max) = (Vector2.Min(min, corner), Vector2.Max(max, corner));
-        var place = new SKRectI((int)MathF.Floor(min.X), (int)MathF.Floor(min.Y), (int)MathF.Ceiling(max.X), (int)MathF.Ceiling(max.Y));
+        if (!_pixels.TryGetValue(picture, out var pixels))
+        {
+            using var map = picture.PeekPixels();
+            if (map is null)
+                return false;
+            _pixels.Add(picture, pixels = new Pixels(map.GetPixels(), map.RowBytes / sizeof(uint)));
+        }
+        var place = PlaceOf(source, fromSource);
         place.Intersect(canvas.DeviceClipBounds);
         if (place.Width <= 0 || place.Height <= 0)
             return true;
-        using var pixels = picture.PeekPixels();
-        if (pixels is null)
-            return false;
-        Turn((uint*)pixels.GetPixels(), pixels.RowBytes / sizeof(uint), picture.Width, picture.Height, source, toSource, place);
-        if (place.Width * place.Height <= Small)
-        {
-            SoftenEdges(source, toSource, place);
-            using var turned = SKImage.FromPixels(new SKImageInfo(place.Width, place.Height), (nint)_pixels);
-            canvas.Save();
-            canvas.ResetMatrix();
-            canvas.DrawImage(turned, place.Left, place.Top, SKSamplingOptions.Default, ink);
-            canvas.Restore();
-        }
-        else
-            Show(canvas, corners, place, ink);
-        return true;
-
-        Vector2 Corner(float x, float y) => Vector2.Transform(new Vector2(x, y), fromSource);
-    }
-
-    /// <summary>Its edges are as soft as Skia makes them.</summary>
-    private void Show(SKCanvas canvas, ReadOnlySpan<Vector2> corners, SKRectI place, SKPaint ink)
-    {
-        using var outline = new SKPathBuilder();
-        outline.MoveTo(corners[0].X, corners[0].Y);
-        foreach (var corner in corners[1..])
-            outline.LineTo(corner.X, corner.Y);
-        outline.Close();
-        using var shape = outline.Detach();
-        using var turned = SKImage.FromPixels(new SKImageInfo(place.Width, place.Height), (nint)_pixels);
-        using var shader = turned.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, SKSamplingOptions.Default, SKMatrix.CreateTranslation(place.Left, place.Top));
+        MakeRoom(place.Width, place.Height);
+        Turn(pixels, new SKSizeI(picture.Width, picture.Height), source, toSource, place);
         canvas.Save();
         canvas.ResetMatrix();
-        ink.Shader = shader;
-        canvas.DrawPath(shape, ink);
-        ink.Shader = null;
+        canvas.DrawImage(_turned, SKRect.Create(place.Width, place.Height), place, SKSamplingOptions.Default, ink);
         canvas.Restore();
+        return true;
     }
 
-    /// <summary>What lies half within the picture is half there.</summary>
-    private void SoftenEdges(in SKRect source, in Matrix3x2 toSource, in SKRectI place)
+    private static SKRectI PlaceOf(SKRect source, in Matrix3x2 fromSource)
     {
-        // How many pixels of the screen one of the picture takes, across each pair of edges.
-        var (across, down) = (1 / new Vector2(toSource.M11, toSource.M21).Length(), 1 / new Vector2(toSource.M12, toSource.M22).Length());
-        var step = new Vector2(toSource.M11, toSource.M12);
-        for (var y = 0; y < place.Height; y++)
-        {
-            var at = Vector2.Transform(new Vector2(place.Left + 0.5f, place.Top + y + 0.5f), toSource);
-            var row = _pixels + y * place.Width;
-            for (var x = 0; x < place.Width; x++, at += step)
-            {
-                var inside = Math.Clamp(MathF.Min(at.X - source.Left, source.Right - at.X) * across + 0.5f, 0, 1)
-                    * Math.Clamp(MathF.Min(at.Y - source.Top, source.Bottom - at.Y) * down + 0.5f, 0, 1);
-                if (inside == 1)
-                    continue;
-                // Two channels at a time.
-                var (part, pixel) = ((uint)(inside * 256), inside == 0 ? 0 : row[x]);
-                row[x] = (pixel & 0x00FF00FF) * part >> 8 & 0x00FF00FF | (pixel >> 8 & 0x00FF00FF) * part & 0xFF00FF00;
-            }
-        }
+        var (a, b) = (Vector2.Transform(new Vector2(source.Left, source.Top), fromSource), Vector2.Transform(new Vector2(source.Right, source.Bottom), fromSource));
+        var (c, d) = (Vector2.Transform(new Vector2(source.Right, source.Top), fromSource), Vector2.Transform(new Vector2(source.Left, source.Bottom), fromSource));
+        var (min, max) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
+        return SKRectI.Ceiling(new SKRect(min.X, min.Y, max.X, max.Y), true);
+    }
+
+    private void MakeRoom(int width, int height)
+    {
+        if (width <= _size.Width && height <= _size.Height)
+            return;
+        _size = new SKSizeI(Math.Max(width, _size.Width), Math.Max(height, _size.Height));
+        _turned?.Dispose();
+        _room = (uint*)NativeMemory.Realloc(_room, (nuint)_size.Width * (nuint)_size.Height * sizeof(uint));
+        _turned = SKImage.FromPixels(new SKImageInfo(_size.Width, _size.Height), (nint)_room);
     }
 
     /// <summary>Fills the pixels of a place on the screen, each from the four of the picture around its middle.</summary>
-    private void Turn(uint* picture, int stride, int width, int height, in SKRect source, in Matrix3x2 toSource, in SKRectI place)
+    private void Turn(Pixels pixels, SKSizeI size, in SKRect source, in Matrix3x2 toSource, in SKRectI place)
     {
-        if (place.Width * place.Height > _room)
-        {
-            _room = place.Width * place.Height;
-            _pixels = (uint*)NativeMemory.Realloc(_pixels, (nuint)_room * sizeof(uint));
-        }
         var step = new Vector2(toSource.M11, toSource.M12);
-        // Soft edges reach a pixel of the screen beyond it.
-        var reach = source;
-        reach.Inflate(MathF.Abs(toSource.M11) + MathF.Abs(toSource.M21), MathF.Abs(toSource.M12) + MathF.Abs(toSource.M22));
+        // Half a pixel of the screen, in those of the picture: so far the soft edges reach to both sides.
+        var half = new Vector2(new Vector2(toSource.M11, toSource.M21).Length(), new Vector2(toSource.M12, toSource.M22).Length()) / 2;
+        var (outer, inner) = (source, source);
+        outer.Inflate(half.X, half.Y);
+        inner.Inflate(-half.X, -half.Y);
         for (var y = 0; y < place.Height; y++)
         {
             var first = Vector2.Transform(new Vector2(place.Left + 0.5f, place.Top + y + 0.5f), toSource);
-            var (from, to) = (0f, (float)place.Width);
-            Narrow(first.X, step.X, reach.Left, reach.Right, ref from, ref to);
-            Narrow(first.Y, step.Y, reach.Top, reach.Bottom, ref from, ref to);
-            var (begin, end) = (Math.Max((int)from, 0), Math.Min((int)to + 1, place.Width));
-            if (begin < end)
-                TurnRow(picture, stride, width, height, first + begin * step - new Vector2(0.5f), step, _pixels + y * place.Width + begin, end - begin);
+            var row = new Span<uint>(_room + y * _size.Width, place.Width);
+            var (begin, end) = Within(outer, first, step, place.Width);
+            row[..begin].Clear();
+            row[end..].Clear();
+            if (begin == end)
+                continue;
+            TurnRow((uint*)pixels.First, pixels.Stride, size.Width, size.Height, first + begin * step - new Vector2(0.5f), step, row[begin..end]);
+            var (whole, soft) = Within(inner, first, step, place.Width);
+            if (whole == soft)
+                whole = soft = end;
+            SoftenEdges(source, half, first + begin * step, step, row[begin..whole]);
+            SoftenEdges(source, half, first + soft * step, step, row[soft..end]);
         }
     }
 
-    /// <summary>Leaves the part of a row in which one coordinate lies between two others.</summary>
+    /// <summary>The pixels of a row whose middles lie in a box of the picture.</summary>
+    private static (int Begin, int End) Within(in SKRect box, Vector2 first, Vector2 step, int width)
+    {
+        var (from, to) = (0f, width - 1f);
+        Narrow(first.X, step.X, box.Left, box.Right, ref from, ref to);
+        Narrow(first.Y, step.Y, box.Top, box.Bottom, ref from, ref to);
+        var (begin, end) = ((int)MathF.Ceiling(from), (int)MathF.Floor(to) + 1);
+        return begin < end ? (begin, end) : (0, 0);
+    }
+
     private static void Narrow(float first, float step, float low, float high, ref float from, ref float to)
     {
         if (MathF.Abs(step) < 1e-6f)
@@ -130,13 +116,27 @@ internal sealed unsafe class PictureTurner
         (from, to) = (MathF.Max(from, MathF.Min(a, b)), MathF.Min(to, MathF.Max(a, b)));
     }
 
+    /// <summary>What lies half within the picture is half there.</summary>
+    private static void SoftenEdges(in SKRect source, Vector2 half, Vector2 at, Vector2 step, Span<uint> row)
+    {
+        foreach (ref var pixel in row)
+        {
+            var inside = Math.Clamp(MathF.Min(at.X - source.Left, source.Right - at.X) / half.X / 2 + 0.5f, 0, 1)
+                * Math.Clamp(MathF.Min(at.Y - source.Top, source.Bottom - at.Y) / half.Y / 2 + 0.5f, 0, 1);
+            // Two channels at a time.
+            var part = (uint)(inside * 256);
+            pixel = (pixel & 0x00FF00FF) * part >> 8 & 0x00FF00FF | (pixel >> 8 & 0x00FF00FF) * part & 0xFF00FF00;
+            at += step;
+        }
+    }
+
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    private static void TurnRow(uint* picture, int stride, int width, int height, Vector2 first, Vector2 step, uint* row, int count)
+    private static void TurnRow(uint* picture, int stride, int width, int height, Vector2 first, Vector2 step, Span<uint> row)
     {
         const float One = 65536;
         var half = Vector128.Create((ushort)128);
         var (x, y, stepX, stepY) = ((int)(first.X * One), (int)(first.Y * One), (int)(step.X * One), (int)(step.Y * One));
-        for (var i = 0; i < count; i++, x += stepX, y += stepY)
+        for (var i = 0; i < row.Length; i++, x += stepX, y += stepY)
         {
             var (column, line) = (x >> 16, y >> 16);
             int right = x >> 8 & 255, below = y >> 8 & 255;
@@ -161,5 +161,5 @@ internal sealed unsafe class PictureTurner
         }
     }
 
-    ~PictureTurner() => NativeMemory.Free(_pixels);
+    ~PictureTurner() => NativeMemory.Free(_room);
 }
