@@ -48,33 +48,48 @@ internal static class Child
     /// <summary>What a process of this program begins its words with.</summary>
     public static string[] OwnArguments => Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(Child).Assembly.Location] : [];
 
-    private static Findings Ask(float seconds)
+    private static Findings Ask(float seconds) => Ask<Findings>("child", seconds);
+
+    /// <summary>Starts this program anew, and reads what it writes at its end.</summary>
+    public static T Ask<T>(string what, float number) where T : class, new()
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!, [.. OwnArguments, "child", seconds.ToString(CultureInfo.InvariantCulture)])
+        var start = new ProcessStartInfo(Environment.ProcessPath!, [.. OwnArguments, what, number.ToString(CultureInfo.InvariantCulture)])
         {
             RedirectStandardOutput = true, RedirectStandardError = true,
         };
+        // Without a graphics card, as the slowest machines are.
+        start.Environment["SDL_RENDER_DRIVER"] = "software";
         using var process = Process.Start(start)!;
+        process.ErrorDataReceived += static (_, _) => { };
+        process.BeginErrorReadLine();
         var answer = process.StandardOutput.ReadToEnd();
         process.WaitForExit();
-        return Json.Read<Findings>(answer);
+        return Json.Read<T>(answer);
+    }
+
+    /// <returns>None where there is no screen for its window.</returns>
+    public static Pilot? Start(TemporaryFolder home, bool quiet = false)
+    {
+        try
+        {
+            return GamePilot.Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, inWindow: true, quiet);
+        }
+        catch (CannotStartException)
+        {
+            return null;
+        }
     }
 
     /// <summary>Starts as a new player, and with some seconds to spend goes on to all the rest.</summary>
     public static int Run(float seconds)
     {
         using var home = new TemporaryFolder();
-        Pilot pilot;
-        try
-        {
-            pilot = GamePilot.Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, inWindow: true, quiet: true);
-        }
-        catch (CannotStartException)
+        using var pilot = Start(home, quiet: true);
+        if (pilot is null)
         {
             Console.WriteLine(Json.Write(new Findings()));
             return 0;
         }
-        using var _ = pilot;
         var found = new Findings { HasScreen = true };
         pilot.Frame();
         found.Frame = SinceStart;
@@ -118,14 +133,14 @@ internal static class Child
         }
     }
 
-    private static double MemoryAfter(Pilot pilot, float seconds)
+    public static double MemoryAfter(Pilot pilot, float seconds)
     {
         Wait(pilot, seconds);
         using var self = Process.GetCurrentProcess();
         return self.WorkingSet64 / 1048576.0;
     }
 
-    private static double WorkIn(Pilot pilot, float seconds)
+    public static double WorkIn(Pilot pilot, float seconds)
     {
         using var self = Process.GetCurrentProcess();
         var before = self.TotalProcessorTime;
@@ -136,7 +151,7 @@ internal static class Child
 
     private static double SinceStart => (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds;
 
-    private static void Wait(Pilot pilot, float seconds)
+    public static void Wait(Pilot pilot, float seconds)
     {
         var clock = Stopwatch.StartNew();
         while (clock.Elapsed.TotalSeconds < seconds)

@@ -4,9 +4,9 @@ using Morvane.Bench;
 // dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS [besieged] | NAME …], the names being those of this table.
 (string Name, Action Measure)[] all =
 [
-    ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", Talk.Measure),
+    ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", Talk.Measure), ("pages", Pages.Measure),
     ("puzzles", Puzzles.Measure), ("crowds", Crowds.Measure), ("sounds", Sounds.Measure), ("pictures", Pictures.Measure),
-    ("saving", Saving.Measure), ("game", () => Child.Measure(60)), ("server", () => Server.Measure(1000).Wait()),
+    ("saving", Saving.Measure), ("game", () => Child.Measure(60)), ("evening", () => Evening.Measure(20)), ("server", () => Server.Measure(1000).Wait()),
 ];
 
 if (args is ["child", ..])
@@ -16,6 +16,8 @@ if (args is ["besiege", var address])
     await Server.Besiege(address);
     return 0;
 }
+if (args is ["evening", var levels])
+    return Evening.Run(int.Parse(levels, CultureInfo.InvariantCulture));
 Report.Head();
 if (args is ["server", var players, ..])
     await Server.Measure(int.Parse(players, CultureInfo.InvariantCulture), besieged: args.Contains("besieged"));

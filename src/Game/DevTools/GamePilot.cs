@@ -52,7 +52,8 @@ public static class GamePilot
         pilot.Add("tutorial ID", "shows a tutorial, also one that was seen or waits for its screen: tutorial 51", ShowTutorial);
         pilot.Add("praise N", "praises the player for so many good triples in a row, for a quick one (cool), or for an empty queue (clear)", Praise);
         pilot.Add("win [STARS TILES]", "ends the level that is played as if all its tiles had gone, with so many golden ones for the tournament", Win);
-        pilot.Add("autoplay", "plays the open level to its end by taps, and after a loss once more", _ => new LevelPlayer(pilot).Play());
+        pilot.Add("autoplay [SECONDS]", "plays the open level to its end by taps, with a pause before each, and after a loss once more",
+            pause => new LevelPlayer(pilot, float.TryParse(pause, CultureInfo.InvariantCulture, out var seconds) ? seconds : 0).Play());
         pilot.Add("next", "goes on to the next level as a player would, and closes what has opened meanwhile", _ =>
         {
             new LevelPlayer(pilot).GoOn();

@@ -6,7 +6,8 @@ namespace Morvane.Game.DevTools;
 /// Plays the open level to its end as a person would: with taps alone, and a look at the board before each of them. After a loss it
 /// plays the level again.
 /// </summary>
-internal sealed class LevelPlayer(Pilot pilot)
+/// <param name="pause">Seconds that it looks at the board before each tap.</param>
+internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
 {
     /// <summary>A player who sees nothing happen for so many seconds thinks that the game hangs.</summary>
     private const float Patience = 20;
@@ -47,6 +48,7 @@ internal sealed class LevelPlayer(Pilot pilot)
             // Three pictures alike take others with them, perhaps the last ones.
             if (board.TileCount == 0)
                 break;
+            pilot.Wait(pause);
             var next = player.Choose([.. Gameplay.tilesCachedQueue.Select(tile => tile.Type)]);
             if (next < 0)
                 throw new PilotException("No tile is free");

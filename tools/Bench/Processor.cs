@@ -1,0 +1,19 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+
+namespace Morvane.Bench;
+
+/// <summary>How long this thread has worked: unlike the time on the wall, that hardly depends on what else the machine does.</summary>
+internal static partial class Processor
+{
+    private const int ThisThread = 3;
+
+    private record struct Time(nint Seconds, nint Nanoseconds);
+
+    public static double Milliseconds => OperatingSystem.IsLinux() && GetTime(ThisThread, out var time) == 0
+        ? time.Seconds * 1e3 + time.Nanoseconds / 1e6
+        : Stopwatch.GetTimestamp() * 1e3 / Stopwatch.Frequency;
+
+    [LibraryImport("libc", EntryPoint = "clock_gettime")]
+    private static partial int GetTime(int clock, out Time time);
+}
