@@ -39,6 +39,7 @@ public static class DesktopHost
 
     private static void Play(AppOptions options, Action<App> start)
     {
+        SystemLibraries.NeedSsl(options.Name);
         WaitForFormer();
         using var app = new App(options) { StartAnew = StartAnew };
         for (var tries = 0; !TryOpen(app); tries++)

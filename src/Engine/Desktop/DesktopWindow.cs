@@ -59,8 +59,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw new CannotStartException($"{name} needs a screen to open its window: start it from a desktop, "
-                + "or on a virtual screen with xvfb-run.");
+            throw new CannotStartException(SystemLibraries.WhyNoWindow(name, SDL_GetError()));
         _surface = OpenWithGl() ?? Open();
         if (app.Options.Icon is { } icon)
             WindowIcon.Set(_window, Path.Combine(AppContext.BaseDirectory, icon));
