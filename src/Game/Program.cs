@@ -1,4 +1,5 @@
 using Morvane.Game;
 
 Cultures.MayBeMissing();
+Bundle.Enter();
 return DesktopHost.Run(GameStart.Options with { Arguments = args, Home = GameSettings.HomeFor(GameStart.Options) }, GameStart.Start);

@@ -1,0 +1,40 @@
+using Morvane.Base;
+
+namespace Morvane.Packing;
+
+/// <summary>Nearly all that others let us use asks for one thing: that its licence goes with it.</summary>
+internal static class Licenses
+{
+    private static readonly string[] _names = ["license*", "third-party-notices*", "notice*", "ofl*"];
+
+    /// <summary>Texts of packages that come without, for all whose names begin like theirs.</summary>
+    private static readonly string _own = Path.Combine(AppContext.BaseDirectory, "licenses");
+
+    /// <param name="dependencies">The file in which the build lists what the game is made of.</param>
+    /// <param name="packages">The folder with all packages.</param>
+    public static void Gather(string dependencies, string packages, string folder)
+    {
+        Directory.CreateDirectory(folder);
+        _ = JsonData.TryParse(File.ReadAllText(dependencies), out var parts);
+        foreach (var (name, about) in parts["libraries"].Members)
+        {
+            var (package, version) = (name[..name.IndexOf('/')].Replace("runtimepack.", ""), name[(name.IndexOf('/') + 1)..]);
+            if (about["type"].Text is "package" or "runtimepack")
+                Copy(package, Path.Combine(packages, package.ToLowerInvariant(), version), folder);
+        }
+    }
+
+    private static void Copy(string package, string source, string folder)
+    {
+        var look = new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive };
+        var texts = _names.SelectMany(name => Directory.GetFiles(source, name, look))
+            .Select(text => (Path: text, Name: $"{package} {Path.GetFileNameWithoutExtension(text)}.txt")).ToList();
+        if (texts.Count == 0)
+            texts.AddRange(Directory.GetFiles(_own).Where(text => package.StartsWith(Path.GetFileNameWithoutExtension(text), StringComparison.Ordinal))
+                .Select(static text => (text, Path.GetFileName(text))));
+        if (texts.Count == 0)
+            throw new InvalidDataException($"{package} comes without its licence: add the text to tools/Packing/licenses");
+        foreach (var (path, name) in texts)
+            File.Copy(path, Path.Combine(folder, name), overwrite: true);
+    }
+}

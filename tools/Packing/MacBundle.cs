@@ -1,0 +1,75 @@
+using System.ComponentModel;
+using System.Diagnostics;
+using System.Reflection;
+using Morvane.Rules;
+
+namespace Morvane.Packing;
+
+/// <summary>A Mac takes a folder of this form for a program with an icon; a bare file would open a terminal.</summary>
+internal static class MacBundle
+{
+    /// <summary>Macs refuse downloaded programs without a signature; any will do, also one that names nobody.</summary>
+    public const string Signing = "codesign --force --deep --sign -";
+
+    public static string Program(string name) => $"{name}.app/Contents/MacOS/{name}";
+
+    public static string Data(string name) => $"{name}.app/Contents/Resources";
+
+    /// <summary>Whatever lies beside the program is signed as one: all that is none has a place of its own.</summary>
+    public static void Complete(string folder, string name, string version)
+    {
+        var (programs, data) = (Path.GetDirectoryName(Path.Combine(folder, Program(name)))!, Path.Combine(folder, Data(name)));
+        Directory.CreateDirectory(data);
+        foreach (var path in Directory.GetFileSystemEntries(programs))
+            if (Path.GetFileName(path) != name && Path.GetExtension(path) != ".dylib")
+                Directory.Move(path, Path.Combine(data, Path.GetFileName(path)));
+        File.WriteAllText(Path.Combine(folder, $"{name}.app/Contents/Info.plist"), Information(name, version));
+    }
+
+    /// <returns>Whether this system can do it.</returns>
+    public static bool Sign(string folder, string name)
+    {
+        if (!OperatingSystem.IsMacOS())
+            return false;
+        var words = Signing.Split(' ');
+        using var signing = Process.Start(words[0], [.. words[1..], Path.Combine(folder, $"{name}.app")]);
+        signing.WaitForExit();
+        return signing.ExitCode == 0 ? true : throw new InvalidDataException("The program could not be signed");
+    }
+
+    private static string Information(string name, string version)
+    {
+        // A Mac starts a program in the first language of its user that stands here.
+        var languages = Enum.GetNames<E_GameLanguage>()
+            .Select(static language => typeof(E_GameLanguage).GetField(language)!.GetCustomAttribute<DescriptionAttribute>()!.Description);
+        return $"""
+            <?xml version="1.0" encoding="UTF-8"?>
+            <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
+            <plist version="1.0">
+              <dict>
+                <key>CFBundleName</key><string>{name}</string>
+                <key>CFBundleExecutable</key><string>{name}</string>
+                <key>CFBundleIdentifier</key><string>game.{name.ToLowerInvariant()}</string>
+                <key>CFBundleIconFile</key><string>icon</string>
+                <key>CFBundlePackageType</key><string>APPL</string>
+                <key>CFBundleShortVersionString</key><string>{version}</string>
+                <key>CFBundleVersion</key><string>{version}</string>
+                <key>CFBundleDevelopmentRegion</key><string>en</string>
+                <key>CFBundleLocalizations</key>
+                <array>
+                  {string.Join("\n      ", languages.Select(static code => $"<string>{code}</string>"))}
+                </array>
+                <key>CFBundleURLTypes</key>
+                <array>
+                  <dict>
+                    <key>CFBundleURLName</key><string>{name}</string>
+                    <key>CFBundleURLSchemes</key><array><string>{name.ToLowerInvariant()}</string></array>
+                  </dict>
+                </array>
+                <key>NSHighResolutionCapable</key><true/>
+              </dict>
+            </plist>
+
+            """.ReplaceLineEndings("\n");
+    }
+}
