@@ -26,6 +26,9 @@ public sealed record AppOptions
     /// <summary>An ICO file beside the program: its window shows it.</summary>
     public string? Icon { get; init; }
 
+    /// <summary>What links begin with that open this program, as in "type:…".</summary>
+    public string? LinkType { get; init; }
+
     /// <summary>The user's language and country; the system's if not given.</summary>
     public CultureInfo? Language { get; init; }
 

@@ -60,6 +60,10 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 if (!app.QuitAsked)
                     window.BringBack();
                 break;
+            // So a Mac opens a program's links.
+            case SDL_EventType.SDL_EVENT_DROP_FILE when Marshal.PtrToStringUTF8((nint)e.drop.data) is { } link:
+                app.StartAgain([link]);
+                break;
             case SDL_EventType.SDL_EVENT_TERMINATING:
                 app.Quit();
                 break;

@@ -1,0 +1,66 @@
+using System.ComponentModel;
+using System.Diagnostics;
+using System.Security;
+using System.Text.RegularExpressions;
+using Microsoft.Win32;
+
+namespace Morvane.Engine;
+
+/// <summary>Lets the desktop know a program that was handed over: a Linux menu shows it, and links of its own type open it.</summary>
+internal static partial class DesktopEntry
+{
+    /// <summary>Written anew at each start: the player may have moved the program.</summary>
+    public static void Keep(AppOptions options)
+    {
+        // Handed over, it stands above its files; while it is being built, among them.
+        var (program, files) = (Environment.ProcessPath!, Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory));
+        if (options.LinkType is not { } type || Path.GetDirectoryName(program) != Path.GetDirectoryName(files))
+            return;
+        try
+        {
+            if (OperatingSystem.IsWindows())
+            {
+                var key = $@"HKEY_CURRENT_USER\Software\Classes\{type}";
+                Registry.SetValue(key, "URL Protocol", "");
+                Registry.SetValue($@"{key}\shell\open\command", "", $"\"{program}\" \"%1\"");
+            }
+            else if (OperatingSystem.IsLinux())
+                Write(Path.Combine(Storage.SystemFolder, "applications"), $"{options.Name.ToLowerInvariant()}.desktop", $"""
+                    [Desktop Entry]
+                    Type=Application
+                    Name={options.Name}
+                    Exec="{SpecialInQuotes().Replace(program, @"\$0").Replace(@"\", @"\\").Replace("%", "%%")}" %u
+                    TryExec={program.Replace(@"\", @"\\")}
+                    Icon={Path.Combine(files, "icon.svg").Replace(@"\", @"\\")}
+                    Categories=Game;LogicGame;
+                    MimeType=x-scheme-handler/{type};
+
+                    """);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or SecurityException)
+        {
+            // The game plays as well without.
+        }
+    }
+
+    private static void Write(string folder, string name, string text)
+    {
+        var file = Path.Combine(folder, name);
+        if (File.Exists(file) && File.ReadAllText(file) == text)
+            return;
+        Directory.CreateDirectory(folder);
+        File.WriteAllText(file, text);
+        try
+        {
+            // Links are looked for in its index.
+            Process.Start("update-desktop-database", [folder]).Dispose();
+        }
+        catch (Win32Exception)
+        {
+            // Such a desktop reads the files themselves.
+        }
+    }
+
+    [GeneratedRegex(@"[\\""`$]")]
+    private static partial Regex SpecialInQuotes();
+}
