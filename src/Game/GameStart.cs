@@ -59,6 +59,7 @@ public static class GameStart
         managers.Add<AdsMediatorManager>();
         managers.Add<UsercentricsManager>();
         managers.Add<SingularDeepLinksHandler>();
+        managers.Add<InvitationNews>();
         managers.Add<AskForReviewManager>();
         managers.Add<SignInWithGoogleManager>();
         managers.Add<SignInWithAppleManager>();

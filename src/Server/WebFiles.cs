@@ -16,7 +16,8 @@ internal sealed class WebFiles(GameWorld world)
     public async Task Answer(HttpContext context, bool isStranger)
     {
         var (request, response) = (context.Request, context.Response);
-        var (path, language) = (request.Path.Value ?? "", $"{request.Query["lang"]}");
+        // Games say what their player speaks; of a friend whom he invites, only the browser knows.
+        var (path, language) = (request.Path.Value ?? "", request.Query["lang"] is [{ } asked] ? asked : $"{request.Headers.AcceptLanguage}".Split('-', ',', ';')[0]);
         response.Headers.XContentTypeOptions = "nosniff";
         var answer = PageAnswer.None;
         if (!HttpMethods.IsGet(request.Method) && !(HttpMethods.IsPost(request.Method) && path.StartsWith("/delete/", StringComparison.Ordinal)
@@ -46,7 +47,7 @@ internal sealed class WebFiles(GameWorld world)
         else if (world.Page(path.Trim('/'), language, answer: answer) is { } page)
         {
             response.ContentType = "text/html; charset=utf-8";
-            response.Headers.ContentSecurityPolicy = "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'";
+            response.Headers.ContentSecurityPolicy = $"default-src 'none'; script-src {Invitations.MayRun}; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'";
             response.Headers["Referrer-Policy"] = "no-referrer";
             await response.WriteAsync(page);
         }

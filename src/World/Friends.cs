@@ -1,4 +1,5 @@
 using Morvane.Rules;
+using Morvane.World.People;
 
 namespace Morvane.World;
 
@@ -14,10 +15,19 @@ internal static class Friends
 
     public static void Join(Call call)
     {
-        if (Read(call["friend_code"]) is var inviter && inviter != call.Player.id && call.World.Player(inviter) is not null
-            && call.Now < call.Player.diary.began.AddDays(DaysToSayIt) && !call.Store.ShareDevice(inviter, call.Player.id))
+        if (call.Store.HasInviter(call.Player.id))
+            call.Tell("invitation", "already");
+        else if (Find(call.World, call["friend_code"]) is not var (inviter, name) || inviter == call.Player.id || call.Store.ShareDevice(inviter, call.Player.id))
+            call.Tell("invitation", "unknown");
+        else if (IsNew(call))
+        {
             call.Store.AddFriend(inviter, call.Player.id);
+            call.Tell("invitation", "accepted").Tell("username", name);
+        }
     }
+
+    /// <summary>Whoever has played for a while came by himself.</summary>
+    private static bool IsNew(Call call) => call.Now < call.Player.diary.began.AddDays(DaysToSayIt);
 
     public static void Claim(Call call)
     {
@@ -27,6 +37,7 @@ internal static class Friends
     }
 
     public static void Tell(Call call) => call.Tell("friend_code", CodeOf(call.Player.id))
+        .Tell("can_be_invited", IsNew(call) && !call.Store.HasInviter(call.Player.id))
         .Tell("friend_rewards", call.Store.FriendsToReward(call.Player.id, RewardLevel).Select(friend => new Friend($"{friend}", Reward)).ToList());
 
     private sealed record Friend(string friend_id, string reward);
@@ -41,6 +52,10 @@ internal static class Friends
                 code[i] = Signs[rest % Signs.Length];
         });
     }
+
+    /// <returns>Whose code it is; none if it is nobody's.</returns>
+    public static (int Id, string Name)? Find(GameWorld world, string code) =>
+        Read(code) is > 0 and var player && world.LookOf(player) is { } look ? (player, Face.NameOf(player, look)) : null;
 
     /// <returns>0 for what is no code.</returns>
     private static int Read(string code)

@@ -121,6 +121,8 @@ internal sealed partial class Store : IDisposable
     /// <summary>Who has been brought along once has been for ever.</summary>
     public void AddFriend(int inviter, int friend) => Do("insert or ignore into friend(friend, inviter) values($1, $2)", friend, inviter);
 
+    public bool HasInviter(int player) => One("select 1 from friend where friend = $1", _ => true, player);
+
     public bool ShareDevice(int player, int other) =>
         One("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, player, other);
 

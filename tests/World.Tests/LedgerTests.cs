@@ -80,7 +80,12 @@ public sealed class LedgerTests : IDisposable
     public void A_friend_who_came_along_is_rewarded_once()
     {
         var (inviter, friend) = (_test.Guest(), _test.Guest());
-        friend.Ask("friend_joined", ("friend_code", inviter.Ask("user_reload")["friend_code"].Text));
+        inviter.Ask("settings_update", ("username", "<Mira>"));
+        var code = inviter.Ask("user_reload")["friend_code"].Text;
+        Assert.Contains("&lt;Mira&gt;", _test.World.Page($"invitation/{code}", "en"));
+        Assert.Null(_test.World.Page("invitation/<b>", "en"));
+        Assert.Equal(["unknown", "unknown", "accepted", "already"], new[] { "NOBODY", friend.Ask("user_reload")["friend_code"].Text, code, code }
+            .Select(sent => friend.Ask("friend_joined", ("friend_code", sent))["invitation"].Text));
         for (var level = 1; level <= 12; level++)
             friend.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 1));
         var reward = inviter.Ask("user_reload")["friend_rewards"][0];

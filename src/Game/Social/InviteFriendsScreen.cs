@@ -10,19 +10,23 @@ public sealed class InviteFriendsScreen : ScreenBase
     {
         get
         {
-            var (name, code) = (Profile.selfPlayerProfileData.playerName, InviteFriends.PlayersFriendCode);
-            return $"{MorvaneGame.Settings.StorePage}?friend_code={Uri.EscapeDataString(code)}" +
-                $"&referring_user_id={Uri.EscapeDataString(DataManager.Instance.UserId)}&referring_user_name={Uri.EscapeDataString(name)}";
+            var (name, code, settings) = (Profile.selfPlayerProfileData.playerName, InviteFriends.PlayersFriendCode, MorvaneGame.Settings);
+            return settings.StorePage.Length == 0
+                ? Invitation.LinkTo(settings.WebServer, code)
+                : $"{settings.StorePage}?friend_code={Uri.EscapeDataString(code)}&referring_user_id={Uri.EscapeDataString(DataManager.Instance.UserId)}" +
+                    $"&referring_user_name={Uri.EscapeDataString(name)}";
         }
     }
 
     private Image _bag = null!;
+    private InputField _code = null!;
 
     private static string Message => Text("friends_invite_message", ("dynamic_link", Link));
 
     protected override void Build(UIRect page)
     {
-        var window = page.AddWindow(Text("invite_friends_upper"), 1030, 1240, CloseScreen);
+        var isNew = InviteFriends.CanBeInvited;
+        var window = page.AddWindow(Text("invite_friends_upper"), 1030, isNew ? 1540 : 1240, CloseScreen);
         var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 720);
         stage.AddLabel(Text("invite_friends_desc"), Look.Text).Even().AutoFit(40, 52).At(75, 60, 792, 160);
         stage.AddPortrait(206).Centred(165, 444).SetAvatar(false, 3, "", "", 0);
@@ -33,8 +37,36 @@ public sealed class InviteFriendsScreen : ScreenBase
             ("num", Notation.SpacedNumber(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12))), Look.Title);
         (reward.Size, reward.Outline) = (128, new Outline(Look.Paper, 13));
         reward.Centred(471, 634);
-        window.AddPebble(Look.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184).Pin(Side.Bottom);
-        window.AddPebble(Look.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150).Pin(Side.Bottom);
+        window.AddPebble(Look.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184);
+        window.AddPebble(Look.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150);
+        if (isNew)
+            AddFieldForCode(window);
+    }
+
+    /// <summary>For those whom a friend has brought here.</summary>
+    private void AddFieldForCode(UIRect window)
+    {
+        window.AddLabel(Text("invited_desc"), Look.Text).Even().AutoFit(32, 44).At(65, 1190, 900, 110);
+        _code = window.AddField(Text("invited_placeholder")).At(44, 1310, 730, 146);
+        _code.TypingEnded += how =>
+        {
+            if (how == TypingEnd.Done)
+                TakeCodeButton();
+        };
+        window.AddSlab(Look.Jade, "", TakeCodeButton, Picture.check_white, 66).At(796, 1307, 190, 156).Named("TakeCodeButton");
+    }
+
+    /// <summary>Whoever has only copied it need not paste it, too.</summary>
+    public void TakeCodeButton()
+    {
+        if (_code.Text.Trim().Length == 0)
+            _code.Text = Invitation.CodeIn(App.Device.CopiedText) is { } copied && copied != InviteFriends.PlayersFriendCode ? copied : "";
+        if (_code.Text.Trim().Length == 0)
+            _code.Focus();
+        else if (Invitation.CodeIn(_code.Text) is { } code)
+            APIManager.FriendsAPI.FriendJoined(code);
+        else
+            InvitationNews.Tell(E_InvitationAnswer.unknown);
     }
 
     protected override void OnShown(bool open)

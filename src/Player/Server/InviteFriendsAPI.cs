@@ -6,7 +6,11 @@ public sealed class InviteFriendsAPI : APIModule
     public InviteFriendsAPI()
     {
         Receive("user_reload", answer => InviteFriends.UpdateInfoOnUserReload(answer));
-        Receive("friend_joined", _ => APIManager.Trace("[InviteFriendsAPI][friend_joined] Friend Joined Response Received!"));
+        Receive("friend_joined", answer =>
+        {
+            APIManager.Trace("[InviteFriendsAPI][friend_joined] Friend Joined Response Received!");
+            InviteFriends.HearAnswer(answer);
+        });
     }
 
     /// <param name="friendCode">That of the friend who invited the player.</param>

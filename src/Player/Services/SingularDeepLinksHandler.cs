@@ -1,6 +1,3 @@
-using System.Collections.Specialized;
-using System.Web;
-using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -11,8 +8,6 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class SingularDeepLinksHandler : Behaviour
 {
-    private sealed record Passthrough(string? friend_code = null);
-
     private string _receivedFriendCode = "";
     private bool _gameFinishedLoading;
 
@@ -28,15 +23,9 @@ public sealed class SingularDeepLinksHandler : Behaviour
     private void TakeLinks(IReadOnlyList<string> arguments)
     {
         foreach (var link in arguments)
-            if (link.IndexOf('?') is >= 0 and var question && CodeIn(HttpUtility.ParseQueryString(link[question..])) is { } code
-                && !string.IsNullOrWhiteSpace(code))
+            if (Invitation.CodeOf(link) is { } code)
                 SetReceivedCode(code);
     }
-
-    /// <summary>What a short link passes through says all that there is to say; a long one says it by itself.</summary>
-    private static string? CodeIn(NameValueCollection link) => link["passthrough"] is { Length: > 0 } passed
-        ? Json.TryRead<Passthrough>(passed, out var told) ? told.friend_code : null
-        : link["friend_code"];
 
     public void SetReceivedCode(string code)
     {

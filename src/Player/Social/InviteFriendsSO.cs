@@ -1,4 +1,5 @@
 using Morvane.Base;
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
@@ -16,6 +17,15 @@ public sealed class InviteFriendsSO
     public string PlayersFriendCode { get; private set; } = "";
     public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];
 
+    /// <summary>The player is new, and may still say who brought him.</summary>
+    public bool CanBeInvited { get; private set; }
+
+    /// <summary>Who has brought the player, as soon as the server has said so.</summary>
+    public string InviterName { get; private set; } = "";
+
+    /// <summary>The player has followed an invitation, and the server has said what it thinks of it.</summary>
+    public Signal<E_InvitationAnswer> Answered { get; } = new();
+
     /// <summary>Coins for all that wait.</summary>
     public int InvitedFriendTotalReward => COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 * InvitedFriendsRewards.Count;
     public bool HasInvitedFriendsRewardToClaim => InvitedFriendsRewards.Count > 0;
@@ -24,9 +34,19 @@ public sealed class InviteFriendsSO
     {
         Clear();
         PlayersFriendCode = answer["friend_code"].Text;
+        CanBeInvited = answer["can_be_invited"].Bool;
         foreach (var reward in answer["friend_rewards"])
             InvitedFriendsRewards.Add(new InvitedFriendReward(reward["friend_id"].Text,
                 Enum.TryParse(reward["reward"].Text, out E_FriendReward reached) ? reached : E_FriendReward.reached_level_12));
+    }
+
+    public void HearAnswer(JsonData answer)
+    {
+        if (!Enum.TryParse(answer["invitation"].Text, out E_InvitationAnswer told))
+            return;
+        InviterName = answer["username"].Text;
+        CanBeInvited &= told == E_InvitationAnswer.unknown;
+        Answered.Raise(told);
     }
 
     /// <summary>Takes the coins for all friends who wait.</summary>
@@ -42,6 +62,7 @@ public sealed class InviteFriendsSO
     public void Clear()
     {
         PlayersFriendCode = "";
+        CanBeInvited = false;
         InvitedFriendsRewards.Clear();
     }
 }

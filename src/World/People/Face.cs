@@ -17,7 +17,9 @@ internal sealed record Face(int Id, string Name, int Avatar, string Country, int
 
     /// <summary>Who has chosen no name yet is "You" to himself, and something friendly to others.</summary>
     private static string NameOf(GameWorld world, int id, Look look, Player reader) =>
-        look.Name.Length > 0 ? look.Name
-        : id == reader.id ? world.Words.Say(reader.Language, "you")
-        : new Luck((ulong)id).Of(Names.Of(Words.Language(look.Language)).nick);
+        look.Name.Length == 0 && id == reader.id ? world.Words.Say(reader.Language, "you") : NameOf(id, look);
+
+    /// <summary>What a real player is called among others.</summary>
+    public static string NameOf(int id, Look look) =>
+        look.Name.Length > 0 ? look.Name : new Luck((ulong)id).Of(Names.Of(Words.Language(look.Language)).nick);
 }

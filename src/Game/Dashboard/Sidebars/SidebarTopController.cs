@@ -137,8 +137,10 @@ public sealed partial class SidebarTopController : Sidebar
     public void UpdateMiddleTopButtons()
     {
         var signIn = Accounts.OffersReward;
-        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends)
-            && (signIn || offer.Screen != E_ScreenName.SignInWithAppleOrGoogle)).ToArray();
+        // Who may have come by an invitation must find the place for it.
+        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers && InviteFriends.CanBeInvited
+            ? offer.Screen == E_ScreenName.InviteFriends
+            : (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends) && (signIn || offer.Screen != E_ScreenName.SignInWithAppleOrGoogle))).ToArray();
         (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
         var hasObjectives = Objectives.WeeklyObjectivesButtonShouldBeShown;

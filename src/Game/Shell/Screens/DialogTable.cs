@@ -97,6 +97,9 @@ public static partial class DialogTable
         [confirm_new_account] = Question,
         [personalized_ads_no] = OnlyOk,
         [personalized_ads_yes] = OnlyOk,
+        [invited] = Ok with { Words = [("{username}", () => Literal(InviteFriends.InviterName))] },
+        [invitation_unknown] = Ok,
+        [invited_already] = Ok,
     };
 
     public static DialogRow Of(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);

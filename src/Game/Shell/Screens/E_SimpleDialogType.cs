@@ -52,4 +52,7 @@ public enum E_SimpleDialogType
     confirm_new_account,
     personalized_ads_no,
     personalized_ads_yes,
+    invited,
+    invitation_unknown,
+    invited_already,
 }

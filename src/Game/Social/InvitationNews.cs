@@ -1,0 +1,24 @@
+namespace Morvane.Game;
+
+/// <summary>Tells what became of an invitation that the player has followed: at once where he has pasted it, else when he is at home.</summary>
+public sealed class InvitationNews : Behaviour
+{
+    protected override void OnCreated() => Hear(InviteFriends.Answered, answer => App.Tasks.Run(C_Tell(answer), Object));
+
+    private static IEnumerator<Wait> C_Tell(E_InvitationAnswer answer)
+    {
+        yield return Wait.Until(static () => ScreensManager.Instance is { currentScreenName: E_ScreenName.InviteFriends }
+            || ScreensManager.IsFree && GameManager.CurrentGameState == E_CurrentGameState.dashboard);
+        // There is nothing more to paste there.
+        if (answer == E_InvitationAnswer.accepted && ScreensManager.Instance is { currentScreenName: E_ScreenName.InviteFriends } screens)
+            screens.CloseCurrentScreen();
+        Tell(answer);
+    }
+
+    public static void Tell(E_InvitationAnswer answer) => PopUpsManager.Instance?.ShowSimpleDialog(answer switch
+    {
+        E_InvitationAnswer.accepted => E_SimpleDialogType.invited,
+        E_InvitationAnswer.already => E_SimpleDialogType.invited_already,
+        _ => E_SimpleDialogType.invitation_unknown,
+    });
+}

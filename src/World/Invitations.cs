@@ -1,0 +1,41 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Morvane.World;
+
+/// <summary>The page behind the link that players send to friends: it says who asks, how to get the game, and how to tell it who sent one.</summary>
+public static class Invitations
+{
+    private const string Style = """
+        <style>
+        b { margin-left: .3em; font-size: 1.5em; letter-spacing: .12em; user-select: all }
+        a, a + button { display: inline-block; margin: 0 .4em .6em 0; padding: .6em 1.6em; border-radius: 2em; color: #fff; background: #2fa37c; font-weight: 700; text-decoration: none }
+        a + button { background: #4fa9d8 }
+        </style>
+        """;
+
+    /// <summary>On one line: browsers count line ends in their own way.</summary>
+    private const string Script = "const copy = document.querySelector('button'); copy.onclick = () => "
+        + "navigator.clipboard.writeText(document.querySelector('b').textContent).then(() => copy.textContent = '\u2713')";
+
+    /// <summary>What a browser wants to hear before it runs the one script of these pages.</summary>
+    public static string MayRun { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
+
+    /// <param name="name">"invitation/", and the code of who sent it.</param>
+    /// <returns>None for another page, or for a code that nobody has.</returns>
+    internal static string? Write(GameWorld world, string name, string language)
+    {
+        if (name.Split('/') is not ["invitation", var code] || Friends.Find(world, code) is not var (_, friend))
+            return null;
+        return Pages.Write(language, Say("page_invitation_title").Replace("{username}", friend), $"""
+            {Style}
+            {Pages.Paragraph(Say("page_invitation_get"))}{Pages.Paragraph(Say("page_invitation_paste"))}
+            <p>{Pages.Safe(Say("page_invitation_code"))} <b>{code}</b></p>
+            <a href="morvane://invitation/{code}">{Pages.Safe(Say("page_invitation_open"))}</a><button>{Pages.Safe(Say("page_invitation_copy"))}</button>
+            <script>{Script}</script>
+
+            """);
+
+        string Say(string key) => world.Words.Say(language, key);
+    }
+}
