@@ -45,6 +45,7 @@ public sealed class GameServer : IAsyncDisposable
         {
             DataFile = settings.DataFile,
             Salt = settings.Salt,
+            Games = Path.Combine(Path.GetDirectoryName(Path.GetFullPath(settings.DataFile))!, "games"),
             People = settings.People,
             PlayMoney = settings.PlayMoney,
             // Among strangers a name is no proof.

@@ -7,7 +7,7 @@ namespace Morvane.Server;
 /// <summary>What games and browsers ask for beside the socket: pictures, texts and pages.</summary>
 internal sealed class WebFiles(GameWorld world)
 {
-    private const string Texts = "/json/morvane/";
+    private const string Texts = "/json/morvane/", Games = "/download/";
 
     private static readonly string _pictures = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
@@ -38,6 +38,12 @@ internal sealed class WebFiles(GameWorld world)
         {
             response.ContentType = "application/json";
             await response.SendFileAsync(texts);
+        }
+        else if (path.StartsWith(Games, StringComparison.Ordinal) && world.Game(path[Games.Length..]) is { } game)
+        {
+            response.ContentType = "application/octet-stream";
+            response.ContentLength = new FileInfo(game).Length;
+            await response.SendFileAsync(game);
         }
         else if (path == "/identity" && !isStranger && world.SignIn($"{request.Query["provider"]}", $"{request.Query["name"]}") is var (subject, token))
         {

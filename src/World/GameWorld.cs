@@ -60,6 +60,9 @@ public sealed class GameWorld : IDisposable
     /// <returns>The file with all texts of a language, by its code; none if it is no language.</returns>
     public string? Texts(string language) => Words.FileOf(language);
 
+    /// <returns>The file of the published game that has this name, if there is one.</returns>
+    public string? Game(string name) => Invitations.Games(Settings.Games).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
+
     /// <summary>Signs a player in who only names himself, where that is allowed.</summary>
     /// <param name="provider">The service that this stands in for.</param>
     /// <returns>What such a service tells the game: who it is, and its signed word.</returns>

@@ -11,12 +11,17 @@ public static class Invitations
         b { margin-left: .3em; font-size: 1.5em; letter-spacing: .12em; user-select: all }
         a, a + button { display: inline-block; margin: 0 .4em .6em 0; padding: .6em 1.6em; border-radius: 2em; color: #fff; background: #2fa37c; font-weight: 700; text-decoration: none }
         a + button { background: #4fa9d8 }
+        nav a { color: inherit; background: #f3e6d0 }
         </style>
         """;
 
     /// <summary>On one line: browsers count line ends in their own way.</summary>
     private const string Script = "const copy = document.querySelector('button'); copy.onclick = () => "
         + "navigator.clipboard.writeText(document.querySelector('b').textContent).then(() => copy.textContent = '\u2713')";
+
+    /// <summary>What the names of the files say, in words that all players know.</summary>
+    private static readonly (string Part, string System)[] _systems =
+        [("win-x64", "Windows"), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
 
     /// <summary>What a browser wants to hear before it runs the one script of these pages.</summary>
     public static string MayRun { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
@@ -29,13 +34,29 @@ public static class Invitations
             return null;
         return Pages.Write(language, Say("page_invitation_title").Replace("{username}", friend), $"""
             {Style}
-            {Pages.Paragraph(Say("page_invitation_get"))}{Pages.Paragraph(Say("page_invitation_paste"))}
+            {WayToGet()}{Pages.Paragraph(Say("page_invitation_paste"))}
             <p>{Pages.Safe(Say("page_invitation_code"))} <b>{code}</b></p>
             <a href="morvane://invitation/{code}">{Pages.Safe(Say("page_invitation_open"))}</a><button>{Pages.Safe(Say("page_invitation_copy"))}</button>
             <script>{Script}</script>
 
             """);
 
+        string WayToGet()
+        {
+            var links = string.Concat(Games(world.Settings.Games).Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.System}</a>"));
+            return links.Length == 0 ? Pages.Paragraph(Say("page_invitation_get")) : $"{Pages.Paragraph(Say("page_invitation_download"))}<nav>{links}</nav>";
+        }
+
         string Say(string key) => world.Words.Say(language, key);
+    }
+
+    /// <summary>The published game for each system for which it is there.</summary>
+    internal static IEnumerable<(string File, string System)> Games(string folder)
+    {
+        var files = Directory.Exists(folder) ? Directory.GetFiles(folder) : [];
+        return from known in _systems
+               from file in files
+               where Path.GetFileName(file).Contains($"-{known.Part}.", StringComparison.Ordinal)
+               select (file, known.System);
     }
 }

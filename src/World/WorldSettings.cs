@@ -23,6 +23,9 @@ public sealed class WorldSettings
     /// <summary>The folder with the tables of texts; by default those of the game.</summary>
     public string Words { get; init; } = Path.Combine(AppContext.BaseDirectory, "content", "Languages");
 
+    /// <summary>The folder with the published game, a file for each system, for those who are invited. There may be none.</summary>
+    public string Games { get; init; } = "";
+
     /// <summary>Purchases are granted without a receipt.</summary>
     public bool PlayMoney { get; init; }
 

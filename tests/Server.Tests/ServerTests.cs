@@ -55,12 +55,15 @@ public sealed class ServerTests
         socket.Options.SetRequestHeader("Origin", "https://example.org");
         await Assert.ThrowsAsync<WebSocketException>(() => socket.ConnectAsync(new Uri(server.Address), Stop));
 
+        Directory.CreateDirectory(server.In("games"));
+        File.WriteAllText(server.In("games/Morvane-linux-x64.tar.gz"), "the game");
         using var browser = new HttpClient { BaseAddress = new Uri(server.Address.Replace("ws:", "http:")) };
         foreach (var (path, code, type) in new[]
         {
             ("/terms?lang=de", 200, "text/html"), ("/games/vostrand", 200, "text/html"), ("/json/morvane/fr", 200, "application/json"),
             ("/Seasons/ember/ember_1.png", 200, "image/png"), ("/Holiday_Icons/christmas.png", 200, "image/png"), ("/", 404, null),
             ("/json/morvane/../../server", 404, null), ("/%2e%2e/server.json", 404, null), ("/..%2fserver.json", 404, null), ("/world.db", 404, null),
+            ("/download/Morvane-linux-x64.tar.gz", 200, "application/octet-stream"), ("/download/..%2fworld.db", 404, null),
         })
         {
             var answer = await browser.GetAsync(path, Stop);

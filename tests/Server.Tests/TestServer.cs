@@ -34,7 +34,7 @@ public sealed class TestServer : IAsyncDisposable
     /// <summary>From the next restart on.</summary>
     public string OldestVersion { get; set; } = "";
 
-    private string In(string file) => Path.Combine(_folder, file);
+    public string In(string file) => Path.Combine(_folder, file);
 
     public static async Task<TestServer> Start(bool encrypted = true, Func<DateTime>? clock = null)
     {
