@@ -20,7 +20,7 @@ try
     Archive.Write(folder, program, archive);
     Console.WriteLine($"To hand over: {Path.GetFullPath(archive)}");
     if (!signed)
-        Console.WriteLine($"Macs open it only when it is signed. On a Mac, unpack it and run there: {MacBundle.Signing} {name}.app");
+        Console.WriteLine($"Macs open it only when it is signed. On a Mac, unpack it, run \"{MacBundle.Signing} {name}.app\" beside it, and pack it again");
     return 0;
 }
 catch (InvalidDataException error)

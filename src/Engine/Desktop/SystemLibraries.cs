@@ -25,7 +25,7 @@ internal static class SystemLibraries
         var missing = string.Join(" and ", OperatingSystem.IsLinux() && hasScreen ? _window.Where(static name => !IsThere(name)) : []);
         return missing.Length > 0
             ? $"{program} can't open its window without {missing}, which on Debian come by \"apt install libx11-6 libxext6\"."
-            : $"{program} needs a screen to open its window: start it from a desktop, or on a virtual screen with xvfb-run ({reason})";
+            : $"{program} needs a screen to open its window: start it from a desktop, or on a virtual screen with xvfb-run ({reason}).";
     }
 
     private static bool IsThere(string library) => NativeLibrary.TryLoad(library, out _);
