@@ -1,3 +1,4 @@
+using System.Data.Common;
 using System.Net;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
@@ -57,7 +58,7 @@ public sealed class GameServer : IAsyncDisposable
             OldestVersion = settings.OldestVersion,
             NewestVersion = settings.NewestVersion,
             Clock = clock ?? (() => DateTime.UtcNow),
-            Report = _faults.Tell,
+            Report = Tell,
         });
         _files = new WebFiles(_world);
         var builder = WebApplication.CreateEmptyBuilder(new());
@@ -74,6 +75,14 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>As the games' settings name it.</summary>
     public string Address => _web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()
         .Replace("http", "ws").Replace("[::]", "localhost").Replace("127.0.0.1", "localhost");
+
+    private void Tell(Exception error)
+    {
+        if (error is DbException or IOException)
+            _faults.Tell($"{_settings.DataFile} can't be written, so that games have to say again what they did: {error.Message}");
+        else
+            _faults.Tell(error);
+    }
 
     /// <summary>One server at a time: two would each write what the other doesn't know.</summary>
     private static FileStream Lock(string file)
@@ -156,7 +165,7 @@ public sealed class GameServer : IAsyncDisposable
             catch (Exception error)
             {
                 // What is not on disk is not answered: the games will say it again.
-                _faults.Tell(error);
+                Tell(error);
                 await Task.Delay(1000);
             }
         }
