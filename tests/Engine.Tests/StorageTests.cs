@@ -12,6 +12,19 @@ public sealed class StorageTests : IDisposable
         new(new AppOptions { Name = "test", Home = _home, SteadyClock = steady ? TestApp.Morning : null });
 
     [Fact]
+    public void A_folder_of_an_older_version_goes_through_all_steps_and_one_of_a_newer_is_left_alone()
+    {
+        App Start(params Action<Storage>[] steps) => new(new AppOptions { Name = "test", Home = _home, SteadyClock = TestApp.Morning, HomeSteps = steps });
+        static void Add(Storage storage, string text) => storage.Files.Append("done", text);
+        Action<Storage> first = storage => Add(storage, "1"), second = storage => Add(storage, "2");
+        foreach (var steps in (Action<Storage>[][])[[], [first], [first, second], [first, second]])
+            using (var app = Start(steps))
+                app.Step(0.01f);
+        Assert.Equal("12", File.ReadAllText($"{_home}/files/done"));
+        Assert.Contains(_home, Assert.Throws<CannotStartException>(() => Start(first)).Message);
+    }
+
+    [Fact]
     public void Files_are_read_back_at_once_and_in_place_after_the_frame()
     {
         using var app = Start();

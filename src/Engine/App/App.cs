@@ -15,6 +15,12 @@ public sealed record AppOptions
     /// with a steady clock, a fresh one that goes with the program.
     /// </summary>
     public string? Home { get; init; }
+
+    /// <summary>
+    /// Bring what an older version has kept into the form of this one, in their order: a version that keeps something in another way adds a
+    /// step to the end. A folder that has gone through more steps than these belongs to a newer version, and is left alone.
+    /// </summary>
+    public IReadOnlyList<Action<Storage>> HomeSteps { get; init; } = [];
     public int? Seed { get; init; }
 
     /// <summary>No window: frames come from the caller, wall time starts here and follows them.</summary>

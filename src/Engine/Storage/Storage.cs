@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Morvane.Engine;
 
 /// <summary>
@@ -7,8 +9,14 @@ namespace Morvane.Engine;
 public sealed class Storage : IDisposable
 {
     internal const UnixFileMode Private = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+
+    /// <summary>Holds the number of the form in which all else is kept.</summary>
+    private const string Form = "form";
     private readonly Journal _journal;
     private readonly bool _temporary;
+
+    /// <summary>Still to be written down.</summary>
+    private int? _form;
 
     internal Storage(App app)
     {
@@ -19,11 +27,31 @@ public sealed class Storage : IDisposable
             ? Path.Combine(Path.GetTempPath(), $"{options.Name}-{Path.GetRandomFileName()}")
             : UsualHome(options));
         Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(home));
+        var (form, known) = (FormOf(Home), 1 + options.HomeSteps.Count);
+        if (form > known)
+            throw new CannotStartException($"A newer version of {options.Name} has used {Home}. Start that one: this one would damage what is in there.");
         _journal = new Journal(Home, steady, error => app.Jobs.Post(() => app.Report(error)));
         _journal.ObstacleChanged += () => app.Jobs.Post(() => ObstacleChanged?.Invoke());
         Files = new Files(_journal);
         Preferences = new Preferences(_journal);
         Secrets = new Secrets(_journal);
+        foreach (var step in options.HomeSteps.Skip(form - 1))
+            step(this);
+        // A second start of the program, which only wakes the first, has nothing to write.
+        _form = form < known || !File.Exists(Path.Combine(Home, Form)) ? known : null;
+    }
+
+    /// <summary>1 for a folder that is new, or from the time before there were numbers.</summary>
+    private static int FormOf(string home)
+    {
+        try
+        {
+            return int.TryParse(File.ReadAllText(Path.Combine(home, Form)), out var form) ? Math.Max(form, 1) : 1;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return 1;
+        }
     }
 
     /// <summary>The home folder of a program that doesn't ask for another.</summary>
@@ -54,6 +82,9 @@ public sealed class Storage : IDisposable
     /// <summary>The end of a frame.</summary>
     internal void Commit()
     {
+        if (_form is { } form)
+            _journal.Write(Form, Encoding.UTF8.GetBytes($"{form}"));
+        _form = null;
         Preferences.Store();
         _journal.Commit();
     }
