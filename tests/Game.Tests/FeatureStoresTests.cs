@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 namespace Morvane.Game.Tests;
 
 /// <summary>What all stores of the features have in common.</summary>
@@ -16,7 +17,9 @@ public class FeatureStoresTests : StoreTest
         ["zen_event_data"] = """{"startDate":"06/22/2026 12:00:00","endDate":"06/22/2026 12:00:00","playerIsParticipating":false,"eventStarted":false,"playerMustClaimRewards":false,"week":0,"weekWithYear":"","completedWeekWithYear":"","hasZenPass":false,"progress":0,"tiersData":[]}""",
     };
 
-    private static Dictionary<string, string> Saved() => _files.Keys.ToDictionary(name => name, name => SaveLoadManager.LoadFile(name + ".qdrz", "Data"));
+    /// <summary>Without the zone that this machine is in.</summary>
+    private static Dictionary<string, string> Saved() => _files.Keys.ToDictionary(name => name,
+        name => Regex.Replace(SaveLoadManager.LoadFile(name + ".qdrz", "Data"), " [+-][0-9][0-9]:[0-9][0-9]\"", "\""));
 
     [Theory]
     [InlineData("")]

@@ -135,8 +135,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         }
     }
 
-    private bool IsCoolDownOver() => !DateTime.TryParse(Preferences.GetText(LastShuffleCatPressedTime), CultureInfo.InvariantCulture, out var last)
-        || (App.Clock.Now - last).TotalSeconds > CoolDown;
+    private static bool IsCoolDownOver() => (LocalTime.Now - LocalTime.LastTime(LastShuffleCatPressedTime)).TotalSeconds > CoolDown;
 
     private void OnTileSelected(MorvaneTile tile) => _timeWithoutInput = 0;
     private void OnGameStateChanged(E_CurrentGameState last, E_CurrentGameState now) => _timeWithoutInput = 0;
@@ -147,7 +146,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         if (booster != E_BoosterName.shuffle)
             return;
         if (IsVisible)
-            Preferences.Set(LastShuffleCatPressedTime, App.Clock.Now.ToString(CultureInfo.InvariantCulture));
+            Preferences.Set(LastShuffleCatPressedTime, LocalTime.Write(LocalTime.Now));
         Hide();
     }
 

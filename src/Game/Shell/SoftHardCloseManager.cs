@@ -55,7 +55,7 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
             return;
         _softCloseDueToAd = AdsMediatorManager.Instance.IsAdBeingShown;
         Log.Breadcrumb($"{DueToAd} At {App.Clock.Now}");
-        App.Preferences.Set(LeftAt, LocalTime.Write(App.Clock.UtcNow));
+        App.Preferences.Set(LeftAt, LocalTime.Write(LocalTime.Now));
         OnBeforeSoftClose.Raise(_softCloseDueToAd);
     }
 
@@ -63,8 +63,8 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     {
         if (SignsIn)
             return;
-        var left = App.Preferences.Has(LeftAt) ? LocalTime.Read(App.Preferences.GetText(LeftAt)) : App.Clock.UtcNow;
-        SoftCloseMinutes = int.CreateSaturating((App.Clock.UtcNow - left).TotalMinutes);
+        var left = App.Preferences.Has(LeftAt) ? LocalTime.LastTime(LeftAt) : LocalTime.Now;
+        SoftCloseMinutes = int.CreateSaturating((LocalTime.Now - left).TotalMinutes);
         App.Preferences.Delete(LeftAt);
         Log.Breadcrumb($"{DueToAd} At {App.Clock.Now}, lasted for {SoftCloseMinutes} minutes, SoftCloseTimer: {left}");
         if (SoftCloseMinutes >= MINUTES_TO_RESTART)

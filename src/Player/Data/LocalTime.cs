@@ -3,12 +3,12 @@ using System.Globalization;
 namespace Morvane.Player;
 
 /// <summary>
-/// Local dates as the stores' files hold them, "12/31/2026 23:59:59". What lies ahead is reckoned in universal time, so that a
-/// change of the clocks makes no event longer or shorter.
+/// Local dates as the stores' files hold them, "12/31/2026 23:59:59 +01:00": with their zone, for who reads them may have travelled. What
+/// lies ahead is reckoned in universal time, so that a change of the clocks makes no event longer or shorter.
 /// </summary>
 internal static class LocalTime
 {
-    private const string Form = "MM/dd/yyyy HH:mm:ss";
+    private const string Form = "MM/dd/yyyy HH:mm:ss", FormWithZone = $"{Form} zzz";
 
     public static DateTime Now => MorvaneGame.App.Clock.Now;
 
@@ -26,11 +26,38 @@ internal static class LocalTime
         return int.CreateSaturating(left.TotalSeconds);
     }
 
-    public static string Write(DateTime date) => date.ToString(Form, CultureInfo.InvariantCulture);
+    public static string Write(DateTime date)
+    {
+        date = DateTime.SpecifyKind(date, DateTimeKind.Unspecified);
+        // The very first and last dates leave no room for a zone.
+        return date.Year is 1 or 9999 ? date.ToString(Form, CultureInfo.InvariantCulture)
+            : new DateTimeOffset(date, MorvaneGame.App.Clock.Zone.GetUtcOffset(date)).ToString(FormWithZone, CultureInfo.InvariantCulture);
+    }
 
     /// <summary>The earliest date of all for a text that is none.</summary>
     public static DateTime Read(string? text) => TryRead(text, out var date) ? date : DateTime.MinValue;
 
-    public static bool TryRead(string? text, out DateTime date) =>
-        DateTime.TryParseExact(text, Form, CultureInfo.InvariantCulture, DateTimeStyles.None, out date);
+    public static bool TryRead(string? text, out DateTime date)
+    {
+        if (!DateTimeOffset.TryParseExact(text, FormWithZone, CultureInfo.InvariantCulture, DateTimeStyles.None, out var moment))
+            return DateTime.TryParseExact(text, Form, CultureInfo.InvariantCulture, DateTimeStyles.None, out date);
+        date = TimeZoneInfo.ConvertTime(moment, MorvaneGame.App.Clock.Zone).DateTime;
+        return true;
+    }
+
+    /// <summary>
+    /// When something was last done, as a preference has it. What lies ahead comes from a clock that was wrong, and would keep things from the
+    /// player until then: it counts as now.
+    /// </summary>
+    /// <returns>The earliest date of all if it never was.</returns>
+    public static DateTime LastTime(string preference)
+    {
+        var preferences = MorvaneGame.App.Preferences;
+        var last = Read(preferences.GetText(preference));
+        if (last <= Now)
+            return last;
+        last = Now;
+        preferences.Set(preference, Write(last));
+        return last;
+    }
 }

@@ -51,7 +51,7 @@ public sealed class AdsRevenueSO
     {
         Accumulate(adType, revenue);
         var (now, ads) = (LocalTime.Now, _lastDay.Record.ads);
-        ads.RemoveAll(ad => LocalTime.Read(ad.date) < now.AddMinutes(-TIME_LIMIT));
+        ads.RemoveAll(ad => LocalTime.Read(ad.date) is var date && (date < now.AddMinutes(-TIME_LIMIT) || date > now));
         ads.Add(new AdRevenueRegistry { adType = adType, date = LocalTime.Write(now), revenue = revenue });
         if (ads.Count(ad => ad.adType == E_AdType.interstitial) >= AMOUNT_OF_IS_TO_SEND_EVENT)
         {

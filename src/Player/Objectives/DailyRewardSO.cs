@@ -16,14 +16,13 @@ public sealed class DailyRewardSO
 
     public bool IsDailyRewardReady => CheckIfCanReceiveDailyReward();
 
-    /// <summary>Twelve hours after the last gift, on another day of the month.</summary>
+    /// <summary>Twelve hours after the last gift, on another day.</summary>
     public bool CheckIfCanReceiveDailyReward()
     {
         if (!Preferences.Has(LastClaim))
             return Progress.LastAvailableLevel > LevelsBeforeTheFirst;
-        var last = LocalTime.Read(Preferences.GetText(LastClaim));
-        var now = LocalTime.Now;
-        return (now - last).TotalHours >= HoursBetween && now.Day != last.Day;
+        var (last, now) = (LocalTime.LastTime(LastClaim), LocalTime.Now);
+        return (now - last).TotalHours >= HoursBetween && now.Date != last.Date;
     }
 
     /// <summary>Drawn with the first box that is opened, and kept until it is collected, also by a game that ends meanwhile.</summary>

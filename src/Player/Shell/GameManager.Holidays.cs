@@ -48,7 +48,7 @@ public sealed partial class GameManager
 
     public DateTime LastHolidayGiftClaimDate
     {
-        get => Date(nameof(LastHolidayGiftClaimDate), DateTime.MinValue);
+        get => LocalTime.LastTime(nameof(LastHolidayGiftClaimDate));
         set => SetDate(nameof(LastHolidayGiftClaimDate), value);
     }
 

@@ -26,7 +26,7 @@ public sealed class LeaderboardsSO
 
     /// <summary>Whole seconds; 0 or less once the month is over.</summary>
     public int ThisMonthTimeLeft => DateTime.TryParse(Record.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end)
-        ? int.CreateSaturating((end - MorvaneGame.App.Clock.UtcNow).TotalSeconds)
+        ? int.CreateSaturating(Math.Ceiling((end - MorvaneGame.App.Clock.UtcNow).TotalSeconds))
         : 0;
 
     public E_TimeFrameType ActiveTimeFrame

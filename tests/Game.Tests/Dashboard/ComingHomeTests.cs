@@ -62,7 +62,7 @@ public class ComingHomeTests
     {
         using var pilot = Home(60);
         pilot.App.Preferences.Set("GameSessions", sessions);
-        pilot.App.Preferences.Set("PopupManagerDateTime", LocalTime.Write(pilot.App.Clock.UtcNow.AddHours(-hoursSinceLast)));
+        pilot.App.Preferences.Set("PopupManagerDateTime", LocalTime.Write(pilot.App.Clock.Now.AddHours(-hoursSinceLast)));
         var manager = pilot.App.Scenes.Active!.Add("Popups").Add<DashboardPopupManager>();
         var chosen = Enumerable.Range(0, 400).Select(_ => manager.Choose()).ToList();
         Assert.Equal(offers, string.Join(" ", chosen.Distinct().Where(screen => screen != E_ScreenName.None).Select(screen => $"{screen}").Order()));

@@ -13,7 +13,18 @@ public class LocalTimeTests : StoreTest
         Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("Europe/Berlin");
         SetTime(DateTime.Parse(now));
         var written = LocalTime.Write(LocalTime.In(2 * 86400));
-        Assert.Equal((end, 2 * 86400), (written, LocalTime.SecondsUntil(LocalTime.Read(written))));
+        Assert.StartsWith(end, written);
+        Assert.Equal(2 * 86400, LocalTime.SecondsUntil(LocalTime.Read(written)));
+    }
+
+    [Fact]
+    public void An_event_ends_at_the_same_moment_for_who_has_flown_east()
+    {
+        Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("America/New_York");
+        SetTime(new(2026, 5, 18, 1, 0, 0));
+        var end = LocalTime.Write(LocalTime.In(3600));
+        Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("Asia/Tokyo");
+        Assert.Equal(3600, LocalTime.SecondsUntil(LocalTime.Read(end)));
     }
 
     [Theory]

@@ -18,7 +18,7 @@ public class DailyRewardTests : StoreTest
     [InlineData("2026-03-05 10:00", "2026-03-05 21:59", false)]
     [InlineData("2026-03-05 10:00", "2026-03-05 22:00", false)]
     [InlineData("2026-03-05 10:00", "2026-03-06 00:00", true)]
-    [InlineData("2026-03-05 10:00", "2026-04-05 10:00", false)]
+    [InlineData("2026-03-05 10:00", "2026-04-05 10:00", true)]
     [InlineData("2026-03-05 10:00", "2026-04-06 00:00", true)]
     [InlineData("2026-12-31 23:00", "2027-01-01 10:59", false)]
     [InlineData("2026-12-31 23:00", "2027-01-01 11:00", true)]

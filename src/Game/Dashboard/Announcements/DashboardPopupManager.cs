@@ -24,7 +24,7 @@ public sealed class DashboardPopupManager : Behaviour
     private static GoldenTileTournamentSO Tournament => Stores.GoldenTileTournament;
 
     private bool IsPopupDateTimeExpired =>
-        (App.Clock.UtcNow - LocalTime.Read(App.Preferences.GetText(LastOffer))).TotalHours >= HoursBetweenOffers;
+        (LocalTime.Now - LocalTime.LastTime(LastOffer)).TotalHours >= HoursBetweenOffers;
 
     protected override void OnCreated() => _triggerPopupHandle = new TaskSlot(App);
     protected override void OnEnabled() => Hear(GameManager.GameStateChanged, GameStateHandle);
@@ -102,7 +102,7 @@ public sealed class DashboardPopupManager : Behaviour
             return;
         if (screen == FeaturedOffer)
             App.Preferences.Set(FeaturedPopupTypeWatched, $"{Stores.Shop.featuredPackData.shopItemType}");
-        App.Preferences.Set(LastOffer, LocalTime.Write(App.Clock.UtcNow));
+        App.Preferences.Set(LastOffer, LocalTime.Write(LocalTime.Now));
     }
 
     /// <summary>All that the player has not seen, one after the other.</summary>

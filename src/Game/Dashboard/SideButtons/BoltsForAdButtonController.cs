@@ -15,7 +15,7 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
 
     public static DateTime LastDateWhenBoltsWhereClaimed
     {
-        get => LocalTime.Read(Preferences.GetText(nameof(LastDateWhenBoltsWhereClaimed)));
+        get => LocalTime.LastTime(nameof(LastDateWhenBoltsWhereClaimed));
         set => Preferences.Set(nameof(LastDateWhenBoltsWhereClaimed), LocalTime.Write(value));
     }
 
