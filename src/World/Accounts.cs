@@ -57,7 +57,7 @@ internal static class Accounts
         {
             if (!world.Settings.AtHome)
                 return store.HasEnded(id, token);
-            store.AddPlayer(new Player { id = id, diary = new() { began = world.Now } }, token, null, world.Now);
+            store.AddPlayer(new Player { id = id, diary = new() { began = world.Now }, settings = PlayerSettings.OfNewPlayer("") }, token, null, world.Now);
         }
         else if (known.Offer == token && world.Now < known.OfferEnds)
             store.ReplaceToken(id, token);
@@ -80,6 +80,8 @@ internal static class Accounts
         {
             call.Store.ForgetTooMany(call.Player.id);
             call.Store.Seen(call.Player.id, call.Now);
+            // As long as somebody new comes back, he may still say that he is no newcomer.
+            call.Store.RenewOffer(call.Player.id, call.Now + _offerLasts);
             // No zone is further away: a clock that is days off tells nothing.
             call.Visit.Ahead = call.Told - call.Now is { TotalHours: > -26 and < 26 } ahead ? ahead : TimeSpan.Zero;
             call.Tell("update_available", IsBefore(call["app_version"], settings.NewestVersion) ? 1 : 0)

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.Rules;
 
 namespace Morvane.World;
@@ -48,14 +49,16 @@ public sealed record HomeCopy
         player.country = Country;
         foreach (var (key, value) in Settings)
             player.settings[key] = value;
-        // Nobody loses what he has bought, though its file may be lost.
+        // Nobody loses what he has bought, though its file may be lost. But what his game never heard of is not paid for either.
+        player.tilesets.RemoveAll(tileset => player.unheardTilesets.Contains(tileset) && !Tilesets.Contains(tileset));
+        player.unheardTilesets.Clear();
         (player.tilesets, player.avatars) = ([.. player.tilesets.Union(Tilesets)], [.. player.avatars.Union(Avatars)]);
         if (AllTimeObjectives.Count > 0)
             TakeObjectives(player, WeeklyObjectives.FirstOrDefault()?.week ?? 0);
         store.Win(player.id, Levels.Except(store.Wins(player.id)));
         foreach (var day in Days)
             store.WinDay(player.id, day);
-        player.diary.Copy(FirstSession, GamesPlayed, Days);
+        player.diary.Copy(FirstSession, GamesPlayed, [.. store.WonDays(player.id).Select(static day => DateOnly.Parse(day, CultureInfo.InvariantCulture))]);
         Events.TakenBy(call);
     }
 

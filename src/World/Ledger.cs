@@ -87,6 +87,8 @@ internal static class Ledger
         }
         player.wallet.Give(E_RewardType.zen_silver, -price);
         owned.Add(item);
+        if (call.Home is not null && owned == player.tilesets)
+            player.unheardTilesets.Add(item);
     }
 
     public static void Tell(Call call)

@@ -22,6 +22,9 @@ internal sealed class Player
     public Wallet wallet = new();
 
     public List<int> tilesets = [(int)E_TilesetName.original], avatars = [];
+
+    /// <summary>Bought since his game has last told what it has: it may have ended before it heard of them.</summary>
+    public List<int> unheardTilesets = [];
     public ObjectiveLists objectives = new();
 
     // What is done in the level that is played.

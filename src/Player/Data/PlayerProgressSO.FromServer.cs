@@ -35,7 +35,10 @@ public sealed partial class PlayerProgressSO
         var last = levels.Count == 0 ? 0 : Math.Clamp(levels[^1].level, 0, MAX_LEVEL);
         var next = Math.Min(last + 1, MAX_LEVEL);
         if (last > 0 && next == LastAvailableLevel)
+        {
+            AddMissing(levels);
             yield break;
+        }
         Log.Breadcrumb($"UPDATING LOCAL LEVEL INFO " +
             $"LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {next}");
 
@@ -73,6 +76,23 @@ public sealed partial class PlayerProgressSO
         ObjectivesRegister.SaveObjectivesData();
         Inventory.IsPiggyBankIntroduced |= LastAvailableLevel > TutorialSO.PiggyBank;
         DownloadingLevel.Raise("");
+    }
+
+    /// <summary>A chapter whose file was damaged would stay locked, though its levels are won.</summary>
+    private void AddMissing(List<LevelInfo> levels)
+    {
+        var lost = levels.Where(info => info.level is > 0 and <= MAX_LEVEL && Find(info.level) is not { completed: true }).ToList();
+        foreach (var info in lost)
+            UpdateLevelStatus(new LevelStatus { levelIndex = info.level, numberOfStars = info.stars, score = info.points, completed = true });
+        if (lost.Count == 0)
+            return;
+        // The map goes by their order.
+        foreach (var subchapter in chaptersStatus.SelectMany(chapter => chapter.subchapters))
+            subchapter.levels.Sort((a, b) => a.levelIndex - b.levelIndex);
+        foreach (var chapter in chaptersStatus)
+            chapter.subchapters.Sort((a, b) => a.subchapterIndex - b.subchapterIndex);
+        chaptersStatus.Sort((a, b) => a.chapterIndex - b.chapterIndex);
+        SaveChapters();
     }
 
     private static void TellProgress(int level, int next) => DownloadingLevel.Raise(Text("downloading_level",

@@ -32,6 +32,9 @@ public sealed partial class PlayerSettingsSO : SettingsData
     /// <summary>Whether there is to be music, and whether sounds.</summary>
     public static Signal<bool, bool> AudioSwitchesSet { get; } = new();
 
+    /// <summary>In this run the server knows better: the file was lost, or an account has just come back.</summary>
+    public bool IsUnknown { get; private set; }
+
     public IEnumerator<Wait> LoadPlayerSettings()
     {
         yield return Wait.Frame;
@@ -39,6 +42,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
         var isNew = !DataManager.Instance.PlayerInfoSaved && !DataManager.Instance.PlayerCredentialsExists;
         if (!_file.Read())
             Log.Debug("playerSettings is Null or Empty");
+        IsUnknown = !_file.WasFound && DataManager.Instance.PlayerCredentialsExists;
         Take(isNew ? new SettingsData() : _file.Record);
         SetAudioSwitches();
         yield return Wait.Frame;
@@ -76,7 +80,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     internal Dictionary<string, string> ForServer(PlayerProfileData profile)
     {
         string Said(bool on) => on ? "1" : "0";
-        return new()
+        var told = IsUnknown ? [] : new Dictionary<string, string>
         {
             ["music"] = Said(music), ["sound_fx"] = Said(sfx), ["vibrations"] = Said(vibrations),
             ["thunder_only_tournaments"] = Said(thunderOnlyDuringTournaments), ["confirm_boosters"] = Said(confirmUsingBoosters),
@@ -84,8 +88,10 @@ public sealed partial class PlayerSettingsSO : SettingsData
             ["intro_animation"] = $"{introAnimation:D}", ["tileset"] = $"{selectedTileset:D}",
             // The one that was chosen: the game may speak another where it has no letters for it.
             ["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription(),
-            ["avatar"] = $"{profile.PlayerAvatarIndex}", ["username"] = profile.playerName,
         };
+        if (!Profile.IsUnknown)
+            (told["avatar"], told["username"]) = ($"{profile.PlayerAvatarIndex}", profile.playerName);
+        return told;
     }
 
     /// <summary>Takes the settings that the server keeps. What the server doesn't name is off.</summary>

@@ -52,7 +52,8 @@ public sealed partial class DailyChallengeSO
 
     internal IEnumerable<DateOnly> WonDays =>
         from year in _file.Record.years from month in year.months from day in month.days
-        where day.completed select new DateOnly(year.year, (int)month.month, day.day);
+        where day.completed && DateOnly.TryParseExact($"{year.year}-{month.month:D}-{day.day}", "yyyy-M-d", out _)
+        select new DateOnly(year.year, (int)month.month, day.day);
 
     private ChallengeDayData? FindDay(int year, E_Month month, int day) =>
         _file.Record.FindMonth(year, month)?.days.Find(entry => entry.day == day);
@@ -107,6 +108,12 @@ public sealed partial class DailyChallengeSO
     public void RecoveredAccountDailyChallenges(JsonData dates)
     {
         Reset();
+        AddDays(dates);
+    }
+
+    /// <summary>Takes days that were won, though their file was lost since.</summary>
+    internal void AddDays(JsonData dates)
+    {
         foreach (var text in dates)
             if (DateTime.TryParseExact(text.Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
                 RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, TilesOfARecoveredDay, 0, true, false);

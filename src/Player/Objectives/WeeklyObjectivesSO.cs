@@ -58,17 +58,22 @@ public sealed partial class WeeklyObjectivesSO
         set => MorvaneGame.App.Preferences.Mark(FORCE_GET_OBJECTIVES, value);
     }
 
+    /// <summary>The file of a player who is known to the server was lost: these lists are a guess.</summary>
+    public bool IsUnknown { get; private set; }
+
     private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };
 
     public IEnumerator<Wait> LoadObjectivesData()
     {
         yield return Wait.Frame;
+        IsUnknown = false;
         if (_file.Read())
             yield break;
         Log.Debug("objectives file is Null or Empty");
         _file.Record.allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
         if (!ForcePlayerToGetObjectivesAfterAnAccountRecover)
             CountWhatIsDone();
+        IsUnknown = DataManager.Instance.IsPlayerRegistered;
         AskForSave();
     }
 

@@ -9,8 +9,20 @@ internal static class OwnCopy
     /// <returns>None while the files are not the player's: his account has just come back, or they were lost. Then the world knows more.</returns>
     public static HomeCopy? Take()
     {
-        if (Inventory.IsUnknown)
+        try
+        {
+            return Inventory.IsUnknown ? null : TakeAll();
+        }
+        catch (Exception error)
+        {
+            // Something in the files can't be. What the player does now must reach the world all the same.
+            MorvaneGame.App.Report(error);
             return null;
+        }
+    }
+
+    private static HomeCopy TakeAll()
+    {
         var (wallet, objectives) = (Inventory.Inventory, Objectives);
         return new HomeCopy
         {
@@ -29,10 +41,10 @@ internal static class OwnCopy
             Days = [.. DailyChallenges.WonDays],
             Tilesets = [.. Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)],
             Avatars = [.. PremiumAvatars.Owned],
-            AllTimeObjectives = Copy(objectives.AllTimeObjectives),
+            AllTimeObjectives = objectives.IsUnknown ? [] : Copy(objectives.AllTimeObjectives),
             FirstSession = ToUniversal(GameManager.Instance.FirstSessionDateTime),
             GamesPlayed = Profile.selfPlayerProfileData.gamesPlayed,
-            WeeklyObjectives = Copy(objectives.WeeklyObjectives),
+            WeeklyObjectives = objectives.IsUnknown ? [] : Copy(objectives.WeeklyObjectives),
             Events = TakeEvents(),
         };
     }

@@ -90,6 +90,9 @@ public sealed class PlayerProgressAPI : APIModule
         // Without a list the server says nothing; an empty one says that no level is won.
         if (answer["levels"].IsList)
             Progress.TakeLevels(new LevelsInfoList(answer["levels"]));
-        GameManager.Instance.SetHolidaySeason(answer["holiday_season"]);
+        if (answer["daily_challenges"].IsList)
+            DailyChallenges.AddDays(answer["daily_challenges"]);
+        if (answer["holiday_season"].Exists)
+            GameManager.Instance.SetHolidaySeason(answer["holiday_season"]);
     }
 }

@@ -21,7 +21,8 @@ internal sealed class Diary
     /// <summary>Takes over what the player's own game says.</summary>
     public void Copy(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> days)
     {
-        if (firstSession > default(DateTime))
+        // What his files have lost, they don't know any more.
+        if (firstSession > default(DateTime) && (firstSession < began || began == default))
             began = firstSession;
         games = Math.Max(games, gamesPlayed);
         challenges = days.Count;
