@@ -16,6 +16,7 @@ public sealed class Till : Behaviour
         _thanks = new TaskSlot(App);
         IAPManager.Instance.Store.TillOpened += Open;
         IAPManager.Instance.PurchaseFailed += TellFailure;
+        IAPManager.Instance.PurchaseWaits += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.purchase_waiting);
         Shop.PurchaseCompleted += () => _thanks.Run(Thank, bound: Object);
         Shop.StoreIsClosed += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
         Shop.NewOffer += () => ShowRibbon(true);

@@ -97,15 +97,19 @@ public sealed partial class ZenEventSO
     }
 
     /// <summary>The pass has been paid for. Whoever shows the ladder hears of it when the player has been thanked.</summary>
-    public void TakeZenPass()
+    /// <param name="week">The one for which it was bought. When it is over, its rewards wait.</param>
+    public void TakeZenPass(string week)
     {
+        if (week.Length > 0 && (week != CurrentWeekAndYear || !IsActive))
+            (Record.completedWeekWithYear, Record.playerMustClaimRewards) = (week, true);
         Record.hasZenPass = true;
         SaveZenEventData();
     }
 
     public void PurchaseZenPass()
     {
-        TakeZenPass();
+        Record.hasZenPass = true;
+        SaveZenEventData();
         ZenPassPurchased.Raise();
     }
 

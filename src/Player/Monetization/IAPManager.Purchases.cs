@@ -9,6 +9,9 @@ public sealed partial class IAPManager
     public const string LAST_PURCHASE_PLAYER_PREF_KEY = "last_purchase_player_pref_key";
     private const int PURCHASES_DAYS_WINDOW = 7;
 
+    /// <summary>Seconds after a payment in which the server usually has answered.</summary>
+    private const float Patience = 1.5f;
+
     /// <summary>As the server calls this store.</summary>
     private const string Provider = "play_money";
 
@@ -19,6 +22,9 @@ public sealed partial class IAPManager
     /// <summary>The player has not bought it after all.</summary>
     public event Action<E_PurchaseFailure>? PurchaseFailed;
 
+    /// <summary>Something is paid for that only the server can hand over, and it can't be reached.</summary>
+    public event Action? PurchaseWaits;
+
     /// <summary>The player stands at the till.</summary>
     public bool IsPurchaseBeingProcessed => Store.InTill is not null;
 
@@ -26,8 +32,7 @@ public sealed partial class IAPManager
     public static bool PlayerHasSpent => MorvaneGame.App.Preferences.Has(LAST_PURCHASE_PLAYER_PREF_KEY);
 
     public static bool PlayerSpentInTheLast7Days =>
-        LocalTime.TryRead(MorvaneGame.App.Preferences.GetText(LAST_PURCHASE_PLAYER_PREF_KEY), out var last)
-        && (LocalTime.Now - last).Days <= PURCHASES_DAYS_WINDOW;
+        PlayerHasSpent && (LocalTime.Now - LocalTime.LastTime(LAST_PURCHASE_PLAYER_PREF_KEY)).Days <= PURCHASES_DAYS_WINDOW;
 
     private static PaidOrders Orders => Shop.PaidOrders;
 
@@ -46,6 +51,12 @@ public sealed partial class IAPManager
             Log.Error($"buy product FAILED with id {GetProductID(type)} : Product not found or not available for purchase");
             return;
         }
+        // Nobody pays twice because the first pack is not there yet.
+        if (!APIManager.playerUpdated && Orders.All.Any(order => order is { isGranted: false, wasConfirmed: false } && order.bought.shopItemType == type))
+        {
+            PurchaseWaits?.Invoke();
+            return;
+        }
         var year = isFeaturedOffer ? Shop.featuredPackData.yearSuffix : Shop.GetHolidayPackYearSuffix(type);
         Shop.SavedPurchasedData = new PurchasedItemData
         {
@@ -59,13 +70,27 @@ public sealed partial class IAPManager
     {
         if (Orders.Find(order.transactionId) is not { } known)
         {
-            Orders.Add(new PaidOrder { externalId = order.transactionId, productId = order.productId, bought = WhatWasBought(order.productId) });
+            Orders.Add(new PaidOrder
+            {
+                externalId = order.transactionId, productId = order.productId, bought = WhatWasBought(order.productId), zenWeek = ZenEvent.CurrentWeekAndYear,
+            });
+            if (GameManager.CurrentGameState != E_CurrentGameState.none)
+                App.Tasks.Run(TellIfItWaits(order.transactionId), Object);
             Shop.SavedPurchasedData = null;
             App.Preferences.Set(LAST_PURCHASE_PLAYER_PREF_KEY, LocalTime.Write(App.Clock.Now));
         }
         else if (known.isGranted)
             ConfirmPendingPurchase(known.externalId);
         SendPaidOrders();
+    }
+
+    /// <summary>The server answers soon, or is gone.</summary>
+    private IEnumerator<Wait> TellIfItWaits(string externalId)
+    {
+        var end = App.Clock.Seconds + Patience;
+        yield return Wait.Until(() => Orders.Find(externalId) is null or { isGranted: true } || App.Clock.Seconds > end);
+        if (Orders.Find(externalId) is { isGranted: false } && !APIManager.playerUpdated)
+            PurchaseWaits?.Invoke();
     }
 
     /// <summary>What the player tapped, if that is what he paid for; else what the shop sells under this name.</summary>

@@ -9,6 +9,9 @@ public sealed class PaidOrder
     public string productId = "";
     public PurchasedItemData bought = new();
 
+    /// <summary>The zen event that ran then: its pass counts for no other.</summary>
+    public string zenWeek = "";
+
     /// <summary>The server was told, or will be as soon as there is a connection.</summary>
     public bool isSent;
 

@@ -58,6 +58,7 @@ public sealed class ShopAPIModule : APIModule
             ["user_price"] = FormattableString.Invariant($"{purchase.userPrice}"),
             ["user_currency"] = purchase.userCurrency,
             ["external_id"] = purchase.externalId,
+            ["zen_event_week"] = order.zenWeek,
         });
     }
 
@@ -94,7 +95,7 @@ public sealed class ShopAPIModule : APIModule
         var showDialog = !(removesAds && order.wasConfirmed);
         if (type == E_ShopItemType.dynamic_piggy_bank)
             showDialog &= EmptyPiggyBank();
-        Credit(order.bought);
+        Credit(order.bought, order.zenWeek);
         IAPManager.Instance.ConfirmPendingPurchase(order.externalId);
         if (showDialog)
             PurchaseCompleted?.Invoke();
@@ -112,7 +113,7 @@ public sealed class ShopAPIModule : APIModule
         return !isShown && inShop;
     }
 
-    private void Credit(PurchasedItemData bought)
+    private void Credit(PurchasedItemData bought, string zenWeek)
     {
         purchasedItemsList.Clear();
         purchasedItemsList.AddRange(bought.purchasedItemsList);
@@ -122,7 +123,7 @@ public sealed class ShopAPIModule : APIModule
             GoldenTileTournament.SaveGoldenTileTournamentData();
         }
         if (bought.shopItemType is E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c)
-            ZenEvent.TakeZenPass();
+            ZenEvent.TakeZenPass(zenWeek);
         foreach (var item in purchasedItemsList)
             if (item.itemType == E_RewardType.coin)
                 Inventory.IncreaseCoins(item.amount, updateUI: false, save: false);

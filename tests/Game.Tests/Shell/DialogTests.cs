@@ -86,7 +86,7 @@ public sealed class DialogTests : IDisposable
         // Without a server, only who takes part can stay there.
         ZenEvent.PlayerIsParticipating = true;
         Places.Enter(E_CurrentGameState.zenEvent);
-        ZenEvent.TakeZenPass();
+        ZenEvent.TakeZenPass("");
         Ask(E_SimpleDialogType.purchase_completed);
         var bought = 0;
         ZenEventSO.ZenPassPurchased.Add(() => bought++);

@@ -60,8 +60,11 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     private void OnZenEventFinished()
     {
-        if (isScreenOpen)
-            ScreensManager.Instance?.CloseAllScreens();
+        if (!isScreenOpen)
+            return;
+        // Nobody pays for what is over.
+        Till.Instance.Leave();
+        ScreensManager.Instance?.CloseAllScreens();
     }
 
     private static void PurchaseZenEventTicketButtonClicked() =>

@@ -63,6 +63,7 @@ public static partial class DialogTable
         },
         [iap_not_initialized] = OnlyOk with { Appears = LeaveWhatNeedsTheShop },
         [purchase_completed] = OnlyOk with { Appears = () => TakePurchase },
+        [purchase_waiting] = Ok,
         [store_failed] = Ok,
         [account_duplicated] = Question with { Words = [("{provider_name}", () => ProviderName(Accounts.CurrentProvider))] },
         [no_ad_available] = OnlyOk,

@@ -55,4 +55,5 @@ public enum E_SimpleDialogType
     invited,
     invitation_unknown,
     invited_already,
+    purchase_waiting,
 }

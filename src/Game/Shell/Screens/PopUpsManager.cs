@@ -9,6 +9,7 @@ public sealed partial class PopUpsManager : Behaviour
     public SimpleDialog simpleDialog { get; private set; } = null!;
 
     private UpdateAvailable? _updateAvailable;
+    private NothingSavedScreen? _nothingSaved;
 
     protected override void OnCreated()
     {
@@ -42,6 +43,13 @@ public sealed partial class PopUpsManager : Behaviour
 
     private void TellOffline()
     {
+        // The world at home needs no line, but room on the disk.
+        if (MorvaneGame.Settings.Server.Length == 0 && App.Storage.Obstacle is not null)
+        {
+            (_nothingSaved ??= Object.AddScreen(new NothingSavedScreen())).ShowScreen(true);
+            DialogTable.TellOffline()?.Invoke();
+            return;
+        }
         if (!APIManager.MustBeUpdated)
         {
             ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);

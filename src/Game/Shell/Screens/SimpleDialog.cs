@@ -72,6 +72,9 @@ public sealed class SimpleDialog : ScreenBase
     /// <summary>Presses the "yes", or the only button.</summary>
     public void Agree() => Answer(_asked.Yes, _asked.Then);
 
+    /// <summary>Presses the "no", or closes it where there is none.</summary>
+    public void Decline() => Answer(_asked.No);
+
     private void Answer(Action? answer, Action? then = null)
     {
         if (!isScreenOpen)
