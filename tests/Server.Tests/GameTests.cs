@@ -76,6 +76,61 @@ public sealed class GameTests
         Assert.Empty(server.Faults);
     }
 
+    private static readonly string[] _signIn = ["open SignInWithAppleOrGoogle", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity"];
+
+    [Fact]
+    public async Task What_was_won_without_a_connection_waits_for_its_player_while_he_plays_on_elsewhere()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        var home = Directory.CreateTempSubdirectory("game").FullName;
+        string id;
+        using (var pilot = Play(server, "", device: 1, home))
+        {
+            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2", "key escape", "server off", "wait 1"]);
+            for (var level = 2; level <= 4; level++)
+                pilot.Do("next", "wait for playing 20", "win 3", "wait 4");
+            (id, var last) = (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel);
+            Assert.Equal(5, last);
+        }
+        using (var pilot = Play(server, "", device: 2))
+            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5", "tap YES", "wait 1", "wait for dashboard 20", "wait 1"]);
+        using (var pilot = Play(server, "", device: 1, home))
+        {
+            // Who closes the game at this question is asked again; Escape closes the sign-in, but not the question below it.
+            pilot.Do("wait for NewAccount 20", "restart", "wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "key escape", "wait 1");
+            Assert.Throws<PilotException>(() => pilot.Do("tap PickIdentity"));
+            pilot.Do("tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 2");
+            Assert.Equal((id, 5, false), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel, APIManager.IsQueued("level_complete")));
+        }
+        Assert.Empty(server.Faults);
+    }
+
+    [Fact]
+    public async Task Whoever_leaves_a_question_about_his_account_open_is_asked_again()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        string id;
+        using (var pilot = Play(server, ""))
+        {
+            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2"]);
+            id = DataManager.Instance.UserId;
+        }
+        // All files are lost, and the game is closed at the question.
+        using (var pilot = Play(server, ""))
+        {
+            pilot.Do("wait for LoadFoundAccount 20", "restart", "wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait 1", "wait for dashboard 20", "wait 1");
+            Assert.Equal((id, 2), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel));
+        }
+        using (var pilot = Play(server, "", device: 2))
+        {
+            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5"]);
+            Assert.False(Stores.Accounts.IsSignedIn);
+            pilot.Do("key escape", "wait 1", "restart", "wait for dashboard 20", "wait 1");
+            Assert.Equal((false, true), (Stores.Accounts.IsSignedIn, DataManager.Instance.UserId != id));
+        }
+        Assert.Empty(server.Faults);
+    }
+
     [Fact]
     public async Task The_picture_of_a_day_stands_behind_master_levels_and_says_whose_it_is()
     {

@@ -1,8 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Asks for consent where the server wants it, and tells the answer to whoever collects data. Nobody waits for it: the question
-/// stays open while the game starts below it.
+/// Asks for consent where the server wants it, and tells the answer to whoever collects data.
 /// </summary>
 public sealed class UsercentricsManager : Behaviour
 {
@@ -11,6 +10,8 @@ public sealed class UsercentricsManager : Behaviour
     /// <summary>Seconds after which ads come without an answer, chosen for nobody.</summary>
     private const float AdsWait = 30;
 
+    private const string TermsAccepted = "terms_accepted";
+
     private ConsentScreen? _question;
     private PrivacyPolicy? _welcome;
 
@@ -18,6 +19,9 @@ public sealed class UsercentricsManager : Behaviour
     public static Signal ConsentChanged { get; } = new();
 
     public static UsercentricsManager Instance { get; private set; } = null!;
+
+    /// <summary>A question is open. Nothing else is asked or explained meanwhile.</summary>
+    public bool IsAsking => _question is { isScreenOpen: true } || _welcome is { isScreenOpen: true };
 
     protected override void OnCreated() => Instance = this;
 
@@ -38,8 +42,7 @@ public sealed class UsercentricsManager : Behaviour
     /// <summary>The server could not be reached at the start.</summary>
     private void AskAfterLaterLogin()
     {
-        if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse
-            && _question is not { isScreenOpen: true } && _welcome is not { isScreenOpen: true })
+        if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse && !IsAsking)
             App.Tasks.RunSingle(nameof(C_AskAtHome), C_AskAtHome, Busy.Drop);
     }
 
@@ -47,11 +50,11 @@ public sealed class UsercentricsManager : Behaviour
     private IEnumerator<Wait> C_AskAtHome()
     {
         yield return Wait.Until(static () => PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard));
-        AskForConsent(isNewPlayer: false);
+        AskForConsent();
     }
 
-    /// <param name="isNewPlayer">Meets the terms first.</param>
-    public void AskForConsent(bool isNewPlayer)
+    /// <summary>Whoever has not accepted the terms yet meets them first.</summary>
+    public void AskForConsent()
     {
         App.Tasks.Run(C_InitAdsMediatorAfter30Sec());
         Settings.usercentricsFirstTimeCall = false;
@@ -64,13 +67,17 @@ public sealed class UsercentricsManager : Behaviour
         }
         Settings.isUserFromEU = true;
         Settings.UsercentricsUpdated();
-        if (!isNewPlayer)
+        if (App.Preferences.Has(TermsAccepted))
         {
             ShowFirstLayer();
             return;
         }
         _welcome ??= Object.AddScreen(new PrivacyPolicy());
-        _welcome.SetAcceptAndPlayButtonCallback(ShowFirstLayer);
+        _welcome.SetAcceptAndPlayButtonCallback(() =>
+        {
+            App.Preferences.Mark(TermsAccepted, true);
+            ShowFirstLayer();
+        });
         _welcome.ShowScreen(true);
     }
 

@@ -21,7 +21,7 @@ public sealed partial class DataManager
         Progress.ClearLevelsDataDirectory();
         SavePlayerInfo();
         APIManager.SetRegisteredCredentialsFlag(userId);
-        APIManager.DeleteQueue();
+        APIManager.BeginQueue(userId);
         Inventory.DeleteLocalInventory();
         LeaderboardsSO.DeleteData();
         ClubDataSO.DeleteLocalClubData();
@@ -34,14 +34,18 @@ public sealed partial class DataManager
         AllLocalDataDeleted.Raise();
     }
 
-    public void DeleteAllDataDueAuthenticationFailure()
+    /// <param name="goesOnElsewhere">The player may come back to the account: what the server has not heard of stays his.</param>
+    public void DeleteAllDataDueAuthenticationFailure(bool goesOnElsewhere)
     {
         Log.Breadcrumb($"User {UserId} received authentication_failure error from server, so we remove all local data");
         FirebaseManager.CrashlyticsLogException(new InvalidOperationException("all_local_data_deleted_due_authentication_failure"));
-        DeleteAllLocalData();
+        if (goesOnElsewhere)
+            APIManager.QueuedRequests.KeepFor(UserId);
+        DeleteAllLocalData(forgetSignIn: !goesOnElsewhere);
     }
 
-    public void DeleteAllLocalData()
+    /// <param name="forgetSignIn">Also by what name the player signed in.</param>
+    public void DeleteAllLocalData(bool forgetSignIn = true)
     {
         _playerCredentials = new PlayerCredentials();
         SaveLoadManager.DeleteDirectory(PLAYER_CREDENTIALS_BACKUP_FOLDER);
@@ -53,7 +57,10 @@ public sealed partial class DataManager
         Progress.ClearLevelsDataDirectory();
         APIManager.DeleteQueue();
         Inventory.DeleteLocalInventory();
-        AccountConnectData.DeleteData();
+        if (forgetSignIn)
+            AccountConnectData.DeleteData();
+        else
+            AccountConnectData.SignOut();
         LeaderboardsSO.DeleteData();
         ClubDataSO.DeleteLocalClubData();
         ExclamationMarksSO.DeleteLocalExclamationMarkData();

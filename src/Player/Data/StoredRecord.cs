@@ -32,7 +32,13 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
     }
 
     public void Save() => SaveLoadManager.SaveFile(Json.Write(Record), file, folder);
-    public void Delete() => SaveLoadManager.DeleteFile(file, folder);
+
+    /// <summary>A new record begins: what was deleted must not come back with the next save.</summary>
+    public void Delete()
+    {
+        SaveLoadManager.DeleteFile(file, folder);
+        Record = new T();
+    }
 
     /// <summary>The file stays as it is.</summary>
     public void Replace(T record) => Record = record;

@@ -149,10 +149,11 @@ public sealed partial class APIManager
             case E_APIError.authentication_failure:
                 Instance._initializeHandle.Kill();
                 CloseConnection();
-                DataManager.Instance.DeleteAllDataDueAuthenticationFailure();
+                var goesOnElsewhere = answer["elsewhere"].Int == 1;
+                DataManager.Instance.DeleteAllDataDueAuthenticationFailure(goesOnElsewhere);
                 if (Progress.IsInLoadingScreen)
                     Instance.App.Preferences.Set(GameManager.StepsLoaded, StepsUntilLogin);
-                Accounts.GoesOnElsewhere = answer["elsewhere"].Int == 1;
+                Accounts.GoesOnElsewhere = goesOnElsewhere;
                 GameManager.Instance.RestartGame();
                 return;
             case E_APIError.request_not_found when request == IAPManager.Request:
@@ -192,7 +193,7 @@ public sealed partial class APIManager
         var callback = Instance._removeOldUserCallback;
         Instance._removeOldUserCallback = null;
         callback?.Invoke();
-        DeleteQueue();
+        BeginQueue(DataManager.Instance.UserId);
         GameManager.Instance.RestartGame();
     }
 }

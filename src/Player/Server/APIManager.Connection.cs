@@ -131,9 +131,7 @@ public sealed partial class APIManager
             DataManager.Instance.SavePlayerCredentials(id, token);
             NewUserRegistered = true;
         }
-        (game.ABTests, game.DailyChallenges) = (answer["ab_tests"], answer["daily_challenges"]);
-        if (answer["recoverable_account"].Exists)
-            game.RecoverableAccount = answer["recoverable_account"];
+        game.TakeFoundAccount(answer);
     }
 
     private static void UserAuthCallback(JsonData answer)

@@ -46,4 +46,7 @@ public sealed partial class APIManager
 
     /// <summary>Another player takes over, who must not send what this one did.</summary>
     public static void DeleteQueue() => QueuedRequests.Clear();
+
+    /// <inheritdoc cref="RequestQueue.BeginWith"/>
+    public static void BeginQueue(string userId) => QueuedRequests.BeginWith(userId);
 }

@@ -69,9 +69,11 @@ public sealed class AccountConnectAPI : APIModule
 
     private void AccountConnectCallback(JsonData answer)
     {
-        // Of a request from before this start nobody knows what was asked.
         if (_serviceProvider is not { } provider)
+        {
+            TakeLateAnswer(answer["status"].Text == "connected");
             return;
+        }
         Log.Breadcrumb($"[AccountConnectAPI] {provider} status: {answer["status"].Text}");
         switch (answer["status"].Text)
         {
@@ -91,8 +93,19 @@ public sealed class AccountConnectAPI : APIModule
         }
     }
 
+    /// <summary>The player had asked before this start. What the first link is worth comes with all else that the server knows of him.</summary>
+    private static void TakeLateAnswer(bool isHis)
+    {
+        foreach (var identity in (SignInDataSO[])[Accounts.Apple, Accounts.Google])
+            if (identity.IsPending && isHis)
+                identity.Confirm();
+            else if (identity.IsPending)
+                identity.RemoveUserId();
+    }
+
     private void Connected(E_AccountConnectProvider provider)
     {
+        Accounts.Of(provider).Confirm();
         ObjectivesRegister.AccountSecured();
         if (_instantRecover)
             BeginAnew();
@@ -117,7 +130,12 @@ public sealed class AccountConnectAPI : APIModule
         APIManager.Trace($"{id}");
         // After a restart of the program nobody knows which one had asked.
         if (_serviceProvider is { } provider)
+        {
+            Accounts.Of(provider).Confirm();
             Accounts.Of(provider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple).RemoveUserId();
+        }
+        else
+            TakeLateAnswer(isHis: true);
         game.AccountRecoveredFromProvider = true;
         stores.AccountRecovered(id, token);
         stores.DailyRewardSO.AccountRecovered();

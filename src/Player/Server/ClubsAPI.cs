@@ -6,6 +6,8 @@ namespace Morvane.Player;
 /// <summary>Founding, finding, joining, leading and leaving clubs.</summary>
 public sealed class ClubsAPI : APIModule
 {
+    private const string Leaving = "club_leave";
+
     public ClubsAPI()
     {
         Receive("user_reload", OnUserReload);
@@ -85,7 +87,7 @@ public sealed class ClubsAPI : APIModule
     /// <summary>Counts at once, whenever the server hears of it.</summary>
     public void ClubLeave()
     {
-        APIManager.QueueRequestAndSend("club_leave");
+        APIManager.QueueRequestAndSend(Leaving);
         Club.ProcessClubLeave();
         Tournaments.PlayerJoinOrLeftClub();
         onPlayerLeftClub.Raise();
@@ -105,6 +107,9 @@ public sealed class ClubsAPI : APIModule
 
     private static void OnUserReload(JsonData answer)
     {
+        // The player has left his club since: the server will hear of it. And without a word about clubs, all stays as it is.
+        if (!answer["club_id"].Exists || APIManager.IsQueued(Leaving))
+            return;
         var club = answer["club_id"].Int;
         if (club == 0 && Club.PlayersClubData.clubId > 0)
             Club.NotifyPlayerWasKicked = true;

@@ -81,6 +81,32 @@ public sealed class RequestQueue
         SaveLoadManager.DeleteFile(QUEUE_FILE_NAME, Folder);
     }
 
+    /// <summary>They concern one connection, or another player.</summary>
+    private static readonly string[] _ofNow = ["user_reload", "account_connect", "account_recover", "account_disconnect", "recoverable_account_used"];
+
+    private static string FileOf(string userId) => $"{(int.TryParse(userId, out var number) ? number : 0)}.qdrz";
+
+    /// <summary>The player goes on elsewhere. What he did here is his, and waits until he comes back.</summary>
+    public void KeepFor(string userId)
+    {
+        var his = _waiting.Values.Where(static record => !_ofNow.Contains(record.request)).ToList();
+        if (his.Count > 0)
+            SaveLoadManager.SaveFile(string.Concat(his.Chunk(RequestsInALine).Select(static requests => Line([.. requests]))), FileOf(userId), Folder);
+        Clear();
+    }
+
+    /// <summary>Another player begins, or one who has been here before.</summary>
+    public void BeginWith(string userId)
+    {
+        Clear();
+        foreach (var line in SaveLoadManager.LoadFile(FileOf(userId), Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries))
+            Read(line);
+        if (_waiting.Count == 0)
+            return;
+        Save();
+        SaveLoadManager.DeleteFile(FileOf(userId), Folder);
+    }
+
     private void Save()
     {
         if (_waiting.Count == 0)

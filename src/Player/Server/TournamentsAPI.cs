@@ -69,15 +69,21 @@ public sealed class TournamentsAPI : APIModule
     private static void OnUserReload(JsonData answer)
     {
         var (players, clubs) = (answer["golden_tournament"], answer["club_tournament"]);
-        if (players["position"].Int > 0 || clubs["position"].Int > 0)
+        // An account that comes from elsewhere has seen all of them. Whoever has seen the first one here gets the others in their time.
+        if ((players["position"].Int > 0 || clubs["position"].Int > 0) && !TutorialSO.IsSeen(TutorialSO.GoldenTileTournament))
             foreach (var tutorial in (int[])[TutorialSO.GoldenTileTournament, TutorialSO.TournamentRank, TutorialSO.ClubTournament])
                 TutorialSO.MarkSeen(tutorial);
-        GoldenTileTournament.CurrentFlowers = answer["flowers"].Int;
-        Profile.LastClaimedCrownLevel = CrownReached;
-        Profile.SavePlayerProfile();
         var restored = GameManager.Instance.AccountRecoveredFromProvider;
-        GoldenTileTournament.SetServerTournamentData(players, restored);
-        Stores.ClubTournament.SetServerTournamentData(clubs, restored, players["event_length"].Int);
+        // What the server doesn't speak of stays as it is.
+        if (players.Exists)
+        {
+            GoldenTileTournament.CurrentFlowers = answer["flowers"].Int;
+            Profile.LastClaimedCrownLevel = CrownReached;
+            Profile.SavePlayerProfile();
+            GoldenTileTournament.SetServerTournamentData(players, restored);
+        }
+        if (clubs.Exists)
+            Stores.ClubTournament.SetServerTournamentData(clubs, restored, players["event_length"].Int);
         GameManager.Instance.AccountRecoveredFromProvider = false;
     }
 }

@@ -46,7 +46,7 @@ public sealed class AccountConnectSO
     /// <summary>Who signs in for the first time gets a reward.</summary>
     public bool OffersReward => CanSignIn && !LoginRewarded;
 
-    public bool IsSignedIn => Apple.UserId.Length > 0 || Google.UserId.Length > 0;
+    public bool IsSignedIn => Apple.IsSignedIn || Google.IsSignedIn;
 
     /// <summary>The reward for the first link is paid.</summary>
     public bool LoginRewarded
@@ -69,6 +69,13 @@ public sealed class AccountConnectSO
     }
 
     public void SaveAccountConnectData() => _file.Save();
+
+    /// <summary>Who signed in can do so again by the same name.</summary>
+    public void SignOut()
+    {
+        Apple.RemoveUserId();
+        Google.RemoveUserId();
+    }
 
     /// <summary>Forgets who signed in. The reward stays paid.</summary>
     public void DeleteData()

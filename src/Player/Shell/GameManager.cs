@@ -30,10 +30,6 @@ public sealed partial class GameManager : Behaviour
         enableLevelLoaderDebugs, enableBackgroundDebugs, enableContentPacksDebugs, enableAdsMediationDebugs,
         enableGameplayDebugs, enableObjectivesDebugs, enableSidebarButtonsDebugs, enableMasterCanvasDebugs;
 
-    /// <summary>The account that the server found for this device, and what it knows of it.</summary>
-    public JsonData? RecoverableAccount;
-    public JsonData ABTests, DailyChallenges;
-
     /// <summary>The player took that account.</summary>
     public bool OtherAccountLoaded;
 

@@ -29,7 +29,7 @@ public sealed class WipeTests : IDisposable
     [Fact]
     public void A_player_whom_the_server_refuses_leaves_nothing_behind()
     {
-        DataManager.Instance.DeleteAllDataDueAuthenticationFailure();
+        DataManager.Instance.DeleteAllDataDueAuthenticationFailure(goesOnElsewhere: false);
         _pilot.Frame();
         Assert.Equal([], FilesLeft);
         Assert.Equal("{}", File.ReadAllText(_pilot.App.Storage.Home + "/preferences.json"));

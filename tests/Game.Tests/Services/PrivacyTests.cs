@@ -19,7 +19,8 @@ public sealed class PrivacyTests : IDisposable
         using (var pilot = Start())
         {
             pilot.Do("wait for GameDashboard 5", "wait 1");
-            UsercentricsManager.Instance.AskForConsent(isNewPlayer: false);
+            pilot.App.Preferences.Mark("terms_accepted", true);
+            UsercentricsManager.Instance.AskForConsent();
             Assert.False(Settings.MayCollectData);
             pilot.Do("wait 0.5");
             pilot.Do(taps.Split("; "));
@@ -60,7 +61,7 @@ public sealed class PrivacyTests : IDisposable
     {
         using var pilot = Start();
         pilot.Do("wait for GameDashboard 5", "wait 1");
-        UsercentricsManager.Instance.AskForConsent(isNewPlayer: true);
+        UsercentricsManager.Instance.AskForConsent();
         pilot.Do("wait 0.5", "tap ACCEPT AND PLAY", "wait 0.5", "tap ACCEPT ALL", "wait 0.5");
         Assert.True(Settings.usercentricsResponse);
     }
@@ -72,7 +73,7 @@ public sealed class PrivacyTests : IDisposable
     {
         using var pilot = Start();
         pilot.Do("wait for GameDashboard 5", "wait 1");
-        UsercentricsManager.Instance.AskForConsent(isNewPlayer: true);
+        UsercentricsManager.Instance.AskForConsent();
         pilot.Do("wait 0.5");
         pilot.ClickTwice("ACCEPT AND PLAY", pause);
         pilot.Do("wait 0.5", "wait for ACCEPT ALL 0");

@@ -22,6 +22,21 @@ public sealed class IdentityPicker(E_AccountConnectProvider provider, string nam
         _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), SignIn, size: 92).At(165, 940, 700, 196).Named("PickIdentity");
     }
 
+    /// <summary>Escape closes it also over a question that stays.</summary>
+    public override void ShowScreen(bool open)
+    {
+        App.LeaveBack(left);
+        if (open)
+            App.TakeBack(left);
+        base.ShowScreen(open);
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        App.LeaveBack(left);
+    }
+
     private void SignIn()
     {
         _signIn.Lock(true);

@@ -53,12 +53,12 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         if (_buttonPressed)
             return;
         _buttonPressed = Game.OtherAccountLoaded = true;
-        Game.RecoverableAccount = null;
         DataManager.Instance.SavePlayerCredentials(_recoverableAccount["user_id"].Text, _recoverableAccount["access_token"].Text);
         ABTests.UpdateABTestsOnAccountRecover(Game.ABTests);
         DailyChallenges.RecoveredAccountDailyChallenges(Game.DailyChallenges);
         Game.FirstSessionDateTime = App.Clock.Now.AddHours(-25);
         Game.CurrentGameSessions = 2;
+        Game.ForgetFoundAccount();
         APIManager.RemoveOldUser(TakeAccount);
         _startWaitCounter = true;
         ShowScreen(false);
@@ -84,7 +84,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private void ConfirmNewAccount()
     {
         _userResponse = _buttonPressed = true;
-        Game.RecoverableAccount = null;
+        Game.ForgetFoundAccount();
         ShowScreen(false);
     }
 
@@ -98,7 +98,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
             {
                 Log.Breadcrumb("Waited for 4 seconds. Going to LoadingScene");
                 TakeAccount();
-                APIManager.DeleteQueue();
+                APIManager.BeginQueue(DataManager.Instance.UserId);
                 Game.RestartGame();
             }
             yield return Wait.Frame;

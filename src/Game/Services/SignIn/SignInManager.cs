@@ -48,14 +48,16 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     private void Vouch(string name, bool instantRecover) => IdentityStandIn.SignIn(provider == E_AccountConnectProvider.Apple ? "apple" : "google", name,
         (id, token) =>
         {
-            Leave();
+            // Who has closed the window meanwhile doesn't want to.
+            if (!Leave())
+                return;
             Identity.ConnectAccount(id, name, token, "");
             APIManager.AccountConnectAPI.AccountConnect(provider, instantRecover);
         },
         () =>
         {
-            Leave();
-            TellOffline();
+            if (Leave())
+                TellOffline();
         });
 
     /// <summary>While the game loads, nobody else has a place for messages.</summary>

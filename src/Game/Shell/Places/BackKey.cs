@@ -66,7 +66,7 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
             popups.simpleDialog.Agree();
             return;
         }
-        popups.CloseSimpleDialog();
+        popups.simpleDialog.Decline();
         if (State is E_CurrentGameState.profile or E_CurrentGameState.shop)
             Leave(Places.Of(State));
     }

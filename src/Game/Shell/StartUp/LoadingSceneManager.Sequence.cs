@@ -74,8 +74,11 @@ public sealed partial class LoadingSceneManager
         Next("Selected tileset");
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
         _bar.ModifyLoadingBar();
+        Next("Consent");
+        yield return Wait.Until(() => !UsercentricsManager.Instance.IsAsking);
         Next("Found account");
-        if (Game.RecoverableAccount is { } found && found["username"].Text.Length > 0 && found["max_level"].Text.Length > 0)
+        // Only a server that is there can hand it over.
+        if (APIManager.playerUpdated && Game.RecoverableAccount is { } found && found["username"].Text.Length > 0 && found["max_level"].Text.Length > 0)
         {
             var question = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoadFoundAccountPopup());
             question.ShowScreen(true);
@@ -171,7 +174,7 @@ public sealed partial class LoadingSceneManager
             CheckSpecialLanguage();
             account.ForceLoadLanguageDataAfterAccountRecover = false;
         }
-        if (Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover)
+        if (Objectives is { ForcePlayerToGetObjectivesAfterAnAccountRecover: true } or { IsUnknown: true })
         {
             Log.Debug("[LoadingSceneManager] GetObjectives on Account Recovery");
             APIManager.ObjectivesAPI.GetObjectives();
@@ -213,7 +216,7 @@ public sealed partial class LoadingSceneManager
         if (_isNewUser || Game.RecoveredCredentialsFromPreferences)
             Game.OtherAccountLoaded = false;
         if (APIManager.useCMP)
-            UsercentricsManager.Instance.AskForConsent(_isNewUser);
+            UsercentricsManager.Instance.AskForConsent();
         else
             AdsMediatorManager.Instance.StartManager();
         DataManager.Instance.SavePlayerInfo();
