@@ -86,7 +86,8 @@ internal static class Accounts
             call.Visit.Ahead = call.Told - call.Now is { TotalHours: > -26 and < 26 } ahead ? ahead : TimeSpan.Zero;
             call.Tell("update_available", IsBefore(call["app_version"], settings.NewestVersion) ? 1 : 0)
                 .Tell("cmp", settings.AsksConsent ? 1 : 0).Tell("cmp_personalized", settings.AsksConsent ? 1 : 0)
-                .Tell("anrtool", settings.WatchesGames ? 1 : 0).Tell("sign_in", call.World.IdentityTokens.CanVouch && !call.Visit.IsStranger ? 1 : 0);
+                .Tell("anrtool", settings.WatchesGames ? 1 : 0).Tell("simulated_people", settings.People ? 1 : 0)
+                .Tell("sign_in", call.World.IdentityTokens.CanVouch && !call.Visit.IsStranger ? 1 : 0);
         }
     }
 

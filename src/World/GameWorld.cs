@@ -54,7 +54,8 @@ public sealed class GameWorld : IDisposable
     public string? Page(string name, string language, string folder = "", PageAnswer answer = PageAnswer.None)
     {
         lock (_hand)
-            return Pages.Write(Words, name, language, folder) ?? Invitations.Write(this, name, language) ?? OwnPages.Write(this, name, language, folder, answer);
+            return Pages.Write(Words, name, language, folder, Settings.People) ?? Invitations.Write(this, name, language)
+                ?? OwnPages.Write(this, name, language, folder, answer);
     }
 
     /// <returns>The file with all texts of a language, by its code; none if it is no language.</returns>

@@ -27,13 +27,13 @@ internal static class Pages
         </html>
         """;
 
-    private const string PageFolder = "page_folder";
+    private const string PageFolder = "page_folder", SimulatedAtHome = "people_simulated", Simulated = $"{SimulatedAtHome}_server";
 
     /// <summary>Pages that say the same to everybody: the key of the title, and those of the paragraphs.</summary>
     private static readonly Dictionary<string, (string Title, string[] Paragraphs)> _pages = new()
     {
         ["terms"] = ("terms_settings", ["page_terms"]),
-        ["support"] = ("support_settings", ["page_help_play", "page_help_save", PageFolder]),
+        ["support"] = ("support_settings", ["page_help_play", "page_help_save", Simulated, PageFolder]),
         ["store"] = ("Morvane", ["page_store"]),
         ["update"] = ("Morvane", ["page_update"]),
         ["privacy"] = ("privacy_policy", ["page_privacy_server", PageFolder]),
@@ -45,12 +45,15 @@ internal static class Pages
     /// <param name="name">Without a stroke before it.</param>
     /// <param name="language">Its code.</param>
     /// <param name="folder">Where the game keeps everything, if the world is the player's own.</param>
+    /// <param name="hasPeople">Not all whom the player meets are real.</param>
     /// <returns>None for a page that there is not.</returns>
-    public static string? Write(Words words, string name, string language, string folder)
+    public static string? Write(Words words, string name, string language, string folder, bool hasPeople)
     {
         if (!_pages.TryGetValue(name, out var page))
             return null;
-        var keys = folder.Length > 0 ? page.Paragraphs.Select(key => key.Replace("_server", "_home")) : page.Paragraphs.Where(key => key != PageFolder);
+        var keys = folder.Length > 0
+            ? page.Paragraphs.Select(key => key == Simulated ? SimulatedAtHome : key.Replace("_server", "_home"))
+            : page.Paragraphs.Where(key => key != PageFolder && (hasPeople || key != Simulated));
         return Write(language, words.Say(language, page.Title),
             string.Concat(keys.Select(key => Paragraph(words.Say(language, key).Replace("{folder}", folder)))));
     }

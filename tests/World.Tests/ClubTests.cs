@@ -128,8 +128,11 @@ public sealed class ClubTests : IDisposable
     public void A_simulated_member_who_was_helped_says_thank_you()
     {
         var guest = _test.Guest();
-        guest.Ask("club_join", ("club_id", guest.Ask("club_list")["clubs"][0]["club_id"].Int));
-        var request = guest.Ask("club_chats")["chats"].First(line => line["chat_type"].Text == "help");
+        var request = guest.Ask("club_list")["clubs"].Where(static club => club["join_type"].Text == "anyone").Select(club =>
+        {
+            guest.Ask("club_join", ("club_id", club["club_id"].Int));
+            return guest.Ask("club_chats")["chats"].FirstOrDefault(static line => line["chat_type"].Text == "help");
+        }).First(static line => line.Exists);
         guest.Ask("club_help", ("user_id", request["user_id"].Text));
         _test.Now += TimeSpan.FromDays(1);
         var thanks = Enumerable.Range(1, 4).Select(way => _test.World.Words.Say("en", $"talk_thanks_{way}"));

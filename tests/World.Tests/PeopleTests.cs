@@ -25,6 +25,16 @@ public class PeopleTests
     }
 
     [Fact]
+    public void Nobody_stands_twice_among_a_hundred_or_has_won_more_levels_than_there_are()
+    {
+        for (var group = 1; group <= 50; group++)
+            Assert.Equal(99, People.Rivals(group, group, 99).Select(number => People[number].Name.ToUpperInvariant()).Distinct().Count());
+        foreach (ref readonly var person in People.All)
+            Assert.InRange(person.Levels(new(2046, 1, 1, 0, 0, 0, DateTimeKind.Utc)), 0, Rules.LevelNumbering.MAX_LEVEL);
+        Assert.All(People.Clubs, static club => Assert.InRange(club.Members.Count, 8, 45));
+    }
+
+    [Fact]
     public void Worlds_of_one_number_are_equal_and_others_are_not()
     {
         static string Face(Population people) =>

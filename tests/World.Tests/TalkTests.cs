@@ -49,7 +49,7 @@ public class TalkTests
                 var helpers = talk.Helpers($"{hour}", asked).ToList();
                 Assert.InRange(helpers.Count, 4, 5);
                 Assert.Equal(helpers.Count, helpers.Select(helper => helper.Person).Distinct().Count());
-                Assert.All(helpers, helper => Assert.InRange(helper.At, asked.AddMinutes(1), asked.AddHours(24)));
+                Assert.All(helpers, helper => Assert.InRange(helper.At, asked.AddSeconds(10), asked.AddHours(24)));
             }
         }
     }

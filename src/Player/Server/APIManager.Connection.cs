@@ -37,6 +37,9 @@ public sealed partial class APIManager
     /// <summary>The server wants the player to be asked for consent.</summary>
     public static bool useCMP { get; private set; }
 
+    /// <summary>Not all whom the player meets are real.</summary>
+    public static bool HasSimulatedPeople { get; private set; } = true;
+
     /// <summary>The server no longer lets this version in.</summary>
     public static bool MustBeUpdated => Instance._updateType == E_UpdateType.Forced;
 
@@ -144,6 +147,7 @@ public sealed partial class APIManager
             Settings.CMPValueOn1 = useCMP;
         if (answer["cmp_personalized"].Exists)
             Settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
+        HasSimulatedPeople = answer["simulated_people"] is not { Exists: true, Int: 0 };
         Accounts.CanSignIn = answer["sign_in"] is not { Exists: true, Int: 0 };
         if (answer["anrtool"].Int == 1)
         {

@@ -45,7 +45,7 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
                     continue;
                 ref readonly var person = ref people[number];
                 var value = topic == Topic.GoldenTiles ? person.GoldenTiles(Calendar.Tournament(at).Start, at) : person.Levels(at);
-                lines.Add(new($"{at.Ticks / TimeSpan.TicksPerSecond:x}-{number - Person.FirstNumber:x}", at, number, key, value));
+                lines.Add(new($"{at.Ticks >> 16:x}-{number - Person.FirstNumber:x}", at, number, key, value));
                 break;
             }
         return lines;

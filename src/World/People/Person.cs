@@ -17,6 +17,8 @@ internal readonly partial struct Person
     /// <summary>The day before which everybody has begun to play.</summary>
     private static readonly int LastFirstDay = new DateOnly(2026, 12, 1).DayNumber;
 
+    private const double Tired = .6 * LevelNumbering.MAX_LEVEL;
+
     private readonly Luck _luck;
     private readonly float _morning, _evening, _thunders;
     private readonly int _firstDay;
@@ -59,8 +61,12 @@ internal readonly partial struct Person
         return before + (int)((after - before) * (.25 * early + .75 * late));
     }
 
-    private int LevelsBefore(int day) =>
-        day <= _firstDay ? 0 : (int)(LevelsADay * (day - _firstDay + .9 * (_luck[day].Part - .5)));
+    private int LevelsBefore(int day)
+    {
+        var levels = day <= _firstDay ? 0 : LevelsADay * (day - _firstDay + .9 * (_luck[day].Part - .5));
+        // There are only so many. Whoever comes near the last one takes his time, and in the end plays no more.
+        return (int)(levels <= Tired ? levels : Tired + (LevelNumbering.MAX_LEVEL - Tired) * (1 - Math.Exp((Tired - levels) / (LevelNumbering.MAX_LEVEL - Tired))));
+    }
 
     /// <summary>Whether he sits at the game at that moment.</summary>
     public bool Plays(DateTime utc)

@@ -50,6 +50,9 @@ internal sealed class Population
         return names;
     }
 
+    /// <summary>As he is called here.</summary>
+    public string NameOf(int number) => this[number].NameBy(NamesOf(this[number].Country.Language));
+
     /// <summary>Their clubs, by number from 1.</summary>
     public IReadOnlyList<SimulatedClub> Clubs => field ??= _people.Length == 0 ? [] : SimulatedClub.Found(this);
 
@@ -64,20 +67,23 @@ internal sealed class Population
 
     /// <summary>
     /// Rivals for somebody who usually wins so many levels a day, from a tenth of his pace to more than twice it. They never react
-    /// to him: whoever plays as always ends in the middle.
+    /// to him: whoever plays as always ends in the middle. No two have the same name.
     /// </summary>
     public int[] Rivals(long group, double levelsADay, int count)
     {
         if (_people.Length == 0)
             return [];
         var luck = _luck["rivals"][group];
-        var found = new HashSet<int>();
+        var (found, names) = (new HashSet<int>(), new HashSet<string>(StringComparer.OrdinalIgnoreCase));
         for (var i = 0; i < count; i++)
         {
             var wanted = levelsADay * Math.Exp(-2.3 + 3.2 * (i + luck["pace"][i].Part) / count);
-            for (var attempt = luck[i]; !found.Add(Near(wanted, attempt)); attempt = attempt["again"])
-            {
-            }
+            for (var attempt = luck[i]; ; attempt = attempt["again"])
+                if (Near(wanted, attempt) is var rival && !found.Contains(rival) && names.Add(this[rival].Name))
+                {
+                    found.Add(rival);
+                    break;
+                }
         }
         return [.. found];
     }

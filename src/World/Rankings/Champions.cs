@@ -18,8 +18,9 @@ internal sealed class Champions(Population people)
             return known.Best;
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
         var among = country == "" ? people.All : Country.Find(country) is { } home ? people.Of(home) : [];
-        List<(int, int)> best = [.. Population.Best(among, Leaderboards.Rows,
-            person => person.Wisdom(now) - (ever ? 0 : person.Wisdom(month)))];
+        // Two of one name would look like one who stands there twice.
+        List<(int, int)> best = [.. Population.Best(among, 2 * Leaderboards.Rows, person => person.Wisdom(now) - (ever ? 0 : person.Wisdom(month)))
+            .DistinctBy(one => people.NameOf(one.Number), StringComparer.OrdinalIgnoreCase).Take(Leaderboards.Rows)];
         _known[(ever, country)] = (now, best);
         return best;
     }

@@ -120,12 +120,17 @@ public sealed class ClubsInfoScreenController : ScreenBase
 {
     protected override void Build(UIRect page)
     {
-        var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010, CloseScreen);
+        // Nobody need take simulated people for real ones.
+        var line = APIManager.HasSimulatedPeople ? 74 : 0;
+        var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010 + line, CloseScreen);
         var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 440);
         stage.AddEmblem(210, onBusyGround: true).Centred(231, 262).Show(2, 16);
         stage.AddEmblem(210, onBusyGround: true).Centred(711, 262).Show(1, 4);
         stage.AddEmblem(280, onBusyGround: true).Centred(471, 246).Show(0, 0);
         window.AddLabel(Text("clubs_info_desc"), Look.Text).Even().AutoFit(38, 50).At(90, 500, 850, 230);
-        window.AddPebble(Look.Jade, Text("got_it_upper"), CloseScreen, size: 76).Centred(515, 856, 560, 184).Pin(Side.Bottom);
+        if (line > 0)
+            window.AddLabel(Text(MorvaneGame.Settings.Server.Length == 0 ? "people_simulated" : "people_simulated_server"), Look.Text)
+                .Even().AutoFit(28, 36).At(60, 736, 910, 80).Color = Look.SoftInk;
+        window.AddPebble(Look.Jade, Text("got_it_upper"), CloseScreen, size: 76).Centred(515, 856 + line, 560, 184).Pin(Side.Bottom);
     }
 }
