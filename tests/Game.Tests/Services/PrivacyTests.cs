@@ -43,7 +43,8 @@ public sealed class PrivacyTests : IDisposable
     {
         using var pilot = Start();
         pilot.Do("wait for GameDashboard 5", "wait 1");
-        UsercentricsManager.Instance.AskForConsent(isNewPlayer: false);
+        pilot.App.Preferences.Mark("terms_accepted", true);
+        UsercentricsManager.Instance.AskForConsent();
         pilot.Do("wait 0.5");
         pilot.Do(taps.Split("; "));
         pilot.Do("wait 1");
