@@ -68,7 +68,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     private void PlayRoughly(float seconds, int seed)
     {
         var random = new RandomSource(seed);
-        _pilot.Do("level 6", "wait for playing 20");
+        _pilot.Do("reach 6", "level 6", "wait for playing 20");
         while (seconds > 0)
         {
             // They have even agreed to leave.

@@ -14,6 +14,9 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
 
     /// <summary>Seconds after which nothing more opens by itself at home.</summary>
     private const float Reticence = 2.5f;
+
+    /// <summary>Seconds until the tiles lie there again.</summary>
+    private const float SecondChanceComes = 4;
     private const int MostLosses = 100;
 
     private int _taps;
@@ -37,8 +40,8 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
             throw new PilotException("There is no level to play");
         var board = MorvaneBoardManager.Instance!;
         var player = new AutoPlayer(board.levelLoader.Board);
-        // Whoever was here before has lost it.
-        if (Gameplay.gameFailedQueueIsFull)
+        // Whoever was here before has lost it, unless his second chance is on its way.
+        if (!pilot.WaitFor(static () => !Gameplay.gameFailedQueueIsFull, SecondChanceComes))
             return false;
         if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             Try(() => screens.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape", () => screens.AreAllScreensClosed);
