@@ -23,6 +23,7 @@ public sealed partial class MorvaneBoardManager
             case E_BoosterName.undo or E_BoosterName.magic_wand
                 when p_boosterOrigin == E_BoosterOrigin.ad || !_waiting.Exists(waiting => waiting.Booster == p_booster):
                 _waiting.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
+                Gameplay.paidBoosterWaits |= p_boosterOrigin == E_BoosterOrigin.ad;
                 _whenStill.Run(C_UseWhenStill, Busy.Drop, Object);
                 break;
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
@@ -54,10 +55,18 @@ public sealed partial class MorvaneBoardManager
                 UseFirstWaiting();
     }
 
+    /// <summary>The board is about to go, and one of them may be paid by an ad already.</summary>
+    private void UseAllWaiting()
+    {
+        while (_waiting.Count > 0)
+            UseFirstWaiting();
+    }
+
     private void UseFirstWaiting()
     {
         var use = _waiting[0];
         _waiting.RemoveAt(0);
+        Gameplay.paidBoosterWaits = _waiting.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
         // The level may have ended meanwhile.
         if (_booked || Gameplay.gameFailedQueueIsFull)
             return;

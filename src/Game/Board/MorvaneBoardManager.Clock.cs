@@ -36,16 +36,12 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     public void AppPaused()
     {
         StopGameTimer();
-        KeepWithWaiting();
+        AppQuitting();
     }
 
-    public void AppQuitting() => KeepWithWaiting();
-
-    /// <summary>A booster that waits for the bar may be paid by an ad already.</summary>
-    private void KeepWithWaiting()
+    public void AppQuitting()
     {
-        while (_waiting.Count > 0)
-            UseFirstWaiting();
+        UseAllWaiting();
         Keep();
     }
 

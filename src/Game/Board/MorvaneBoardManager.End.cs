@@ -138,7 +138,10 @@ public sealed partial class MorvaneBoardManager
     {
         Gameplay.playerIsInGameplay = false;
         if (p_saveState)
+        {
+            UseAllWaiting();
             SaveCurrentGameStatus();
+        }
         QuestionMarkTiles.CleanCachedLevelRegistry();
         StopGameTimer();
         DisableFunctionButtons.Raise();

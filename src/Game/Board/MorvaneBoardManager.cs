@@ -61,7 +61,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
         _boardSize = new MorvaneBoardSizeAndCenter(Object, levelLoader);
         _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(place =>
             place.Add(new Particles { Emission = Emissions.SelectedTile, Layer = "UI", Order = MorvaneTile.InTheAir + 1 })));
-        Gameplay.boosterSequenceActive = false;
+        Gameplay.boosterSequenceActive = Gameplay.paidBoosterWaits = false;
     }
 
     protected override void OnEnabled()

@@ -24,6 +24,9 @@ public sealed class GameplaySO
     public bool boosterSequenceActive;
     public bool triggeringThundersAnimation;
 
+    /// <summary>The player has watched an ad for a booster that waits until the bar is still: a hasty pick must not lose the level now.</summary>
+    public bool paidBoosterWaits;
+
     /// <summary>Lost, until the player revives.</summary>
     public bool gameFailedQueueIsFull;
 
@@ -31,7 +34,7 @@ public sealed class GameplaySO
     public bool BoardFinished;
 
     /// <summary>No tile can be taken now, whatever lies on it.</summary>
-    public bool TilesRest => boosterSequenceActive || Paused || triggeringThundersAnimation || gameFailedQueueIsFull || BoardFinished;
+    public bool TilesRest => boosterSequenceActive || paidBoosterWaits || Paused || triggeringThundersAnimation || gameFailedQueueIsFull || BoardFinished;
 
     /// <summary>There is one revive in a level.</summary>
     public bool reviveUsed;
