@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Morvane.Base;
 using Morvane.Game.DevTools;
 using Morvane.Rules;
@@ -24,18 +25,60 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     [Fact(Explicit = true)]
     public void A_player_wins_two_hundred_levels() => PlayCareer(200);
 
-    /// <summary>From the first start on, always by the button that leads on.</summary>
+    /// <summary>Somebody has to look at them: artifacts/groups.png has a row for each group.</summary>
+    [Fact(Explicit = true)]
+    public void Players_of_all_groups_leave_pictures_of_a_level_a_loss_and_a_result()
+    {
+        var (sheet, player) = (new ContactSheet(columns: 4), new LevelPlayer(_pilot));
+        _pilot.Do("wait for playing 20", "reach 40");
+        for (var group = 0; group < TestGroups.Count; group++)
+        {
+            _pilot.ComeBackInGroup(group);
+            output.WriteLine(_pilot.Do("home", "groups")!);
+            // Not every level has tiles that hide what they are.
+            do
+                _pilot.Do($"level {Progress.LastAvailableLevel + 1}", "wait 1");
+            while (ABTests.ShouldUseQuestionMarkTiles && !MorvaneBoardManager.Instance!.levelLoader.AllTiles.Any(static tile => tile.IsQuestionMarkTile));
+            player.PassAd();
+            _pilot.Do("wait for playing 20", "wait 1");
+            sheet.Add(_pilot.Picture());
+            _pilot.Do("lose", "wait 1");
+            sheet.Add(_pilot.Picture());
+            _pilot.Do("wait 1");
+            player.PassAd();
+            _pilot.Do("wait for NoMoreMoves 5", "wait 1");
+            sheet.Add(_pilot.Picture());
+            _pilot.Do("autoplay", "wait 1");
+            if (!ScreensManager.IsFree)
+                _pilot.Do("key escape", "wait 0.5");
+            sheet.Add(_pilot.Picture());
+        }
+        using var drawn = sheet.Draw();
+        var artifacts = Directory.CreateDirectory(Path.Combine(Path.GetDirectoryName(Here())!, "../../artifacts"));
+        drawn.Save($"{artifacts}/groups.png");
+
+        static string Here([CallerFilePath] string here = "") => here;
+    }
+
+    /// <summary>From the first start on, always by the button that leads on, and each week in another group.</summary>
     private void PlayCareer(int levels)
     {
+        const int LevelsInAWeek = 25;
         for (var level = 1; level <= levels; level++)
         {
+            if (level % LevelsInAWeek == 0)
+            {
+                _pilot.ComeBackInGroup(level / LevelsInAWeek);
+                _pilot.Do("home");
+            }
             if (level > 1)
                 new LevelPlayer(_pilot).GoOn();
             _pilot.Do("wait for playing 20");
             Assert.Equal((level, level), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel));
-            var wisdom = Inventory.Wisdom;
+            var (wisdom, reported) = (Inventory.Wisdom, Reported);
             output.WriteLine($"level {level}: {_pilot.Do("autoplay")}");
-            Assert.Equal((level, level, level, level + 1), (Profile.levelsCompleted, Profile.gamesPlayed, Reported, Progress.LastAvailableLevel));
+            Assert.Equal((level, level, 1, level + 1),
+                (Profile.levelsCompleted, Profile.gamesPlayed, Reported - reported, Progress.LastAvailableLevel));
             Assert.True(Inventory.Wisdom > wisdom);
             Assert.Null(Progress.LoadCurrentLevelState());
         }

@@ -54,6 +54,11 @@ public static class GamePilot
         pilot.Add("win [STARS TILES]", "ends the level that is played as if all its tiles had gone, with so many golden ones for the tournament", Win);
         pilot.Add("autoplay [SECONDS]", "plays the open level to its end by taps, with a pause before each, and after a loss once more",
             pause => new LevelPlayer(pilot, float.TryParse(pause, CultureInfo.InvariantCulture, out var seconds) ? seconds : 0).Play());
+        pilot.Add("lose", "takes other and other tiles, until no move is left", _ =>
+        {
+            new LevelPlayer(pilot).Lose();
+            return null;
+        });
         pilot.Add("next", "goes on to the next level as a player would, and closes what has opened meanwhile", _ =>
         {
             new LevelPlayer(pilot).GoOn();
@@ -246,9 +251,13 @@ public static class GamePilot
     {
         var last = MorvaneBoardManager.Instance;
         start();
-        if (!pilot.WaitFor(() => MorvaneBoardManager.Instance is { } board && board != last, LongestStart))
+        if (pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsThere(), LongestStart) && !IsThere())
+            new LevelPlayer(pilot).PassAd();
+        if (!pilot.WaitFor(IsThere, LongestStart))
             throw new PilotException("The level does not start");
         return null;
+
+        bool IsThere() => MorvaneBoardManager.Instance is { } board && board != last;
     }
 
     private static string? Win(string words)

@@ -14,9 +14,6 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
 
     /// <summary>Seconds after which nothing more opens by itself at home.</summary>
     private const float Reticence = 2.5f;
-
-    /// <summary>Seconds until the tiles lie there again.</summary>
-    private const float SecondChanceComes = 4;
     private const int MostLosses = 100;
 
     private int _taps;
@@ -40,11 +37,11 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
             throw new PilotException("There is no level to play");
         var board = MorvaneBoardManager.Instance!;
         var player = new AutoPlayer(board.levelLoader.Board);
-        // Whoever was here before has lost it, unless his second chance is on its way.
-        if (!pilot.WaitFor(static () => !Gameplay.gameFailedQueueIsFull, SecondChanceComes))
+        // Whoever was here before has lost it, unless he has just bought another chance.
+        Try(PassTime, static () => !Gameplay.gameFailedQueueIsFull || ScreensManager.Instance is { currentScreenName: E_ScreenName.NoMoreMoves });
+        if (Gameplay.gameFailedQueueIsFull)
             return false;
-        if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
-            Try(() => screens.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape", () => screens.AreAllScreensClosed);
+        CloseWindow();
         while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
         {
             Expect(() => !Gameplay.TilesRest, () => "The tiles can't be taken");
@@ -65,6 +62,25 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         return true;
     }
 
+    /// <summary>Takes tiles of other and other kinds, until the queue is full.</summary>
+    public void Lose()
+    {
+        Expect(() => Gameplay.playerIsInGameplay, static () => "There is no level to lose");
+        var board = MorvaneBoardManager.Instance!;
+        CloseWindow();
+        while (!Gameplay.gameFailedQueueIsFull)
+        {
+            Expect(() => !Gameplay.TilesRest || Gameplay.gameFailedQueueIsFull, () => "The tiles can't be taken");
+            var free = board.levelLoader.AllTiles.Where(static tile => tile.IsUncovered);
+            var other = free.MinBy(static tile => Gameplay.tilesCachedQueue.Count(queued => queued.Type == tile.Type))
+                ?? throw new PilotException("The level can't be lost");
+            Try(() => $"tap {other.Object.Path}", () => !other.Active || Gameplay.gameFailedQueueIsFull);
+        }
+    }
+
+    /// <summary>Until it has gone.</summary>
+    public void PassAd() => Try(PassTime, static () => !AdsMediatorManager.Instance.IsAdBeingShown);
+
     /// <summary>From home or from the results into the next level. What has opened over them is closed first.</summary>
     public void GoOn()
     {
@@ -72,6 +88,12 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
             : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
         // It may offer a race against the clock first.
         Try(() => SomethingIsOpen ? "key escape" : PassTime(), () => Gameplay.playerIsInGameplay);
+    }
+
+    private void CloseWindow()
+    {
+        if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
+            Try(() => screens.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape", () => screens.AreAllScreensClosed);
     }
 
     /// <summary>From wherever the player is, until he is left alone there. What opens by itself is closed.</summary>

@@ -18,7 +18,6 @@ public sealed class AdPlacesTests : IDisposable
     [InlineData(true)]
     public void Each_place_has_its_ad(bool adsRemoved)
     {
-        _pilot.Add("lose", "takes the wrong tiles", _ => Lose());
         _pilot.Add("finish", "ends the level as its last tile does", static _ => Finish());
         Begin();
         Interrupts("Level Start", "tap PlayButton");
@@ -100,18 +99,6 @@ public sealed class AdPlacesTests : IDisposable
         var board = MorvaneBoardManager.Instance!;
         board.HideBoard(p_saveState: false);
         board.FinishLevel(cancelAd: false);
-        return null;
-    }
-
-    private string? Lose()
-    {
-        _pilot.Do("wait for playing 9", "wait 1");
-        while (!Gameplay.gameFailedQueueIsFull)
-        {
-            MorvaneBoardManager.Instance!.levelLoader.matchableControl.GetAllBoardTiles().Where(tile => tile.IsUncovered)
-                .MinBy(tile => Gameplay.tilesCachedQueue.Count(queued => queued.Type == tile.Type))!.DirectSelect();
-            _pilot.Wait(0.4f);
-        }
         return null;
     }
 }
