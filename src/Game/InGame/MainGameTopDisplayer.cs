@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class MainGameTopDisplayer : Behaviour
 {
     // Wide titles stay clear of the buttons beside them. The shop comes with its level.
-    private const float RoomBesideShop = 470, RoomWithoutShop = 720, RoomForName = 590, NarrowRoom = 480;
+    private const float RoomBesideShop = 470, RoomWithoutShop = 596, NarrowRoom = 480;
     private const int FirstLevelWithShop = 4;
 
     private static readonly Color _light = Color.Hex("#FFF8EA"), _softLight = Color.Hex("#D9CBEA");
@@ -38,7 +38,7 @@ public sealed class MainGameTopDisplayer : Behaviour
         var panel = Rect.AddRect("LevelData").Fill();
         _fade = panel.Add<CanvasGroup>();
         _levelLabel = panel.AddLabel("", Look.Title).Centred(621, 103, RoomWithoutShop, 124);
-        _levelName = panel.AddLabel("").Centred(621, 186, RoomForName, 60);
+        _levelName = panel.AddLabel("").Centred(621, 186, RoomWithoutShop, 60);
         _levelLabel.Wrap = _levelName.Wrap = false;
         _levelDevText = panel.AddLabel("", Look.Note).Centred(621, 222);
         _levelDevText.Object.Active = GameManager.Instance.InDevelopment;
@@ -83,7 +83,7 @@ public sealed class MainGameTopDisplayer : Behaviour
         // Where there is little room the name is broken rather than tiny.
         var breaks = Room < NarrowRoom;
         _levelName.Wrap = breaks;
-        _levelName.Centred(621, breaks ? 198 : 186, Room ?? RoomForName, breaks ? 96 : 60).AutoFit(breaks ? 34 : 28, _nameSize);
+        _levelName.Centred(621, breaks ? 198 : 186, Room ?? RoomWithoutShop, breaks ? 96 : 60).AutoFit(breaks ? 34 : 28, _nameSize);
     }
 
     /// <summary>Something more important stands there for some seconds.</summary>
