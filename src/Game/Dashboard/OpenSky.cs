@@ -17,8 +17,14 @@ public sealed class OpenSky : Behaviour
         AddHalf(0.5f, Color.Hex("#BFE3F0"), _horizon);
         AddHalf(0, _horizon, Color.Hex("#F9DCC9"));
         var page = Rect.AddRect("Clouds").At(0, 0, 1242, 2688).Pin(Side.Middle);
-        foreach (var (picture, x, y, width) in _clouds)
-            page.AddPicture(picture).Sized(width, width * picture.Height / picture.Width).Centred(x, y);
+        var clouds = _clouds.Select(cloud =>
+            page.AddPicture(cloud.Picture).Sized(cloud.Width, cloud.Width * cloud.Picture.Height / cloud.Picture.Width)).ToArray();
+        // They spread over all of the window.
+        page.FitBy(() =>
+        {
+            foreach (var (i, (_, x, y, _)) in _clouds.Index())
+                clouds[i].Centred(621 + (x - 621) * App.Camera.CanvasSize.X / 1242, y);
+        });
     }
 
     private void AddHalf(float from, Color top, Color bottom)

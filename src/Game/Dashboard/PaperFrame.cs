@@ -5,7 +5,8 @@ namespace Morvane.Game;
 /// <summary>A paper edge around the picture beside it, for when that floats. At full size it lies outside of the window.</summary>
 public sealed class PaperFrame : Behaviour
 {
-    private static readonly Vector2 _width = new(1.07f, 1.034f);
+    /// <summary>On both sides together, as a part of the height, which all pictures share.</summary>
+    private static readonly Vector2 _edges = new(0.0323f, 0.034f);
 
     private SpriteView _picture = null!, _paper = null!;
 
@@ -20,6 +21,6 @@ public sealed class PaperFrame : Behaviour
     {
         _paper.Object.Active = shown;
         var size = _picture.Bounds.Size;
-        (_paper.Size, _paper.BorderScale) = (size * _width, size.X / App.Options.Design.Width);
+        (_paper.Size, _paper.BorderScale) = (size + size.Y * _edges, size.Y / App.Options.Design.Height);
     }
 }
