@@ -11,6 +11,9 @@ internal static class MacBundle
     /// <summary>Macs refuse downloaded programs without a signature; any will do, also one that names nobody.</summary>
     public const string Signing = "codesign --force --deep --sign -";
 
+    /// <summary>What Macs call languages that the game speaks under another name.</summary>
+    private static readonly string[] _otherNames = ["nb", "nn", "hr", "bs", "zh-Hans", "zh-Hant"];
+
     public static string Program(string name) => $"{name}.app/Contents/MacOS/{name}";
 
     public static string Data(string name) => $"{name}.app/Contents/Resources";
@@ -41,7 +44,8 @@ internal static class MacBundle
     {
         // A Mac starts a program in the first language of its user that stands here.
         var languages = Enum.GetNames<E_GameLanguage>()
-            .Select(static language => typeof(E_GameLanguage).GetField(language)!.GetCustomAttribute<DescriptionAttribute>()!.Description);
+            .Select(static language => typeof(E_GameLanguage).GetField(language)!.GetCustomAttribute<DescriptionAttribute>()!.Description)
+            .Concat(_otherNames);
         return $"""
             <?xml version="1.0" encoding="UTF-8"?>
             <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
