@@ -18,15 +18,19 @@ public sealed class InviteFriendsScreen : ScreenBase
         }
     }
 
+    private const float Height = 1240, HeightWithField = 1540;
+
     private Image _bag = null!;
+    private FitsWindow _window = null!;
+    private UIRect _invited = null!;
     private InputField _code = null!;
 
     private static string Message => Text("friends_invite_message", ("dynamic_link", Link));
 
     protected override void Build(UIRect page)
     {
-        var isNew = InviteFriends.CanBeInvited;
-        var window = page.AddWindow(Text("invite_friends_upper"), 1030, isNew ? 1540 : 1240, CloseScreen);
+        var window = page.AddWindow(Text("invite_friends_upper"), 1030, Height, CloseScreen);
+        _window = window.Parent!.Get<FitsWindow>()!;
         var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 720);
         stage.AddLabel(Text("invite_friends_desc"), Look.Text).Even().AutoFit(40, 52).At(75, 60, 792, 160);
         stage.AddPortrait(206).Centred(165, 444).SetAvatar(false, 3, "", "", 0);
@@ -39,21 +43,21 @@ public sealed class InviteFriendsScreen : ScreenBase
         reward.Centred(471, 634);
         window.AddPebble(Look.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184);
         window.AddPebble(Look.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150);
-        if (isNew)
-            AddFieldForCode(window);
+        _invited = window.AddRect("Invited").At(44, 1190, 942, 273);
+        AddFieldForCode();
     }
 
     /// <summary>For those whom a friend has brought here.</summary>
-    private void AddFieldForCode(UIRect window)
+    private void AddFieldForCode()
     {
-        window.AddLabel(Text("invited_desc"), Look.Text).Even().AutoFit(32, 44).At(65, 1190, 900, 110);
-        _code = window.AddField(Text("invited_placeholder")).At(44, 1310, 730, 146);
+        _invited.AddLabel(Text("invited_desc"), Look.Text).Even().AutoFit(32, 44).At(21, 0, 900, 110);
+        _code = _invited.AddField(Text("invited_placeholder")).At(0, 120, 730, 146);
         _code.TypingEnded += how =>
         {
             if (how == TypingEnd.Done)
                 TakeCodeButton();
         };
-        window.AddSlab(Look.Jade, "", TakeCodeButton, Picture.check_white, 66).At(796, 1307, 190, 156).Named("TakeCodeButton");
+        _invited.AddSlab(Look.Jade, "", TakeCodeButton, Picture.check_white, 66).At(752, 117, 190, 156).Named("TakeCodeButton");
     }
 
     /// <summary>Whoever has only copied it need not paste it, too.</summary>
@@ -71,8 +75,11 @@ public sealed class InviteFriendsScreen : ScreenBase
 
     protected override void OnShown(bool open)
     {
-        if (open)
-            _bag.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
+        if (!open)
+            return;
+        (_invited.Active, _code.Text) = (InviteFriends.CanBeInvited, "");
+        _window.Height = _invited.Active ? HeightWithField : Height;
+        _bag.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
     }
 
     protected override void OnEnabled()
