@@ -4,7 +4,7 @@ using System.Text;
 namespace Morvane.World;
 
 /// <summary>What players write reaches other players' screens.</summary>
-internal static class Texts
+public static class Texts
 {
     /// <summary>
     /// Without signs that control instead of showing something, and cut between two whole characters. Empty if nothing of it can be seen.

@@ -93,7 +93,8 @@ public sealed class GameTests
             Assert.Equal(5, last);
         }
         using (var pilot = Play(server, "", device: 2))
-            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5", "tap YES", "wait 1", "wait for dashboard 20", "wait 1"]);
+            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5", "tap YES", "wait 1",
+                "wait for dashboard 20", "wait 1"]);
         using (var pilot = Play(server, "", device: 1, home))
         {
             // Who closes the game at this question is asked again; Escape closes the sign-in, but not the question below it.
@@ -118,7 +119,8 @@ public sealed class GameTests
         // All files are lost, and the game is closed at the question.
         using (var pilot = Play(server, ""))
         {
-            pilot.Do("wait for LoadFoundAccount 20", "restart", "wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait 1", "wait for dashboard 20", "wait 1");
+            pilot.Do("wait for LoadFoundAccount 20", "restart", "wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount",
+                "wait 1", "wait for dashboard 20", "wait 1");
             Assert.Equal((id, 2), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel));
         }
         using (var pilot = Play(server, "", device: 2))

@@ -236,7 +236,8 @@ public sealed class ClubTests : IDisposable
         _test.World.Dispose();
         using var world = new GameWorld(new()
         {
-            DataFile = _test.File, Salt = Guest.Salt, People = false, Clock = () => _test.Now, Report = static error => throw new InvalidOperationException("A request failed", error),
+            DataFile = _test.File, Salt = Guest.Salt, People = false, Clock = () => _test.Now,
+            Report = static error => throw new InvalidOperationException("A request failed", error),
         });
         guest = new Guest(world, guest);
         Assert.Equal((club, "leader"), (guest.Ask("user_reload")["club_id"].Int, guest.Ask("user_reload")["club_role"].Text));

@@ -65,7 +65,8 @@ internal readonly partial struct Person
     {
         var levels = day <= _firstDay ? 0 : LevelsADay * (day - _firstDay + .9 * (_luck[day].Part - .5));
         // There are only so many. Whoever comes near the last one takes his time, and in the end plays no more.
-        return (int)(levels <= Tired ? levels : Tired + (LevelNumbering.MAX_LEVEL - Tired) * (1 - Math.Exp((Tired - levels) / (LevelNumbering.MAX_LEVEL - Tired))));
+        const double rest = LevelNumbering.MAX_LEVEL - Tired;
+        return (int)(levels <= Tired ? levels : Tired + rest * (1 - Math.Exp((Tired - levels) / rest)));
     }
 
     /// <summary>Whether he sits at the game at that moment.</summary>

@@ -14,7 +14,7 @@ internal sealed class Champions(Population people)
     /// <param name="country">Empty for the whole world.</param>
     public IReadOnlyList<(int Player, int Wisdom)> Of(DateTime now, bool ever, string country)
     {
-        if (_known.TryGetValue((ever, country), out var known) && now >= known.At && now - known.At < _fresh)
+        if (_known.TryGetValue((ever, country), out var known) && now >= known.At && now - known.At < _fresh && now.Month == known.At.Month)
             return known.Best;
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
         var among = country == "" ? people.All : Country.Find(country) is { } home ? people.Of(home) : [];

@@ -191,7 +191,7 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
 
     /// <summary>Emoji become faces of the game; those that have none are left out.</summary>
     public static string FormatMessage(string text) =>
-        InputFieldHelper.FormatString(EmojisSO.ReplaceAsciiByPermitedEmojis(text), LongestMessage).Trim();
+        World.Texts.Cleaned(InputFieldHelper.EraseEmojis(EmojisSO.ReplaceAsciiByPermitedEmojis(text)), LongestMessage);
 
     public void SendChatMessage(string text)
     {

@@ -117,7 +117,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         get
         {
             var club = _club.Copy();
-            (club.name, club.description) = (_name.Text.Trim(), _description.Text.Trim());
+            (club.name, club.description) = (Name, _description.Text.Trim());
             return club.name.Length > 0 ? club : null;
         }
     }
@@ -131,7 +131,10 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         ShowChoices();
     }
 
-    private void LookForName() => Ending?.Lock(string.IsNullOrWhiteSpace(_name.Text));
+    /// <summary>As others will see it: a name of signs that show nothing is none.</summary>
+    private string Name => World.Texts.Cleaned(_name.Text, ClubChoices.LongestName);
+
+    private void LookForName() => Ending?.Lock(Name.Length == 0);
 
     private void ShowChoices()
     {

@@ -65,7 +65,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     public void ConfirmButtonClicked()
     {
         // A name that is still being typed counts, too.
-        var name = InputFieldHelper.FormatString(_inputField.Text, InputFieldHelper.NameLimit).Trim();
+        var name = World.Texts.Cleaned(InputFieldHelper.EraseEmojis(_inputField.Text), InputFieldHelper.NameLimit);
         if (name.Length > 0)
             Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
         Profile.UpdateUsernameAndAvatar(ChosenAvatar, name, sendToAPI: true, trackObjective: true);

@@ -1,0 +1,69 @@
+using System.Diagnostics;
+using Microsoft.Data.Sqlite;
+
+namespace Morvane.World.Tests;
+
+public sealed class DayTests
+{
+    private const int Players = 1000, Sessions = 3, Levels = 8;
+
+    /// <summary>A thousand honest players on one day, in some seconds: what stays is theirs.</summary>
+    [Fact(Explicit = true)]
+    public void A_day_leaves_no_more_than_what_players_own()
+    {
+        using var test = new TestWorld { Now = new(2026, 12, 22, 0, 0, 0, DateTimeKind.Utc) };
+        var players = Enumerable.Range(0, Players).Select(_ => test.Guest()).ToArray();
+        foreach (var player in players)
+            player.Leave();
+        var (memory, begin) = (Memory(), test.Now);
+        for (var turn = 0; turn < Sessions * Players; turn++)
+        {
+            test.Now = begin + TimeSpan.FromDays(1) * turn / (Sessions * Players);
+            // Who plays for half an hour has some lines of his clubmates in between.
+            var (number, session) = (turn % Players, turn / Players);
+            var (heard, clock) = (0, test.Now);
+            var visit = new Visit(_ => heard++, static () => { });
+            void Say(string request, int id, params (string, string)[] parameters) => test.World.Take(visit,
+                Envelope.Write(request, id, parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), clock, Guest.Salt));
+            Say("user_auth", -1, ("user_id", players[number].UserId), ("access_token", players[number].Token));
+            Say("user_reload", 1);
+            if (session == 0 && number % 5 == 0)
+                Say("club_create", 2, ("club_name", $"Club {number}"));
+            for (var level = 1 + session * Levels; level <= (session + 1) * Levels; level++, clock += TimeSpan.FromMinutes(3))
+            {
+                Say("level_start", 3, ("type", "normal"), ("level", $"{level}"));
+                Say("golden_match", 4);
+                Say("level_complete", 5, ("type", "normal"), ("level", $"{level}"), ("stars", "3"));
+                Say("club_chat", 6, ("text", "Good evening, everybody"));
+            }
+            test.World.Leave(visit);
+            if (turn % 20 == 0)
+            {
+                test.World.Tick();
+                test.World.Commit();
+            }
+        }
+        test.World.Commit();
+        var grown = Memory() - memory;
+        var (notes, before) = (Ask(test, "select count(*) from done"), Ask(test, "select sum(length(state)) from player") + Ask(test, "select sum(length(state)) from club"));
+        TestContext.Current.TestOutputHelper!.WriteLine($"{new FileInfo(test.File).Length >> 10} KB, {before >> 10} KB of them players and clubs, {notes} notes; memory {grown >> 20} MB more");
+        Assert.InRange(new FileInfo(test.File).Length, 0, 50_000L * Players);
+        Assert.InRange(notes, 0, 110 * Players);
+        Assert.InRange(grown, long.MinValue, 60L << 20);
+    }
+
+    private static long Memory()
+    {
+        GC.Collect(2, GCCollectionMode.Aggressive, blocking: true);
+        return GC.GetTotalMemory(true);
+    }
+
+    private static long Ask(TestWorld test, string sql)
+    {
+        using var file = new SqliteConnection($"Data Source={test.File};Pooling=false;Mode=ReadOnly");
+        file.Open();
+        using var command = file.CreateCommand();
+        command.CommandText = sql;
+        return Convert.ToInt64(command.ExecuteScalar());
+    }
+}
