@@ -42,11 +42,12 @@ public sealed class GameServer : IAsyncDisposable
         if (settings.Certificate.Length > 0)
             _certificate = new Certificate(settings.Certificate, settings.Key, _faults);
         _lock = Lock(settings.DataFile);
+        var folder = Path.GetDirectoryName(Path.GetFullPath(settings.DataFile))!;
         _world = new GameWorld(new()
         {
             DataFile = settings.DataFile,
             Salt = settings.Salt,
-            Games = Path.Combine(Path.GetDirectoryName(Path.GetFullPath(settings.DataFile))!, "games"),
+            Games = Path.Combine(folder, "games"),
             People = settings.People,
             PlayMoney = settings.PlayMoney,
             // Among strangers a name is no proof.
@@ -60,7 +61,7 @@ public sealed class GameServer : IAsyncDisposable
             Clock = clock ?? (() => DateTime.UtcNow),
             Report = Tell,
         });
-        _files = new WebFiles(_world);
+        _files = new WebFiles(_world, new(Path.Combine(folder, "daily")));
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().ConfigureKestrel(Listen);
         if (settings.Certificate.Length > 0)
@@ -195,7 +196,7 @@ public sealed class GameServer : IAsyncDisposable
         // The game sends no origin: only a web page in somebody's browser does, which has no business here.
         if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
         {
-            if (_guests.MayLoad(address))
+            if (_guests.MayLoad(address, WebFiles.SizeOf($"{context.Request.Path}")))
                 await _files.Answer(context, isStranger: address is not null);
             else
                 context.Response.StatusCode = StatusCodes.Status429TooManyRequests;

@@ -37,10 +37,11 @@ internal sealed class Guests
     }
 
     /// <summary>Whether an address may have one more file or page.</summary>
-    public bool MayLoad(IPAddress? address)
+    /// <param name="size">As many others would be as large.</param>
+    public bool MayLoad(IPAddress? address, int size = 1)
     {
         lock (_known)
-            return Find(address).MayLoad();
+            return Find(address).MayLoad(size);
     }
 
     /// <param name="address">None for a program on this machine: it may do all that its user may.</param>
@@ -120,7 +121,7 @@ internal sealed class Guest(int mayRegister)
 
     public bool MayRegister() => Interlocked.Increment(ref _registrations) <= mayRegister;
 
-    public bool MayLoad() => ++_loads <= MostLoads;
+    public bool MayLoad(int size) => (_loads = Math.Min(_loads + size, MostLoads + 1)) <= MostLoads;
 
     /// <summary>The world has worked for him.</summary>
     /// <returns>How long his next request has to wait.</returns>

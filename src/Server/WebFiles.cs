@@ -5,9 +5,12 @@ using Morvane.World;
 namespace Morvane.Server;
 
 /// <summary>What games and browsers ask for beside the socket: pictures, texts and pages.</summary>
-internal sealed class WebFiles(GameWorld world)
+internal sealed class WebFiles(GameWorld world, DailyPictures dailyPictures)
 {
     private const string Texts = "/json/morvane/", Games = "/download/";
+
+    /// <summary>How many pictures or pages are as large as what is asked for. A whole game is more than a home needs often.</summary>
+    public static int SizeOf(string path) => path.StartsWith(Games, StringComparison.Ordinal) ? 500 : 1;
 
     private static readonly string _pictures = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
@@ -29,7 +32,7 @@ internal sealed class WebFiles(GameWorld world)
             response.Headers.CacheControl = "public, max-age=86400";
             await response.SendFileAsync(picture);
         }
-        else if (DailyPictures.Find(path) is var (file, type))
+        else if (dailyPictures.Find(path) is var (file, type))
         {
             response.ContentType = type;
             await response.SendFileAsync(file);

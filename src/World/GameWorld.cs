@@ -46,6 +46,9 @@ public sealed class GameWorld : IDisposable
     internal IdentityTokens IdentityTokens => field ??= new(Settings.IdentityProviders,
         Settings.AtHome || Settings.LocalIdentities ? Store.Secret() : null);
 
+    /// <summary>The file of the world can't be written now. Another time the same may work.</summary>
+    public static bool IsFaultOfFile(Exception error) => Store.IsFaultOfFile(error);
+
     /// <summary>A page for the browser.</summary>
     /// <param name="name">Such as "terms".</param>
     /// <param name="language">The reader's, by its code.</param>

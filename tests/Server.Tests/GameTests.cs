@@ -136,11 +136,11 @@ public sealed class GameTests
     [Fact]
     public async Task The_picture_of_a_day_stands_behind_master_levels_and_says_whose_it_is()
     {
-        var folder = Directory.CreateDirectory(Path.Combine(AppContext.BaseDirectory, "daily")).FullName;
+        await using var server = await TestServer.Start(clock: () => new DateTime(2027, 5, 27, 10, 0, 0, DateTimeKind.Utc));
+        var folder = Directory.CreateDirectory(server.In("daily")).FullName;
         using (var night = Scenery.Paint("1_1_BG", wide: true))
             File.WriteAllBytes(Path.Combine(folder, "2027-05-27.jpg"), night.ToJpg());
         File.WriteAllText(Path.Combine(folder, "2027-05-27.txt"), "The old mill, by A. Painter\n");
-        await using var server = await TestServer.Start(clock: () => new DateTime(2027, 5, 27, 10, 0, 0, DateTimeKind.Utc));
         using var pilot = Play(server, server.Fingerprint);
         pilot.Do("clock 2027-05-27 10:00", "level 10003", "wait for playing 20", "wait 1");
         Assert.Equal("", BackgroundsController.Instance!.Credit);

@@ -73,6 +73,9 @@ public sealed partial class APIManager : Behaviour
         return server.Length == 0 ? _link = new WorldLink(_home) : new SocketLink(App, server);
     }
 
+    /// <inheritdoc cref="HomeWorld.IsStuck"/>
+    public static bool IsWorldStuck => Instance._home.IsStuck;
+
     /// <summary>Asks the world at home for what is no message.</summary>
     internal static void AskWorld<T>(Func<GameWorld, T> question, Action<T> answer) => Instance._home.Do(question, answer);
 

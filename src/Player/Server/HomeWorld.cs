@@ -16,6 +16,17 @@ internal sealed class HomeWorld(App app) : IDisposable
     private DateTime _now;
     private Task _last = Task.CompletedTask;
 
+    /// <summary>Its file could not be written a moment ago: no line is missing, but room on the disk, or the right to write there.</summary>
+    public bool IsStuck => Volatile.Read(ref _stuckAt) is > 0 and var at && Environment.TickCount64 - at < 5000;
+
+    private long _stuckAt;
+
+    private void Note(Exception error)
+    {
+        if (GameWorld.IsFaultOfFile(error))
+            Volatile.Write(ref _stuckAt, Environment.TickCount64);
+    }
+
     /// <summary>Does one thing after the other.</summary>
     /// <param name="done">On the main thread.</param>
     public void Do<T>(Func<GameWorld, T> work, Action<T> done, Action<Exception>? failed = null)
@@ -33,6 +44,11 @@ internal sealed class HomeWorld(App app) : IDisposable
                 _world.Commit();
                 return result;
             }
+            catch (Exception error)
+            {
+                Note(error);
+                throw;
+            }
             finally
             {
                 mine.SetResult();
@@ -48,7 +64,11 @@ internal sealed class HomeWorld(App app) : IDisposable
         PlayMoney = true,
         CanWrite = Fonts.AskMachine(),
         Clock = () => _now,
-        Report = error => app.Jobs.Post(() => app.Report(error)),
+        Report = error =>
+        {
+            Note(error);
+            app.Jobs.Post(() => app.Report(error));
+        },
     });
 
     public void Dispose()

@@ -14,6 +14,17 @@ public class DailyRewardTests : StoreTest
         Assert.Equal(ready, DailyReward.IsDailyRewardReady);
     }
 
+    [Fact]
+    public void A_gift_that_was_claimed_in_a_wrong_year_keeps_the_next_one_back_for_a_day()
+    {
+        SetTime(new(2036, 3, 5, 10, 0, 0));
+        DailyReward.AccountRecovered();
+        SetTime(new(2026, 3, 5, 10, 0, 0));
+        Assert.False(DailyReward.IsDailyRewardReady);
+        SetTime(new(2026, 3, 6, 10, 0, 0));
+        Assert.True(DailyReward.IsDailyRewardReady);
+    }
+
     [Theory]
     [InlineData("2026-03-05 10:00", "2026-03-05 21:59", false)]
     [InlineData("2026-03-05 10:00", "2026-03-05 22:00", false)]

@@ -38,6 +38,8 @@ public sealed class NothingSavedScreen : ScreenBase
 
     private void Explain() => _why.Text = App.Storage switch
     {
+        // The game itself may still have had the little room that it needs.
+        { Obstacle: null } when APIManager.IsWorldStuck => Text("fault_disk_full"),
         { Obstacle: null } => Text("fault_saving_again"),
         { IsFull: true } => Text("fault_disk_full"),
         var storage => Text("fault_folder_locked", ("folder", Markup.Escape(storage.Home))),

@@ -9,7 +9,6 @@ public sealed partial class PopUpsManager : Behaviour
     public SimpleDialog simpleDialog { get; private set; } = null!;
 
     private UpdateAvailable? _updateAvailable;
-    private NothingSavedScreen? _nothingSaved;
 
     protected override void OnCreated()
     {
@@ -44,9 +43,9 @@ public sealed partial class PopUpsManager : Behaviour
     private void TellOffline()
     {
         // The world at home needs no line, but room on the disk.
-        if (MorvaneGame.Settings.Server.Length == 0 && App.Storage.Obstacle is not null)
+        if (MorvaneGame.Settings.Server.Length == 0 && (App.Storage.Obstacle is not null || APIManager.IsWorldStuck))
         {
-            (_nothingSaved ??= Object.AddScreen(new NothingSavedScreen())).ShowScreen(true);
+            SavingWatch.Instance.Tell();
             DialogTable.TellOffline()?.Invoke();
             return;
         }

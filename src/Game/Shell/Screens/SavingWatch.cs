@@ -3,12 +3,25 @@ namespace Morvane.Game;
 /// <summary>Tells the player once in a run when the disk takes nothing: without a word they would play for nothing.</summary>
 public sealed class SavingWatch : Behaviour
 {
+    private NothingSavedScreen? _screen;
+
+    public static SavingWatch Instance { get; private set; } = null!;
+
+    protected override void OnCreated() => Instance = this;
+
     protected override void OnStart() => Run(Watch());
+
+    public void Tell()
+    {
+        _screen ??= Object.AddScreen(new NothingSavedScreen());
+        if (!_screen.isScreenOpen)
+            _screen.ShowScreen(true);
+    }
 
     private IEnumerator<Wait> Watch()
     {
         yield return Wait.Until(() => App.Storage.Obstacle is not null && GameManager.CurrentGameState != E_CurrentGameState.none
             && Gate.IsOpen);
-        Object.AddScreen(new NothingSavedScreen()).ShowScreen(true);
+        Tell();
     }
 }
