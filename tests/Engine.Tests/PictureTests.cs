@@ -120,6 +120,31 @@ public class PictureTests
         }
     }
 
+    /// <summary>Things that grow out of nothing begin so, and what bursts ends so.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1e-30f)]
+    [InlineData(1e-7f)]
+    [InlineData(1e12f)]
+    [InlineData(1e30f)]
+    public void A_turned_picture_may_have_any_size(float size)
+    {
+        using var app = TestApp.Start(310, 672);
+        app.Failed += static error => Assert.Fail($"{error}");
+        var page = app.Page();
+        foreach (var scale in (Vector2[])[new(size), new(1, size), new(size, 1)])
+        {
+            var picture = page.AddImage(Plain(SKColors.Orange, 64, 1)).At(400, 800, 300, 300);
+            (picture.Rect.LocalScale, picture.Rect.LocalRotation, picture.Color) = (scale, 20, Color.Hex("#80C0FF"));
+        }
+        using var surface = SKSurface.Create(new SKImageInfo(310, 672));
+        for (var i = 0; i < 3; i++)
+        {
+            app.Step(1 / 60f);
+            app.Drawing.DrawChanges(surface.Canvas, all: true);
+        }
+    }
+
     [Fact]
     public void Only_what_has_changed_is_drawn_and_all_looks_as_if_drawn_anew()
     {

@@ -6,7 +6,9 @@ namespace Morvane.Engine;
 internal static partial class MachineMemory
 {
     private const int TrimThreshold = -1, MapThreshold = -3, Heaps = -8;
-    private const int Large = 1 << 20;
+    private const int Large = 1 << 20, Much = 20 << 20;
+
+    private static long _needed;
 
     /// <summary>
     /// Once it has seen a large block freed, the C library of most Linux systems keeps the next ones in its heaps for good, with
@@ -20,11 +22,17 @@ internal static partial class MachineMemory
         SetOption(Heaps, 2);
     });
 
-    /// <summary>Gives back all that is free now: some 20 MB after a start, for good. Takes less than a frame.</summary>
-    /// <param name="unseen">Nobody looks on: it may take ten frames, and finds 30 MB more.</param>
+    /// <summary>Whether much lies free since the last <see cref="ReturnAll"/>, as after something large was made.</summary>
+    public static bool HasMuch => GC.GetGCMemoryInfo().TotalCommittedBytes - _needed > Much;
+
+    /// <summary>Gives back what is free now: some 20 MB after a start, for good. Takes less than a frame, and one where there is much.</summary>
+    /// <param name="unseen">Nobody looks on, and nothing has to be left for the next frames.</param>
     public static void ReturnAll(bool unseen = false)
     {
-        GC.Collect(GC.MaxGeneration, unseen ? GCCollectionMode.Aggressive : GCCollectionMode.Forced, blocking: true, compacting: true);
+        // The usual mode is the quicker one, but keeps what the program has once needed.
+        var mode = unseen || GC.GetGCMemoryInfo().TotalCommittedBytes - GC.GetTotalMemory(false) > Much ? GCCollectionMode.Aggressive : GCCollectionMode.Forced;
+        GC.Collect(GC.MaxGeneration, mode, blocking: true, compacting: true);
+        _needed = GC.GetTotalMemory(false);
         AskLibrary(static () => Trim(0));
     }
 

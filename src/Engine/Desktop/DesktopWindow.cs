@@ -240,7 +240,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         _surface.Economize(Patience);
         // Opening a scene leaves much behind. Once it stands, a frame that comes late is not seen.
         var scene = _app.Scenes.Active;
-        if (scene == _scene && !_tidy)
+        if (scene == _scene && (!_tidy || MachineMemory.HasMuch))
             MachineMemory.ReturnAll();
         (_scene, _tidy) = (scene, scene == _scene);
         Remember();

@@ -12,7 +12,7 @@ public sealed partial class Painter
     private const int Large = 128 * 128;
 
     /// <summary>How many times the screen may be kept in pictures of its size.</summary>
-    private const int Screens = 3;
+    private const int Screens = 2;
 
     /// <summary>Pixels of recoloured pictures, and of gradients.</summary>
     private const long KeptRoom = 1 << 21;
@@ -70,8 +70,7 @@ public sealed partial class Painter
                 _canvas.DrawImage(picture, source, target, Smooth, ink);
             return;
         }
-        var seen = SKRectI.Ceiling(target, true);
-        seen.Intersect(new SKRectI(0, 0, (int)_screen.X, (int)_screen.Y));
+        var seen = SKRectI.Ceiling(SKRect.Intersect(target, new SKRect(0, 0, _screen.X, _screen.Y)), true);
         var size = Math.Max(seen.Width, 0) * Math.Max(seen.Height, 0);
         if (size >= Large && _still.Get(new StandingStill(picture, source, target, seen), size, static wanted => CopyScreen(wanted)) is { } still)
             _canvas.DrawImage(still, seen.Left, seen.Top, SKSamplingOptions.Default, ink);
@@ -85,6 +84,8 @@ public sealed partial class Painter
         if (!_byProcessor || !_upright)
             return false;
         box = ToScreen(box);
+        if (!(box.Width <= 2 * _screen.X && box.Height <= 2 * _screen.Y))
+            return false;
         var (left, top) = (MathF.Floor(box.Left), MathF.Floor(box.Top));
         var size = new SKSizeI((int)MathF.Ceiling(box.Width) + 1, (int)MathF.Ceiling(box.Height) + 1);
         if (_shadings.Get(new Shading(colors, box.Height, size), size.Width * size.Height, static wanted => PaintShading(wanted)) is not { } shader)

@@ -27,8 +27,11 @@ internal sealed unsafe class PictureTurner
     {
         var fromSource = Matrix3x2.CreateTranslation(-source.Left, -source.Top) * Matrix3x2.CreateScale(target.Width / source.Width, target.Height / source.Height)
             * Matrix3x2.CreateTranslation(target.Left, target.Top) * toScreen;
-        if (picture.Width < 2 || picture.Height < 2 || !Matrix3x2.Invert(fromSource, out var toSource))
+        if (picture.Width < 2 || picture.Height < 2)
             return false;
+        // Shrunk to nothing, or nearly so, it can't be seen.
+        if (!Matrix3x2.Invert(fromSource, out var toSource) || !IsFinite(fromSource) || !IsFinite(toSource))
+            return true;
         if (!_pixels.TryGetValue(picture, out var pixels))
         {
             using var map = picture.PeekPixels();
@@ -36,8 +39,7 @@ internal sealed unsafe class PictureTurner
                 return false;
             _pixels.Add(picture, pixels = new Pixels(map.GetPixels(), map.RowBytes / sizeof(uint)));
         }
-        var place = PlaceOf(source, fromSource);
-        place.Intersect(canvas.DeviceClipBounds);
+        var place = PlaceOf(source, fromSource, canvas.DeviceClipBounds);
         if (place.Width <= 0 || place.Height <= 0)
             return true;
         MakeRoom(place.Width, place.Height);
@@ -49,12 +51,16 @@ internal sealed unsafe class PictureTurner
         return true;
     }
 
-    private static SKRectI PlaceOf(SKRect source, in Matrix3x2 fromSource)
+    private static bool IsFinite(in Matrix3x2 matrix) =>
+        float.IsFinite(matrix.M11 + matrix.M12 + matrix.M21 + matrix.M22) && float.IsFinite(matrix.M31 + matrix.M32);
+
+    private static SKRectI PlaceOf(SKRect source, in Matrix3x2 fromSource, SKRectI seen)
     {
         var (a, b) = (Vector2.Transform(new Vector2(source.Left, source.Top), fromSource), Vector2.Transform(new Vector2(source.Right, source.Bottom), fromSource));
         var (c, d) = (Vector2.Transform(new Vector2(source.Right, source.Top), fromSource), Vector2.Transform(new Vector2(source.Left, source.Bottom), fromSource));
         var (min, max) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
-        return SKRectI.Ceiling(new SKRect(min.X, min.Y, max.X, max.Y), true);
+        // Far away, whole numbers would end.
+        return SKRectI.Ceiling(SKRect.Intersect(new SKRect(min.X, min.Y, max.X, max.Y), seen), true);
     }
 
     private void MakeRoom(int width, int height)
