@@ -10,12 +10,16 @@ internal static class Rankings
 {
     private const int Frames = 120;
 
+    /// <summary>For a player who has won golden tiles and been told what they are for.</summary>
+    public static void Open(Pilot pilot) => pilot.Do("clock 2027-05-01 08:00", "reach 100", "pref set Tutorial_Level_-2_completed 1",
+        "pref set Tutorial_Level_-3_completed 1", "restart", "wait for dashboard 20", "level 100", "wait for playing 20", "win 3 9",
+        "wait for game_result_final 20", "restart", "wait for dashboard 20", "wait 3", "tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 3");
+
     public static void Measure()
     {
         using var pilot = GamePilot.Start(GameStart.Options, quiet: true);
-        pilot.Do("size 621x1344", "clock 2027-05-01 08:00", "reach 100", "pref set Tutorial_Level_-2_completed 1", "pref set Tutorial_Level_-3_completed 1",
-            "restart", "wait for dashboard 20", "level 100", "wait for playing 20", "win 3 9", "wait for game_result_final 20", "restart",
-            "wait for dashboard 20", "wait 3", "tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 3");
+        pilot.Do("size 621x1344");
+        Open(pilot);
         var list = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ListView>()[0];
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
         // Down and up once: the portraits are loaded then.

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Morvane.Engine;
@@ -8,7 +9,7 @@ internal sealed class Copies<TKey, TMade> where TKey : struct where TMade : SKOb
     /// <summary>Frames after which nobody is expected to come back.</summary>
     private const int Patience = 120;
 
-    private sealed class Entry
+    private struct Entry
     {
         public TMade? Made;
         public long Frame;
@@ -25,12 +26,8 @@ internal sealed class Copies<TKey, TMade> where TKey : struct where TMade : SKOb
     /// <returns>None in the first frame that asks for it: most of what moves or changes never looks the same again.</returns>
     public TMade? Get(in TKey key, int pixels, Func<TKey, TMade> make)
     {
-        if (!_entries.TryGetValue(key, out var entry))
-        {
-            _entries[key] = new Entry { Frame = _frame };
-            return null;
-        }
-        var isNew = entry.Made is null && entry.Frame == _frame;
+        ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_entries, key, out var known);
+        var isNew = !known || entry.Made is null && entry.Frame == _frame;
         entry.Frame = _frame;
         if (entry.Made is not null || isNew)
             return entry.Made;
