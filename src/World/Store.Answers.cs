@@ -51,6 +51,7 @@ internal sealed partial class Store
             ForgetAllBut(KeptOfAbsent, player);
     }
 
+    /// <summary>By their number, not by the time of the oldest: many have the same.</summary>
     private void ForgetAllBut(int last, int player) => Do(
-        "delete from done where player = $1 and at <= (select at from done where player = $1 order by at desc limit 1 offset $2)", player, last);
+        "delete from done where player = $1 and signature not in (select signature from done where player = $1 order by at desc limit $2)", player, last);
 }

@@ -19,9 +19,11 @@ internal sealed partial class Store
     private static readonly string[] _steps =
     [
         """
-        create table if not exists player(id integer primary key, token text not null, offer text, offer_ends text, device text, seen text not null, state text not null) strict;
+        create table if not exists player(id integer primary key, token text not null, offer text, offer_ends text, device text, seen text not null,
+            state text not null) strict;
         create index if not exists player_device on player(device);
         create table if not exists ended(player integer, token text, primary key(player, token)) without rowid, strict;
+        create table if not exists done(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
         create table if not exists identity(provider text, subject text, player integer, primary key(provider, subject)) without rowid, strict;
         create index if not exists identity_player on identity(player);
         create table if not exists friend(friend integer primary key, inviter integer, claimed integer default 0) strict;
@@ -37,7 +39,8 @@ internal sealed partial class Store
         create table if not exists leaving(player integer primary key, time text) strict;
 
         create table if not exists rivals(tournament integer, number integer, pace real, size integer, primary key(tournament, number)) without rowid, strict;
-        create table if not exists score(player integer, tournament integer, rivals integer, tiles integer, club integer, primary key(player, tournament)) without rowid, strict;
+        create table if not exists score(player integer, tournament integer, rivals integer, tiles integer, club integer,
+            primary key(player, tournament)) without rowid, strict;
         create index if not exists score_rivals on score(tournament, rivals);
         create table if not exists league(tournament integer, club integer, league integer, primary key(tournament, club)) without rowid, strict;
         create index if not exists league_clubs on league(tournament, league);
@@ -50,8 +53,10 @@ internal sealed partial class Store
         create table if not exists club(id integer primary key, name text, language integer, members integer, seen text, state text not null) strict;
         """,
         """
-        drop table if exists done;
+        alter table done rename to done_before;
         create table done(player integer, signature text, at integer, answer text, primary key(player, signature)) without rowid, strict;
+        insert into done select player, signature, 1000 * unixepoch(), answer from done_before;
+        drop table done_before;
 
         drop index if exists club_language;
         drop index if exists club_search;
@@ -99,7 +104,10 @@ internal sealed partial class Store
     {
         if (!OperatingSystem.IsWindows())
             // What else SQLite puts beside it is as private.
-            using (new FileStream(path, new FileStreamOptions { Mode = FileMode.OpenOrCreate, UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite }))
+            using (new FileStream(path, new FileStreamOptions
+            {
+                Mode = FileMode.OpenOrCreate, UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite,
+            }))
             {
             }
         var file = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = Patience }.ToString());

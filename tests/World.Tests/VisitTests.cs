@@ -84,16 +84,48 @@ public sealed class VisitTests : IDisposable
     }
 
     [Fact]
+    public void A_file_from_before_there_were_numbers_goes_on_with_clubs_and_with_what_was_done()
+    {
+        var guest = _test.Guest();
+        guest.AskLine("club_create club_name=Pond club_color=2 club_icon=3 wisdom_required=0 join_type=by_request");
+        guest.Ask("golden_match");
+        _test.World.Dispose();
+        Change("""
+            create table old(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
+            insert into old select player, signature, 1, coalesce(answer, '{"response":"golden_match","request_id":2}') from done;
+            drop table done;
+            alter table old rename to done;
+            create table old(id integer primary key, name text, language integer, members integer, seen text, state text not null) strict;
+            insert into old select id, name, language, members, seen, state from club;
+            drop table club;
+            alter table old rename to club;
+            create index club_language on club(language, seen);
+            create index club_search on club(seen, name);
+            pragma user_version=0;
+            """);
+        _test.Restart();
+        var again = _test.Guest(@as: guest);
+        Assert.Equal("golden_match", again.Send(guest.LastSent)["response"].Text);
+        Assert.Equal(6, again.Ask("user_reload")["coins"].Int);
+        var club = again.AskLine("club_search club_name=Pond")["clubs"][0];
+        Assert.Equal(("Pond", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
+            club["member_count"].Int));
+    }
+
+    private void Change(string sql)
+    {
+        using var file = new SqliteConnection($"Data Source={_test.File};Pooling=false");
+        file.Open();
+        using var command = file.CreateCommand();
+        command.CommandText = sql;
+        command.ExecuteNonQuery();
+    }
+
+    [Fact]
     public void A_file_of_a_newer_version_is_left_alone()
     {
         _test.World.Dispose();
-        using (var file = new SqliteConnection($"Data Source={_test.File};Pooling=false"))
-        {
-            file.Open();
-            using var command = file.CreateCommand();
-            command.CommandText = "pragma user_version=1000";
-            command.ExecuteNonQuery();
-        }
+        Change("pragma user_version=1000");
         foreach (var atHome in (bool[])[false, true])
             Assert.Contains("newer", Assert.Throws<FileRefusedException>(() => new GameWorld(new() { DataFile = _test.File, Salt = Guest.Salt, AtHome = atHome })).Message);
     }
