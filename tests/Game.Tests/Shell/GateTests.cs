@@ -1,3 +1,5 @@
+using Morvane.Base;
+
 namespace Morvane.Game.Tests.Shell;
 
 public class GateTests
@@ -70,6 +72,21 @@ public class GateTests
         APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);
         pilot.Wait(2);
         Assert.Equal((true, false), (led, Gate.IsOpen));
+    }
+
+    [Fact]
+    public void Who_waits_for_what_a_server_refuses_can_leave()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("server silent", "server frames");
+        Profiles.OpenOtherPlayerProfile("7");
+        pilot.Wait(0.5f);
+        var request = APIManager.Instance.webSocketManager.Trial.Sent!.Find(static message => message.Contains("player_profile"));
+        Assert.True(JsonData.TryParse(request, out var asked));
+        pilot.Do($$"""server push {"response":"error","error":"request_not_found","request_id":{{asked["request_id"].Text}}}""");
+        Assert.False(Gate.IsOpen);
+        pilot.Do("wait 10", "key escape", "wait 1");
+        Assert.Equal((true, E_CurrentGameState.dashboard), (Gate.IsOpen, GameManager.CurrentGameState));
     }
 
     /// <summary>The win asks the server whether its golden tiles count: the answer is nothing to the results.</summary>

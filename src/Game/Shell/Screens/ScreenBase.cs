@@ -15,6 +15,9 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Seconds after which it opens also without all of its pictures.</summary>
     private const float Patience = 2;
 
+    /// <summary>Seconds after which the player can leave again, whatever it still waits for: a server may refuse what nobody thought it would.</summary>
+    private const float LongestHold = 10;
+
     private UIRect _panel = null!;
     private CloseScreenHelperController _closer = null!;
     private TaskSlot _transition = null!, _closing = null!;
@@ -102,7 +105,7 @@ public abstract class ScreenBase : Behaviour
 
     /// <summary>It has nothing to show yet, or moves by itself: no button can be used until it gives them back, or closes.</summary>
     /// <param name="atMost">Seconds.</param>
-    protected void TakeButtons(float atMost = float.PositiveInfinity) => _hold.Take(atMost);
+    protected void TakeButtons(float atMost = LongestHold) => _hold.Take(atMost);
 
     protected void GiveButtonsBack() => _hold.Dispose();
 
