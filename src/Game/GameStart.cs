@@ -3,7 +3,10 @@ namespace Morvane.Game;
 /// <summary>How the game begins: the same in its window, under the pilot and in tests.</summary>
 public static class GameStart
 {
-    public static AppOptions Options { get; } = new() { Name = "Morvane", Icon = "icon.ico", LinkType = "morvane", Layers = ["Default", "Stones", "StoneAnimations", "UI"] };
+    public static AppOptions Options { get; } = new()
+    {
+        Name = "Morvane", Icon = "icon.ico", LinkType = "morvane", Layers = ["Default", "Stones", "StoneAnimations", "UI"],
+    };
 
     public static void Start(App app)
     {

@@ -41,5 +41,6 @@ internal sealed class Visitors(IEnumerable<string> proxies, FaultLog faults)
     private static IPAddress Plain(IPAddress address) => address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
 
     /// <summary>Who comes by another name has come from elsewhere, though a proxy keeps silent about it.</summary>
-    private static bool IsOwnName(string host) => host is "localhost" || IPAddress.TryParse(host.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);
+    private static bool IsOwnName(string host) => host is "localhost"
+        || IPAddress.TryParse(host.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);
 }

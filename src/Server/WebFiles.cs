@@ -20,7 +20,8 @@ internal sealed class WebFiles(GameWorld world, DailyPictures dailyPictures)
     {
         var (request, response) = (context.Request, context.Response);
         // Games say what their player speaks; of a friend whom he invites, only the browser knows.
-        var (path, language) = (request.Path.Value ?? "", request.Query["lang"] is [{ } asked] ? asked : $"{request.Headers.AcceptLanguage}".Split('-', ',', ';')[0]);
+        var language = request.Query["lang"] is [{ } asked] ? asked : $"{request.Headers.AcceptLanguage}".Split('-', ',', ';')[0];
+        var path = request.Path.Value ?? "";
         response.Headers.XContentTypeOptions = "nosniff";
         var answer = PageAnswer.None;
         if (!HttpMethods.IsGet(request.Method) && !(HttpMethods.IsPost(request.Method) && path.StartsWith("/delete/", StringComparison.Ordinal)
@@ -56,7 +57,8 @@ internal sealed class WebFiles(GameWorld world, DailyPictures dailyPictures)
         else if (world.Page(path.Trim('/'), language, answer: answer) is { } page)
         {
             response.ContentType = "text/html; charset=utf-8";
-            response.Headers.ContentSecurityPolicy = $"default-src 'none'; script-src {Invitations.MayRun}; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'";
+            response.Headers.ContentSecurityPolicy = $"default-src 'none'; script-src {Invitations.MayRun}; style-src 'unsafe-inline'; "
+                + "form-action 'self'; frame-ancestors 'none'";
             response.Headers["Referrer-Policy"] = "no-referrer";
             await response.WriteAsync(page);
         }

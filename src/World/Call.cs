@@ -25,7 +25,8 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     private const int Unmet = 14;
 
     /// <summary>By the player's own clock; none if it never was any time.</summary>
-    public DateTime? Told => DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) && told.Year is > 1970 and < 3000 ? told : null;
+    public DateTime? Told =>
+        DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) && told.Year is > 1970 and < 3000 ? told : null;
 
     /// <summary>The player's own day when it happened. A game without a connection tells it days later, but never before.</summary>
     public DateOnly Today => DateOnly.FromDateTime(

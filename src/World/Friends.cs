@@ -17,7 +17,8 @@ internal static class Friends
     {
         if (call.Store.HasInviter(call.Player.id))
             call.Tell("invitation", "already");
-        else if (Find(call.World, call["friend_code"]) is not var (inviter, name) || inviter == call.Player.id || call.Store.ShareDevice(inviter, call.Player.id))
+        else if (Find(call.World, call["friend_code"]) is not var (inviter, name)
+            || inviter == call.Player.id || call.Store.ShareDevice(inviter, call.Player.id))
             call.Tell("invitation", "unknown");
         else if (IsNew(call))
         {

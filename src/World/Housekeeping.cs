@@ -17,7 +17,8 @@ internal static class Housekeeping
             ClubBook.Count(world, club);
         store.ForgetDeserted(ClubBook.FirstReal, now - _deserted);
         // All players in turn, some each time.
-        var first = (int)(now.Ticks / TimeSpan.TicksPerMinute % (1 + (store.NextPlayer(Accounts.FirstPlayer) - Accounts.FirstPlayer) / PlayersAtOnce)) * PlayersAtOnce + Accounts.FirstPlayer;
+        var turns = 1 + (store.NextPlayer(Accounts.FirstPlayer) - Accounts.FirstPlayer) / PlayersAtOnce;
+        var first = Accounts.FirstPlayer + (int)(now.Ticks / TimeSpan.TicksPerMinute % turns) * PlayersAtOnce;
         store.ForgetAnswersToAbsent(first, first + PlayersAtOnce - 1, now);
     }
 }

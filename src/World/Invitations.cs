@@ -9,7 +9,8 @@ public static class Invitations
     private const string Style = """
         <style>
         b { margin-left: .3em; font-size: 1.5em; letter-spacing: .12em; user-select: all }
-        a, a + button { display: inline-block; margin: 0 .4em .6em 0; padding: .6em 1.6em; border-radius: 2em; color: #fff; background: #2fa37c; font-weight: 700; text-decoration: none }
+        a, a + button { display: inline-block; margin: 0 .4em .6em 0; padding: .6em 1.6em; border-radius: 2em }
+        a, a + button { color: #fff; background: #2fa37c; font-weight: 700; text-decoration: none }
         a + button { background: #4fa9d8 }
         nav a { color: inherit; background: #f3e6d0 }
         </style>
@@ -43,7 +44,8 @@ public static class Invitations
 
         string WayToGet()
         {
-            var links = string.Concat(Games(world.Settings.Games).Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.System}</a>"));
+            var links = string.Concat(Games(world.Settings.Games)
+                .Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.System}</a>"));
             return links.Length == 0 ? Pages.Paragraph(Say("page_invitation_get")) : $"{Pages.Paragraph(Say("page_invitation_download"))}<nav>{links}</nav>";
         }
 

@@ -2,7 +2,7 @@ using System.Net;
 
 namespace Morvane.World;
 
-/// <summary>The pages that the game opens in the player's browser: small, without a script, and in his language.</summary>
+/// <summary>The pages that the game opens in the player's browser: small, and in his language.</summary>
 internal static class Pages
 {
     private const string Frame = """

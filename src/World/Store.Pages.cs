@@ -4,7 +4,8 @@ namespace Morvane.World;
 internal sealed partial class Store
 {
     /// <param name="key">Opens the player's own pages; kept as a digest, like all keys.</param>
-    public void SetPageKey(int player, string key) => Do("insert into page_key(player, key) values($1, $2) on conflict do update set key = $2 where key != $2", player, key);
+    public void SetPageKey(int player, string key) =>
+        Do("insert into page_key(player, key) values($1, $2) on conflict do update set key = $2 where key != $2", player, key);
 
     public bool HasPageKey(int player, string key) => One("select 1 from page_key where player = $1 and key = $2", _ => true, player, key);
 

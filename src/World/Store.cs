@@ -95,7 +95,8 @@ internal sealed partial class Store : IDisposable
     /// <summary>As yyyy-MM-dd.</summary>
     public List<string> WonDays(int player) => All("select date from day where player = $1 order by date", row => row.GetString(0), player);
 
-    public void Rate(int player, int level, bool liked) => Do("insert or replace into rating(player, level, liked) values($1, $2, $3)", player, level, liked ? 1 : 0);
+    public void Rate(int player, int level, bool liked) =>
+        Do("insert or replace into rating(player, level, liked) values($1, $2, $3)", player, level, liked ? 1 : 0);
 
     // Sign-ins, friends, purchases.
 
@@ -198,7 +199,8 @@ internal sealed partial class Store : IDisposable
     /// <summary>The file can't be written now, or is damaged: another time the same may work.</summary>
     public static bool IsFaultOfFile(Exception error) => error is IOException || error is SqliteException
     {
-        SqliteErrorCode: raw.SQLITE_BUSY or raw.SQLITE_LOCKED or raw.SQLITE_READONLY or raw.SQLITE_IOERR or raw.SQLITE_FULL or raw.SQLITE_CANTOPEN or raw.SQLITE_CORRUPT
+        SqliteErrorCode: raw.SQLITE_BUSY or raw.SQLITE_LOCKED or raw.SQLITE_READONLY or raw.SQLITE_IOERR or raw.SQLITE_FULL or raw.SQLITE_CANTOPEN
+            or raw.SQLITE_CORRUPT
     };
 
     private bool HasTransaction => raw.sqlite3_get_autocommit(_file.Handle) == 0;

@@ -125,13 +125,15 @@ internal sealed class Builder
     private byte[] HashMaker()
     {
         var project = Path.Combine(_sources, "..");
-        var code = Lines("tools/Assets/Drawn", "*.cs").Concat(Lines("src/Engine/Draw", "Atlas*.cs")).Where(static line => !line.StartsWith("//", StringComparison.Ordinal));
+        var code = Lines("tools/Assets/Drawn", "*.cs").Concat(Lines("src/Engine/Draw", "Atlas*.cs"))
+            .Where(static line => !line.StartsWith("//", StringComparison.Ordinal));
         var packages = Lines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
         return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
 
         // Sources may also lie elsewhere than beside the code.
         IEnumerable<string> Lines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
-            ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal).SelectMany(File.ReadLines).Select(static line => line.Trim())
+            ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal)
+                .SelectMany(File.ReadLines).Select(static line => line.Trim())
             : [];
     }
 

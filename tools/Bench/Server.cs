@@ -52,9 +52,11 @@ internal static class Server
             await Task.WhenAll(guests.Select((guest, i) => Play(guest, i, waits)));
             siege?.Kill();
             var sorted = waits.Order().ToArray();
-            Report.Line($"{players} players at play rate: half answered in", $"{sorted[sorted.Length / 2]:0} ms", "50 ms", $"{sorted.Length} requests in {Seconds} s");
+            Report.Line($"{players} players at play rate: half answered in", $"{sorted[sorted.Length / 2]:0} ms", "50 ms",
+                $"{sorted.Length} requests in {Seconds} s");
             Report.Line("99 of 100 answered in", $"{sorted[sorted.Length * 99 / 100]:0} ms", besieged ? "100 ms" : "", "each on disk before");
-            Report.Line("memory of the server for each player", $"{(Memory(server) - before) / players / 1024.0:0} KB", "100 KB", $"{Memory(server) >> 20} MB in all");
+            Report.Line("memory of the server for each player", $"{(Memory(server) - before) / players / 1024.0:0} KB", "100 KB",
+                $"{Memory(server) >> 20} MB in all");
             foreach (var guest in guests)
                 guest.Dispose();
         }

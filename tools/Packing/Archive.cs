@@ -34,7 +34,10 @@ internal static class Archive
         foreach (var (path, name, rights) in files)
         {
             using var content = File.OpenRead(path);
-            tar.WriteEntry(new PaxTarEntry(TarEntryType.RegularFile, name) { Mode = rights, ModificationTime = File.GetLastWriteTimeUtc(path), DataStream = content });
+            tar.WriteEntry(new PaxTarEntry(TarEntryType.RegularFile, name)
+            {
+                Mode = rights, ModificationTime = File.GetLastWriteTimeUtc(path), DataStream = content,
+            });
         }
     }
 

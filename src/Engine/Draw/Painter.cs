@@ -82,16 +82,14 @@ public sealed partial class Painter
         if (_trace is null)
             return;
         box.Inflate(around, around);
-        if (_upright)
-            box = ToScreen(box);
-        else
-        {
-            var (a, b) = (Vector2.Transform(new Vector2(box.Left, box.Top), _matrix), Vector2.Transform(new Vector2(box.Right, box.Bottom), _matrix));
-            var (c, d) = (Vector2.Transform(new Vector2(box.Right, box.Top), _matrix), Vector2.Transform(new Vector2(box.Left, box.Bottom), _matrix));
-            var (min, max) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
-            box = new SKRect(min.X, min.Y, max.X, max.Y);
-        }
-        TouchPixels(box);
+        TouchPixels(_upright ? ToScreen(box) : Around(box, _matrix));
+    }
+
+    /// <summary>The upright box around one that is turned or bent.</summary>
+    internal static SKRect Around(SKRect box, in Matrix3x2 change)
+    {
+        var (min, max) = new Box(new(box.Left, box.Top), new(box.Right, box.Bottom)).Transform(change);
+        return new SKRect(min.X, min.Y, max.X, max.Y);
     }
 
     private void TouchPixels(SKRect box)

@@ -25,7 +25,8 @@ internal sealed unsafe class PictureTurner
     /// <returns>False if it is left to Skia.</returns>
     public bool Draw(SKCanvas canvas, SKImage picture, SKRect source, SKRect target, in Matrix3x2 toScreen, SKPaint ink)
     {
-        var fromSource = Matrix3x2.CreateTranslation(-source.Left, -source.Top) * Matrix3x2.CreateScale(target.Width / source.Width, target.Height / source.Height)
+        var fromSource = Matrix3x2.CreateTranslation(-source.Left, -source.Top)
+            * Matrix3x2.CreateScale(target.Width / source.Width, target.Height / source.Height)
             * Matrix3x2.CreateTranslation(target.Left, target.Top) * toScreen;
         if (picture.Width < 2 || picture.Height < 2)
             return false;
@@ -39,7 +40,8 @@ internal sealed unsafe class PictureTurner
                 return false;
             _pixels.Add(picture, pixels = new Pixels(map.GetPixels(), map.RowBytes / sizeof(uint)));
         }
-        var place = PlaceOf(source, fromSource, canvas.DeviceClipBounds);
+        // Far away, whole numbers would end.
+        var place = SKRectI.Ceiling(SKRect.Intersect(Painter.Around(source, fromSource), canvas.DeviceClipBounds), true);
         if (place.Width <= 0 || place.Height <= 0)
             return true;
         MakeRoom(place.Width, place.Height);
@@ -53,15 +55,6 @@ internal sealed unsafe class PictureTurner
 
     private static bool IsFinite(in Matrix3x2 matrix) =>
         float.IsFinite(matrix.M11 + matrix.M12 + matrix.M21 + matrix.M22) && float.IsFinite(matrix.M31 + matrix.M32);
-
-    private static SKRectI PlaceOf(SKRect source, in Matrix3x2 fromSource, SKRectI seen)
-    {
-        var (a, b) = (Vector2.Transform(new Vector2(source.Left, source.Top), fromSource), Vector2.Transform(new Vector2(source.Right, source.Bottom), fromSource));
-        var (c, d) = (Vector2.Transform(new Vector2(source.Right, source.Top), fromSource), Vector2.Transform(new Vector2(source.Left, source.Bottom), fromSource));
-        var (min, max) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
-        // Far away, whole numbers would end.
-        return SKRectI.Ceiling(SKRect.Intersect(new SKRect(min.X, min.Y, max.X, max.Y), seen), true);
-    }
 
     private void MakeRoom(int width, int height)
     {

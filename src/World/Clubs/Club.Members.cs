@@ -84,13 +84,11 @@ internal sealed partial class Club
     /// When somebody is let in: a simulated leader answers after 2 to 40 minutes. Whoever has asked a real one who never came again finds
     /// his successor, or nobody at all, and then needs nobody's word.
     /// </summary>
-    public DateTime AnswerTo(Application application, Population people, DateTime now)
-    {
-        return application.accepted < DateTime.MaxValue ? application.accepted
+    public DateTime AnswerTo(Application application, Population people, DateTime now) =>
+        application.accepted < DateTime.MaxValue ? application.accepted
             : IsDeserted(now) ? now
             : Leader(now) is { real: true } ? DateTime.MaxValue
             : application.asked.AddMinutes(2 + 38 * Math.Pow(people.Luck["answer"][id][application.player][application.asked.Ticks].Part, 2));
-    }
 
     /// <summary>Applications that wait for the leader. Simulated people look for another club after a while.</summary>
     public IEnumerable<Application> Waiting(DateTime now) =>

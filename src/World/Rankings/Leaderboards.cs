@@ -18,7 +18,8 @@ internal static class Leaderboards
         CountEver(call);
     }
 
-    private static void CountEver(Call call) => call.Store.SetWisdom(Ever, call.Player.id, call.Player.Country, call.Player.wallet.wisdom - call.Player.pace.uncounted);
+    private static void CountEver(Call call) =>
+        call.Store.SetWisdom(Ever, call.Player.id, call.Player.Country, call.Player.wallet.wisdom - call.Player.pace.uncounted);
 
     private static int MonthOf(DateTime now) => now.Year * 12 + now.Month;
 

@@ -7,7 +7,6 @@ public sealed class ChapterOverviewScreenController : ScreenBase
     private ChapterOverviewScroller _chapterOverviewScroller = null!;
     private TaskSlot _initScreenHandle = null!;
 
-
     protected override Gradient Ground => Backdrop.Mist;
 
     protected override void Build(UIRect page)

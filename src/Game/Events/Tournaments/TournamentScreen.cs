@@ -19,7 +19,6 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>The way out of results.</summary>
     protected UIRect Foot { get; private set; } = null!;
 
-
     /// <summary>Builds all but the foot, with a <see cref="Sheet"/> and the time.</summary>
     protected abstract void BuildTournament(UIRect content);
 

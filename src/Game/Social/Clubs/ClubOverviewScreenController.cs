@@ -172,10 +172,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             PopUpsManager.Instance!.ShowSimpleDialog(told);
     }
 
-    private static void EditClubButton()
-    {
-        Places.Enter(E_CurrentGameState.clubEdit);
-    }
+    private static void EditClubButton() => Places.Enter(E_CurrentGameState.clubEdit);
 
     private static void LeaveClubButton() => APIManager.InternetChecker(static _ =>
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.do_you_want_to_leave_club, static () =>

@@ -16,9 +16,7 @@ public sealed class PlayerProfilePrizesController : Behaviour
     {
         Log.Debug("");
         if (player.earnedGoldenTileTournamentCrowns is [var newest, ..] && Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
-        {
             newest.mustBeAnimated = true;
-        }
         _crowns.Clear();
         _crowns.AddRange(player.earnedGoldenTileTournamentCrowns.Where(static crown => crown.level > 0).Chunk(3));
         _shelves.Reload(0);

@@ -19,7 +19,6 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _appearTop = null!, _appearStats = null!;
 
-
     private static bool IsSelf => Profile.openingSelfPlayerProfile;
     private static PlayerProfileData Shown => IsSelf ? Profile.selfPlayerProfileData : Profile.otherPlayerProfileData ?? new PlayerProfileData();
 
