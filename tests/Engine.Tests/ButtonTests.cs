@@ -63,6 +63,19 @@ public class ButtonTests
     }
 
     [Fact]
+    public void Whoever_just_misses_a_button_and_clicks_again_at_once_presses_it()
+    {
+        using var app = TestApp.Start();
+        var taps = 0;
+        var button = app.Page().AddButton(Plate, "CLOSE", () => taps++).At(100, 200);
+        var edge = button.Pixel() - new Vector2(button.Pixel().X - app.Camera.WorldToScreen(button.Rect.WorldBounds.Min).X, 0);
+        app.Tap(edge - new Vector2(2, 0));
+        Assert.Equal(0, taps);
+        app.Tap(edge + new Vector2(2, 0));
+        Assert.Equal(1, taps);
+    }
+
+    [Fact]
     public void A_double_click_on_a_row_does_not_reach_the_one_that_moves_up_there()
     {
         using var app = TestApp.Start();

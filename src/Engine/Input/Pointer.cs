@@ -77,8 +77,11 @@ public sealed class Pointer(App app)
     private IDragTarget? _dragged;
     private Vector2 _start, _last;
 
-    /// <summary>What the last press was meant for, where that was, and how many seconds ago.</summary>
-    private (SceneObject? Thing, Vector2 At, float Ago) _meant = (null, default, DoubleClick);
+    /// <summary>Where the last press was, and how many seconds ago.</summary>
+    private (Vector2 At, float Ago) _lastPress = (default, DoubleClick);
+
+    /// <summary>What it can have been meant for: whoever just misses a button clicks again at once.</summary>
+    private readonly List<SceneObject> _seen = [];
 
     /// <summary>Where the mouse is while a key presses something.</summary>
     private Vector2? _away;
@@ -118,7 +121,7 @@ public sealed class Pointer(App app)
         if (IsSecondClick(target, World))
             target = null;
         else
-            _meant = (target, World, 0);
+            Remember(World);
         _pressed = Caught(touch) ? null : target;
         SetInside(_pressed, touch);
         Tell(_pressed, Event.Press, touch);
@@ -142,7 +145,7 @@ public sealed class Pointer(App app)
             Tell(_pressed, Event.Release, touch with { Cancelled = true });
             _pressed = null;
             _dragged = found;
-            _meant.Ago = DoubleClick;
+            _lastPress.Ago = DoubleClick;
             Guard(static (dragged, touch) => dragged.DragBegin(touch), new Touch(_start, Vector2.Zero));
             touch = touch with { Moved = World - _start };
         }
@@ -166,24 +169,35 @@ public sealed class Pointer(App app)
     /// Whoever clicks twice means what he has seen at the first click: what has come there since, such as a question, gets no answer
     /// from the second one.
     /// </summary>
-    private bool IsSecondClick(SceneObject? target, Vector2 world) => _meant.Ago < DoubleClick && target != _meant.Thing && !IsFar(world - _meant.At)
-        && target?.BehaviourList.Exists(static behaviour => behaviour is IPointerTarget { TakesSecondClicks: true }) == false;
+    private bool IsSecondClick(SceneObject? target, Vector2 world) => target is not null && _lastPress.Ago < DoubleClick && !IsFar(world - _lastPress.At)
+        && !_seen.Contains(target) && !target.BehaviourList.Exists(static behaviour => behaviour is IPointerTarget { TakesSecondClicks: true });
+
+    private void Remember(Vector2 world)
+    {
+        _lastPress = (world, 0);
+        _seen.Clear();
+        for (var x = -1; x <= 1; x++)
+            for (var y = -1; y <= 1; y++)
+                if (Target(app.Drawing.At(world + new Vector2(x, y) * DragDistance * Unit)?.Object) is { } thing)
+                    _seen.Add(thing);
+    }
 
     /// <summary>Whether a press there would do nothing now, because it may belong to the one before.</summary>
     internal bool Ignores(Vector2 pixels) => app.Camera.ScreenToWorld(pixels) is var world && IsSecondClick(Target(Under(world)), world);
 
     /// <summary>The thing and all on it stand for something else from now on, such as the next question: a second click is not meant for that.</summary>
-    public void Renew(SceneObject thing)
+    public void Renew(SceneObject thing) => _seen.RemoveAll(seen =>
     {
-        for (var at = _meant.Thing; at is not null; at = at.Parent)
-            if (at == thing)
-                _meant.Thing = null;
-    }
+        var at = seen;
+        while (at is not null && at != thing)
+            at = at.Parent;
+        return at is not null;
+    });
 
     internal void Step(float seconds)
     {
         if (!Down)
-            _meant.Ago += seconds;
+            _lastPress.Ago += seconds;
     }
 
     /// <summary>Ends a press without a tap: the window lost the pointer or went away.</summary>
