@@ -92,12 +92,13 @@ public sealed partial class SidebarCenterController : Sidebar
         page.FitBy(FitDashboard);
     }
 
-    /// <summary>In a wide window wisdom stands beside the coins, and the name of the game takes its room: the garden stays free.</summary>
-    private void FitDashboard()
+    /// <summary>In a wide window wisdom stands beside the coins or in their place, and the name of the game takes its room: the garden stays free.</summary>
+    internal void FitDashboard()
     {
         var wide = Wide.Is(App);
         (_head.LocalScale, _head.AnchoredPosition) = (new(wide ? 0.9f : 1), new(0, wide ? 172 : 0));
-        (wide ? _wisdom.At(574, 66) : _wisdom.Centred(640 - Wide.Beside(App), 770)).Pin(Side.Top);
+        var hasCoins = SidebarTopController.Instance is { ShowsCoins: true };
+        (wide ? _wisdom.At(hasCoins ? 574 : 914, 66) : _wisdom.Centred(640 - Wide.Beside(App), 770)).Pin(Side.Top);
         // They stand above the bar at the foot of the page, if there is one.
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
         _waysIntoLevels.AnchoredPosition = new(0, (hasBar ? 0 : -RoomOfTheBar) - (wide ? 70 : 0));

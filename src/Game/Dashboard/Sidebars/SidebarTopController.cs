@@ -35,6 +35,9 @@ public sealed partial class SidebarTopController : Sidebar
     public UIRect shopIconRectReference { get; private set; } = null!;
     public UIRect saleRibbonObject { get; private set; } = null!;
 
+    /// <summary>A new player sees none before his first gift, unless some fly to him.</summary>
+    private static bool HasCoins => Level > (GameManager.CurrentGameState == game ? 3 : 4);
+    internal bool ShowsCoins => HasCoins || shopAnimationElement.IsShown;
     private static int Level => Progress.LastAvailableLevel;
 
     /// <summary>Who plays in a world of his own can't meet friends there, and would wait for their coins in vain.</summary>
@@ -61,7 +64,7 @@ public sealed partial class SidebarTopController : Sidebar
             new(AddButton("LevelSettingsButton", Picture.gear, 256, OpenSettingsScreen), () => Level > 1, E_ScreenName.Settings),
             new(objectives, () => Objectives.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
             new(offer, () => _offer != E_ScreenName.None),
-            new(shopAnimationElement, () => Level > (GameManager.CurrentGameState == game ? 3 : 4)),
+            new(shopAnimationElement, () => HasCoins),
             new(zenCoinsAnimationElement),
         ];
     }
@@ -151,8 +154,11 @@ public sealed partial class SidebarTopController : Sidebar
         _objectivesBadge.Active = Objectives.MustShowDashboardButtonExclamationMark;
 
     /// <summary>For rewards that fly there while another place is open. While more of them come, it stays.</summary>
-    public void ShowShopButtonTimed(float seconds) =>
+    public void ShowShopButtonTimed(float seconds)
+    {
         _timedCoins.Run(() => C_ShowTimed(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final), bound: Object);
+        SidebarsManager.Instance?.sidebarCenterGroupController.FitDashboard();
+    }
 
     public void ShowZenSilverBalanceTimed(float seconds) =>
         _timedZenSilver.Run(() => C_ShowTimed(zenCoinsAnimationElement, seconds, edit_tileset), bound: Object);
