@@ -21,7 +21,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         _name = _inputField.Object.Add(new InputFieldHelper(InputFieldHelper.NameLimit));
         _inputField.AddPicture(Picture.edit_pencil).Centred(970, 70, 76, 76).KeepAspect = true;
         var ground = panel.AddPicture(Picture.card_sand).At(40, 308, 1074, 1848).Pin(Side.TopAndBottom);
-        _avatars = ground.AddList<int[], PortraitGridCellView>(_rows, 250).Fill(new Edges(0, 4, 40, 12));
+        _avatars = ground.AddList<int[], PortraitGridCellView>(_rows, 250).Fill(new Edges(12, 4, 28, 12));
         _avatars.Fade = 60;
         ground.AddScrollBar(_avatars).At(1038, 40, 12, 1768).Pin(Side.TopAndBottom);
         panel.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButtonClicked, size: 80).Centred(577, 2290, 640, 192).Pin(Side.Bottom);
