@@ -37,6 +37,9 @@ public sealed class LevelStructure
     /// <summary>The queue is full, and the player has paid to go on: what that brings is still to come.</summary>
     public bool secondChanceDue;
 
+    /// <summary>Ads were watched for them, and they are still to work.</summary>
+    public List<E_BoosterName> boostersDue = [];
+
     /// <summary>Whether this, read from a file, can go on as the given level. What was cut short or changed by hand can't.</summary>
     public bool IsSavedStateOf(int level) => levelIndex == level && tilesAmount > 0
         && layers.Index().All(layer => layer.Item.index == layer.Index)

@@ -23,7 +23,8 @@ public sealed partial class MorvaneBoardManager
             case E_BoosterName.undo or E_BoosterName.magic_wand
                 when p_boosterOrigin == E_BoosterOrigin.ad || !_waiting.Exists(waiting => waiting.Booster == p_booster):
                 _waiting.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
-                Gameplay.paidBoosterWaits |= p_boosterOrigin == E_BoosterOrigin.ad;
+                if (p_boosterOrigin == E_BoosterOrigin.ad)
+                    KeepPaidBooster();
                 _whenStill.Run(C_UseWhenStill, Busy.Drop, Object);
                 break;
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
@@ -36,6 +37,13 @@ public sealed partial class MorvaneBoardManager
                 SkipLevel();
                 break;
         }
+    }
+
+    /// <summary>Whatever ends the game now, it works when the level comes back. Until then no tile may come before it.</summary>
+    private void KeepPaidBooster()
+    {
+        Gameplay.paidBoosterWaits = levelLoader.changesWereMade = true;
+        SaveCurrentGameStatus();
     }
 
     /// <summary>In the frame in which it worked, and with what it did: a killed program has lost both, or neither.</summary>

@@ -39,11 +39,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
         AppQuitting();
     }
 
-    public void AppQuitting()
-    {
-        UseAllWaiting();
-        Keep();
-    }
+    public void AppQuitting() => Keep();
 
     public void AppResumed() => StartGameTimer();
 
@@ -85,6 +81,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     {
         var level = SaveLevelStatusUtility.Describe(Gameplay, levelLoader.Board);
         (level.artTripleDue, level.secondChanceDue) = (_artTripleIsDue, secondChanceDue);
+        level.boostersDue = [.. _waiting.Where(static use => use.Origin == E_BoosterOrigin.ad).Select(static use => use.Booster)];
         if (IsDaily)
             DailyChallenges.SaveCurrentLevelState(level);
         else

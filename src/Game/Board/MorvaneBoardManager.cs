@@ -128,6 +128,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
             Run(C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)
             MatchAnotherTriple();
+        Gameplay.currentLevel.boostersDue.ForEach(static booster => GameFunctionButtonManager.Press(booster, E_BoosterOrigin.ad, 0));
     }
 
     /// <summary>The room for the board has changed.</summary>

@@ -245,6 +245,25 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
+    public void A_wand_that_an_ad_has_paid_works_also_after_a_kill()
+    {
+        Lay("ABCABCABC");
+        Tap(0);
+        GameFunctionButtonManager.Press(E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0);
+        Pilot.Frame();
+        Assert.Equal("A", Queue);
+        // What stands in the file now is what a killed game would find.
+        var saved = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
+        Pilot.Wait(2);
+        SaveLoadManager.SaveFile(saved, PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
+        Open();
+        Pilot.Wait(2);
+        Assert.Equal(("", 6), (Queue, OnBoard.Length));
+        Pilot.Wait(2);
+        Assert.Equal(6, OnBoard.Length);
+    }
+
+    [Fact]
     public void Two_undos_while_a_tile_flies_are_one()
     {
         Lay("ABCABC");
