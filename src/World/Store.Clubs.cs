@@ -16,11 +16,13 @@ internal sealed partial class Store
         """, club.Id, club.Name.ToUpperInvariant(), club.Name, club.Color, club.Icon, club.Wisdom, club.ByRequest ? 1 : 0, club.Members, language,
         real, Text(fresh), Text(now), state);
 
-    public void CountClub(int club, int members, DateTime fresh) => Do("update club set members = $2, fresh = $3 where id = $1", club, members, Text(fresh));
+    /// <summary>Something has changed by itself: nobody has been there.</summary>
+    public void CountClub(int club, int members, DateTime fresh, string state) =>
+        Do("update club set members = $2, fresh = $3, state = $4 where id = $1", club, members, Text(fresh), state);
 
-    /// <summary>Clubs among these whose members have come or gone since they were counted.</summary>
-    public List<int> ClubsToCount(DateTime now, int count) =>
-        All("select id from club where fresh <= $1 order by fresh limit $2", row => row.GetInt32(0), Text(now), count);
+    /// <summary>Clubs whose members have come or gone since they were counted, and those that were counted by a clock that was ahead.</summary>
+    public List<int> ClubsToCount(DateTime now, int count) => All("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
+        row => row.GetInt32(0), Text(now), Text(now.AddDays(8)), count);
 
     /// <summary>A number that no club has, above those of the simulated ones.</summary>
     public int NextClub(int first) => Math.Max(first, 1 + One("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));

@@ -212,6 +212,53 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("leader", founder.Ask("user_reload")["club_role"].Text);
     }
 
+    [Theory]
+    [InlineData(false, "anyone")]
+    [InlineData(true, "anyone")]
+    [InlineData(true, "by_request")]
+    public void A_club_keeps_company_over_the_years_though_its_members_begin_and_stop(bool own, string joinType)
+    {
+        var guest = _test.Guest();
+        var club = own
+            ? guest.Ask("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", joinType)])["club_id"].Int
+            : guest.Ask("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone" && club["member_count"].Int > 20)["club_id"].Int;
+        if (!own)
+            guest.Ask("club_join", ("club_id", club));
+        var (start, begun) = (_test.Now, _test.Now.AddDays(60));
+        HashSet<string> met = [];
+        for (; _test.Now < start.AddYears(3); _test.Now += TimeSpan.FromDays(3))
+        {
+            _test.World.Tick();
+            guest.Ask("user_reload");
+            foreach (var applicant in guest.Ask("club_chats")["pending"])
+                guest.Ask("club_accept", ("user_id", applicant["user_id"].Text));
+            if (_test.Now > begun)
+                met.UnionWith(Look());
+        }
+        // Some have come, and more than half of them are others by now.
+        Assert.InRange(met.Count, 1.4 * Look().Count, 3 * Look().Count);
+
+        // Nobody has looked for years: life has gone on, and no flood awaits who comes back.
+        _test.Now += TimeSpan.FromDays(1000);
+        Assert.InRange(guest.Ask("club_chats")["chats"].Count(static line => line["chat_type"].Text is "join" or "leave"), 0, 4);
+        if (joinType == "anyone")
+            Assert.Empty(Look().Intersect(met).Skip(met.Count / 3));
+
+        // The clock was wrong, by all these years.
+        for (_test.Now = start; _test.Now < start.AddDays(40); _test.Now += TimeSpan.FromDays(2))
+            _test.World.Tick();
+        if (joinType == "anyone")
+            Look();
+
+        List<string> Look()
+        {
+            var members = guest.Ask("club_profile", ("club_id", club))["members"].Where(static member => member["self"].Int == 0).ToList();
+            Assert.InRange(members.Count, 12, 45);
+            Assert.Equal(members.Count, members.Select(static member => member["username"].Text.ToUpperInvariant()).Distinct().Count());
+            return [.. members.Select(static member => member["user_id"].Text)];
+        }
+    }
+
     [Fact]
     public void A_clock_that_was_ahead_puts_nobody_out_of_his_club()
     {

@@ -7,38 +7,64 @@ public class PeopleTests
     private static readonly Population People = new(1);
     private static readonly DateTime Friday = new(2026, 12, 18, 10, 0, 0, DateTimeKind.Utc);
 
+    private static readonly DateTime[] Months = [.. Enumerable.Range(0, 120).Select(static month => new DateTime(2027, 1, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths(month))];
+
     [Fact]
     public void Nobodys_counts_ever_fall()
     {
-        // All countries, at midnight, at noon and in the evening of each.
-        for (var i = 0; i < People.All.Length; i += 23)
-        {
-            var person = People.All[i];
-            var (levels, tiles, wisdom, helps) = (0, 0, 0, 0);
-            for (var at = Friday; at < Friday.AddHours(72); at = at.AddMinutes(5))
+        // All countries, at midnight, at noon and in the evening of each; and when somebody has enough.
+        foreach (var person in People.At(Friday).Where(static person => person.Number % 59 == 0))
+            foreach (var (start, step) in ((DateTime, int)[])[(Friday, 10), (person.Stops.AddHours(-36), 30)])
             {
-                Assert.True(person.Levels(at) >= levels && person.GoldenTiles(Friday, at) >= tiles && person.Wisdom(at) >= wisdom && person.Helps(at) >= helps,
-                    $"{person.Number} loses something at {at:u}");
-                (levels, tiles, wisdom, helps) = (person.Levels(at), person.GoldenTiles(Friday, at), person.Wisdom(at), person.Helps(at));
+                var last = new int[7];
+                for (var at = start; at < start.AddHours(72); at = at.AddMinutes(step))
+                {
+                    int[] counts = [person.Levels(at), person.GoldenTiles(start, at), person.Wisdom(at), person.Helps(at),
+                        person.DailyChallenges(at), person.Trophies(at).Count(), person.CrownsWon(at).Count()];
+                    Assert.True(counts.Zip(last).All(static count => count.First >= count.Second), $"{person.Number} loses something at {at:u}");
+                    last = counts;
+                }
+                Assert.True(start == Friday || last[0] == person.Levels(start.AddYears(5)) && !person.Plays(person.Stops.AddDays(1)));
             }
+    }
+
+    [Fact]
+    public void People_begin_and_stop_all_the_time_and_nobody_sees_the_last_level()
+    {
+        var before = People.At(Friday).Select(static person => person.Number).ToHashSet();
+        foreach (var month in Months)
+        {
+            var now = People.At(month).Select(static person => person.Number).ToHashSet();
+            Assert.InRange(now.Count(number => !before.Contains(number)), month == Months[0] ? 0 : now.Count / 100, now.Count / 15);
+            before = now;
+            if (month.Month != 12)
+                continue;
+            var best = Population.Best(People.At(month), 100, person => person.Levels(month)).ToList();
+            Assert.InRange(best[0].Value, 1.2 * best[99].Value, .95 * Rules.LevelNumbering.MAX_LEVEL);
+            Assert.True(month.Year < 2030 || best.Exists(static one => People[one.Number].Began > Friday));
         }
     }
 
     [Fact]
-    public void Nobody_stands_twice_among_a_hundred_or_has_won_more_levels_than_there_are()
+    public void Nobody_stands_twice_among_a_hundred_or_in_a_club()
     {
         for (var group = 1; group <= 50; group++)
-            Assert.Equal(99, People.Rivals(group, group, 99).Select(number => People[number].Name.ToUpperInvariant()).Distinct().Count());
-        foreach (ref readonly var person in People.All)
-            Assert.InRange(person.Levels(new(2046, 1, 1, 0, 0, 0, DateTimeKind.Utc)), 0, Rules.LevelNumbering.MAX_LEVEL);
-        Assert.All(People.Clubs, static club => Assert.InRange(club.Members.Count, 8, 45));
+            Assert.Equal(99, People.Rivals(group, group, 99, Friday.AddDays(70 * group)).Select(static number => People[number].Name.ToUpperInvariant()).Distinct().Count());
+        foreach (var year in Months.Where(static month => month.Month == 6))
+            foreach (var club in People.Clubs)
+            {
+                var members = club.MembersAt(year, People);
+                Assert.InRange(members.Count, 7, 45);
+                Assert.Equal(members.Count, members.Select(static member => member.Name.ToUpperInvariant()).Distinct().Count());
+                Assert.All(members, member => Assert.True(member.Began < year.AddDays(-14) && member.Stops > year));
+            }
     }
 
     [Fact]
     public void Worlds_of_one_number_are_equal_and_others_are_not()
     {
         static string Face(Population people) =>
-            string.Join('|', people.Rivals(7, 4, 99).Select(number => $"{people[number].Name} {people[number].Levels(Friday)}"));
+            string.Join('|', people.Rivals(7, 4, 99, Friday).Select(number => $"{people[number].Name} {people[number].Levels(Friday)}"));
         Assert.Equal(Face(People), Face(new Population(1)));
         Assert.NotEqual(Face(People), Face(new Population(2)));
     }
@@ -49,7 +75,7 @@ public class PeopleTests
     {
         for (var group = 1; group <= 20; group++)
         {
-            var tiles = People.Rivals(group, levelsADay, 99).Select(number => People[number].GoldenTiles(Friday, Friday.AddDays(3))).ToList();
+            var tiles = People.Rivals(group, levelsADay, 99, Friday).Select(number => People[number].GoldenTiles(Friday, Friday.AddDays(3))).ToList();
             int Place(int levels) => 1 + tiles.Count(theirs => theirs > 3 * levels);
             Assert.InRange(Place(3 * levelsADay), 25, 55);
             Assert.InRange(Place(9 * levelsADay), 1, 12);
@@ -59,7 +85,7 @@ public class PeopleTests
     [Fact]
     public void Rivals_agree_with_what_their_profiles_say()
     {
-        foreach (var number in People.Rivals(3, 8, 99))
+        foreach (var number in People.Rivals(3, 8, 99, Friday))
         {
             var person = People[number];
             Assert.InRange(person.Name.Length, 1, Names.Longest);
@@ -74,7 +100,7 @@ public class PeopleTests
     public void Who_has_no_typeface_for_a_language_still_reads_its_names()
     {
         var people = new Population(1, canWrite: signs => signs[0] < '\u0900');
-        foreach (ref readonly var person in people.All)
+        foreach (var person in people.At(Friday))
             Assert.All(person.NameBy(people.NamesOf(person.Country.Language)), sign => Assert.True(sign < '\u0900'));
         Assert.All(people.Clubs, club =>
             Assert.All(club.Rules.Name + club.Rules.Description, sign => Assert.True(sign is < '\u0900' or > '\u2000' and < '\u2100')));

@@ -12,16 +12,17 @@ public class TalkTests
     public void Club_mates_talk_like_people()
     {
         var (said, repeated) = (0, 0);
-        foreach (var club in SimulatedClub.Found(People))
+        foreach (var club in People.Clubs)
         {
-            var talk = new ClubTalk(People, club.Id, [.. club.Members.Select(member => new Mate(member))]);
+            var members = club.MembersAt(Now, People).Select(static member => member.Number).ToList();
+            var talk = new ClubTalk(People, club.Id, [.. members.Select(static member => new Mate(member))]);
             var lines = talk.Lines(Now.AddDays(-14), Now).ToList();
             // Some life each day, and never a flood.
             Assert.InRange(lines.Count, 14, 14 * 25);
             Assert.Equal(lines.Count, lines.Select(line => line.Id).Distinct().Count());
             for (var i = 0; i < lines.Count; i++)
             {
-                Assert.Contains(lines[i].Person, club.Members);
+                Assert.Contains(lines[i].Person, members);
                 if (lines[i].Key.Contains("level_won"))
                     Assert.Equal(People[lines[i].Person].Levels(lines[i].At), lines[i].Number);
                 said++;
@@ -37,9 +38,10 @@ public class TalkTests
     [Fact]
     public void Who_speaks_or_asks_for_help_is_not_left_alone()
     {
-        foreach (var club in SimulatedClub.Found(People))
+        foreach (var club in People.Clubs)
         {
-            var talk = new ClubTalk(People, club.Id, [.. club.Members.Select(member => new Mate(member))]);
+            var members = club.MembersAt(Now, People).Select(static member => member.Number).ToList();
+            var talk = new ClubTalk(People, club.Id, [.. members.Select(static member => new Mate(member))]);
             for (var hour = 0; hour < 24; hour += 3)
             {
                 var asked = Now.AddHours(hour);

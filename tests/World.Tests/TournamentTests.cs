@@ -191,6 +191,32 @@ public sealed class TournamentTests : IDisposable
     }
 
     [Fact]
+    public void A_tournament_reads_the_same_at_its_end_and_a_week_and_a_year_later()
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        guest.Ask("club_join", ("club_id", guest.Ask("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone")["club_id"].Int));
+        _test.Now = Friday.AddDays(28);
+        Play(guest, ref level, 10, Friday.AddDays(31), tiles: 3);
+        _test.Now = Friday.AddDays(31).AddHours(1);
+        var end = Read();
+        Assert.Equal((100, 30), (end.Count(static row => row.StartsWith('1')), end.Count(static row => row.StartsWith("club", StringComparison.Ordinal))));
+        foreach (var days in (int[])[7, 49, 308])
+        {
+            _test.Now += TimeSpan.FromDays(days);
+            _test.World.Tick();
+            guest.Ask("user_reload");
+            Assert.Equal(end, Read());
+        }
+
+        List<string> Read() =>
+        [
+            .. guest.Ask("golden_tournament_result")["rankings"].Select(static row => $"{row["user_id"].Text} {row["username"].Text} {row["score"].Int}"),
+            .. guest.Ask("club_tournament_result")["rankings"].Select(static row => $"club {row["club_id"].Int} {row["score"].Int}"),
+            .. guest.Ask("club_tournament_result")["clubmates"].Select(static row => $"mate {row["user_id"].Text} {row["score"].Int}"),
+        ];
+    }
+
+    [Fact]
     public void Who_was_let_into_a_club_while_away_was_there_from_the_start()
     {
         var guest = _test.Guest();

@@ -55,7 +55,7 @@ internal sealed partial class Club
         var talk = Talk(people);
         return [.. Said(people, talk, after, until)
             .Concat(talk.Requests(after, until).Select(request => new Entry(request.Id, "help", request.Person, request.At)))
-            .Where(entry => people.Has(entry.Player)).Concat(Helps(talk)).Concat(applications.Where(application => !application.real)
+            .Where(entry => entry.Player >= Person.FirstNumber).Concat(Helps(talk)).Concat(applications.Where(application => !application.real)
                 .Select(application => new Entry("", Entry.Applies, application.player, application.asked)))
             .Where(entry => entry.At > after && entry.At <= until).OrderBy(entry => entry.At)];
     }
@@ -97,11 +97,12 @@ internal sealed partial class Club
         foreach (var request in requests)
             foreach (var (person, at) in talk.Helpers(request.id, request.asked).Take(1))
                 yield return new($"{request.id}-h", at.AddSeconds(8), person, Topic.Helped.Key(request.player), 0);
-        foreach (var request in Requests(talk, until).Where(request => people.Has(request.Player) && request.Received < ClubHelp.Needed))
+        foreach (var request in Requests(talk, until).Where(request => request.Player >= Person.FirstNumber && request.Received < ClubHelp.Needed))
             if (talk.Plea(request.Id, request.Player, request.At) is { } plea)
                 yield return plea;
         foreach (var help in helps.Where(help => help.asked > 0 && after - help.at < _openFor))
-            yield return talk.Thanks(help.number, help.asked, help.at);
+            if (talk.Thanks(help.number, help.asked, help.at) is { } thanks)
+                yield return thanks;
     }
 
     /// <summary>Open requests of all, and how many helps each has received.</summary>
@@ -109,7 +110,7 @@ internal sealed partial class Club
     {
         foreach (var request in requests)
             yield return new(request.id, "help", request.player, request.posted, Received: Received(request, talk, now));
-        foreach (var (request, person, at) in talk.Requests(now - _openFor, now))
+        foreach (var (request, person, at) in talk.Requests(now - _openFor, now).Where(request => talk.IsThere(request.Person, now)))
         {
             var received = helps.Count(help => help.request == request)
                 + talk.Helpers(request, at, CareForOthers).Count(helper => helper.At <= now);
@@ -157,7 +158,8 @@ internal sealed partial class Club
         notes.RemoveAll(note => now - note.at > _kept);
         notes = [.. notes.Except(notes.Where(note => note.at <= now).SkipLast(MostNotes).ToList())];
         helps.RemoveAll(help => now - help.at > 2 * _openFor);
-        members.RemoveAll(member => member.left < now && now - member.left > KickedRecentlyFor);
+        // Who comes back after a long time still finds his last tournament as it ended.
+        members.RemoveAll(member => member.left < now && now - member.left > (member.real ? KickedRecentlyFor : _year));
         applications.RemoveAll(application => !application.real && now - application.asked > _patience);
         requests.RemoveAll(request => Find(request.player, now) is null);
     }

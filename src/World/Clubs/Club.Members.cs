@@ -19,9 +19,9 @@ internal sealed partial class Club
     public bool KickedRecently(int player, DateTime now) =>
         members.Exists(member => member.player == player && member.kicked && now - member.left < KickedRecentlyFor);
 
-    /// <summary>When the next simulated member comes or goes.</summary>
-    public DateTime NextChange(DateTime now) => members.SelectMany(member => (DateTime[])[member.joined, member.left]).Where(at => at > now)
-        .DefaultIfEmpty(DateTime.MaxValue).Min();
+    /// <summary>When the next simulated member comes or goes, or the next week is to be planned.</summary>
+    public DateTime NextChange(DateTime now) =>
+        members.SelectMany(member => (DateTime[])[member.joined, member.left]).Where(at => at > now).Append(planned).Min();
 
     public bool MayJoin(Player player, DateTime now) => !KickedRecently(player.id, now) && !IsFull(now)
         && wisdomRequired <= player.wallet.wisdom && Find(player.id, now) is null;
@@ -66,6 +66,8 @@ internal sealed partial class Club
     /// <param name="kind">"leave" or "kick".</param>
     public Note Leave(Member member, string kind, DateTime at)
     {
+        // He may have been about to leave anyway.
+        notes.RemoveAll(note => note.kind == "leave" && note.player == member.player && note.at > at);
         (member.left, member.kicked) = (at, kind == "kick");
         return Write(kind, member.player, at);
     }

@@ -9,6 +9,12 @@ namespace Morvane.World.Clubs;
 internal sealed partial class Club
 {
     public int id, color, icon, wisdomRequired, autoLeave, lastNote;
+
+    /// <summary>How many members there usually are. When some have gone, others come.</summary>
+    public int size;
+
+    /// <summary>The Monday until which it stands here who comes and goes.</summary>
+    public DateTime planned;
     public bool byRequest;
     public string name = "", description = "", home = "";
     public List<Member> members = [];
@@ -71,15 +77,15 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// Simulated people may be fewer than when it was saved: who isn't there is gone. And what real members did can't lie ahead: it comes
-    /// from a clock that was wrong, and counts as now.
+    /// Simulated people may be fewer than when it was saved, or not have begun yet by a clock that was set back: who isn't there is gone. And what
+    /// real members did can't lie ahead: it comes from a clock that was wrong, and counts as now.
     /// </summary>
     public void Correct(Population people, DateTime now)
     {
-        bool Exists(int player) => player < Person.FirstNumber || people.Has(player);
-        members.RemoveAll(member => !Exists(member.player));
-        applications.RemoveAll(application => !Exists(application.player));
-        notes.RemoveAll(note => !Exists(note.player));
+        bool Exists(int player, DateTime comes = default) => player < Person.FirstNumber || people.Has(player, now) && comes < now + _ahead;
+        members.RemoveAll(member => !Exists(member.player, member.joined));
+        applications.RemoveAll(application => !Exists(application.player, application.asked));
+        notes.RemoveAll(note => !Exists(note.player, note.at));
         helps.RemoveAll(help => !Exists(help.asked));
 
         DateTime Past(DateTime moment) => moment < now ? moment : now;
@@ -97,55 +103,12 @@ internal sealed partial class Club
             (request.asked, request.posted) = (Past(request.asked), Past(request.posted));
         foreach (var help in helps)
             help.at = Past(help.at);
+        Renew(people, now);
     }
 
     public ClubRules Rules
     {
         get => new(name, description, color, icon, wisdomRequired, byRequest, autoLeave);
         set => (name, description, color, icon, wisdomRequired, byRequest, autoLeave) = value;
-    }
-
-    /// <summary>A simulated club that a real player is about to join.</summary>
-    public static Club Of(SimulatedClub club) => new()
-    {
-        id = club.Id, home = club.Home.Code, Rules = club.Rules,
-        members = [.. club.Members.Select((person, i) => new Member { player = person, leads = i == 0 })],
-    };
-
-    /// <summary>A new club. Its first simulated member comes within a minute, ten within two days, and some later.</summary>
-    public static Club Found(int id, ClubRules rules, Country home, int founder, Population people, DateTime now)
-    {
-        var club = new Club { id = id, home = home.Code, Rules = rules };
-        club.members.Add(new() { player = founder, real = true, leads = true, joined = now, seen = now });
-        var luck = people.Luck["new club"][id];
-        var candidates = SimulatedClub.Neighbours(people, home, luck, taken: [])
-            .Where(person => people.ClubOf(person) is null && people[person].Wisdom(now) >= rules.WisdomRequired).Take(200).ToList();
-        ReadOnlySpan<double> hours = [.01, .2, .6, 1.5, 3.5, 7, 12, 20, 30, 42, 70, 100, 140, 190, 250, 330, 420, 520, 650, 800];
-        for (var i = 0; i < hours.Length && candidates.Count > 0; i++)
-        {
-            var at = now.AddHours(hours[i] * (.8 + .4 * luck[i].Part));
-            var awake = candidates.FindIndex(person => people[person].Plays(at));
-            if (awake < 0 && i < 3 && Traveller(people, rules, luck["far away"][i], at) is { } traveller)
-            {
-                club.Come(traveller, at);
-                continue;
-            }
-            var person = candidates[Math.Max(awake, 0)];
-            candidates.Remove(person);
-            club.Come(person, awake >= 0 ? at : people[person].NextLook(at, luck[i]));
-        }
-        return club;
-    }
-
-    /// <summary>At night the first ones come from where it is day.</summary>
-    private static int? Traveller(Population people, ClubRules rules, Luck luck, DateTime at)
-    {
-        for (var attempt = 0; attempt < 500 && people.All.Length > 0; attempt++)
-        {
-            ref readonly var person = ref people.All[luck[attempt].Below(people.All.Length)];
-            if (person.Plays(at) && person.LevelsADay >= 1.5 && person.Wisdom(at) >= rules.WisdomRequired && people.ClubOf(person.Number) is null)
-                return person.Number;
-        }
-        return null;
     }
 }

@@ -13,7 +13,7 @@ internal static class ClubBook
     public static Club? Find(GameWorld world, int id)
     {
         if (world.Store.StateOfClub(id) is not { } state)
-            return id >= 1 && id <= world.People.Clubs.Count ? Club.Of(world.People.Clubs[id - 1]) : null;
+            return id >= 1 && id <= world.People.Clubs.Count ? Club.Of(world.People.Clubs[id - 1], world.People, world.Now) : null;
         var club = Json.Read<Club>(state);
         club.Correct(world.People, world.Now);
         return club;
@@ -44,7 +44,9 @@ internal static class ClubBook
     /// <summary>Simulated members have come or gone since it was saved.</summary>
     public static void Count(GameWorld world, int id)
     {
-        if (Find(world, id) is { } club)
-            world.Store.CountClub(id, club.At(world.Now).Count(), club.NextChange(world.Now));
+        if (Find(world, id) is not { } club)
+            return;
+        club.Forget(world.Now);
+        world.Store.CountClub(id, club.At(world.Now).Count(), club.NextChange(world.Now), Json.Write(club));
     }
 }

@@ -18,17 +18,18 @@ internal static class ClubPages
     {
         var (world, player, now, home) = (call.World, call.Player, call.Now, ClubBook.HomeOf(call.Player));
         var real = world.Store.ClubsWithRoom((int)home.Language, player.wallet.wisdom, ClubChoices.MostMembers, now - _lively, 2 * Suggested);
-        var simulated = Simulated(world).Where(club => club.Rules.WisdomRequired <= player.wallet.wisdom && club.Members.Count < ClubChoices.MostMembers)
+        var simulated = Simulated(world).Where(club => club.Rules.WisdomRequired <= player.wallet.wisdom)
             .OrderByDescending(club => club.Home.Language == home.Language)
-            .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.Members.Count);
-        Tell(call, real.Where(club => club.Id != player.club && !player.WasKickedFrom(club.Id, now)).Concat(simulated.Select(CardOf)).Take(Suggested));
+            .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.MembersAt(now, world.People).Count);
+        Tell(call, real.Where(club => club.Id != player.club && !player.WasKickedFrom(club.Id, now))
+            .Concat(simulated.Select(club => CardOf(world, club))).Take(Suggested));
     }
 
     public static void Search(Call call)
     {
         var (world, part) = (call.World, Texts.Cleaned(call["club_name"], ClubChoices.LongestName));
         var simulated = Simulated(world).Where(club => club.Rules.Name.Contains(part, StringComparison.OrdinalIgnoreCase));
-        Tell(call, world.Store.FindClubs(part, MostFound).Concat(simulated.Select(CardOf)).Take(MostFound));
+        Tell(call, world.Store.FindClubs(part, MostFound).Concat(simulated.Select(club => CardOf(world, club))).Take(MostFound));
     }
 
     /// <summary>Those that no real player has joined.</summary>
@@ -38,8 +39,8 @@ internal static class ClubPages
         return world.People.Clubs.Where(club => !real.Contains(club.Id));
     }
 
-    private static ClubCard CardOf(SimulatedClub club) =>
-        new(club.Id, club.Rules.Name, club.Rules.Color, club.Rules.Icon, club.Rules.WisdomRequired, club.Rules.ByRequest, club.Members.Count);
+    private static ClubCard CardOf(GameWorld world, SimulatedClub club) => new(club.Id, club.Rules.Name, club.Rules.Color, club.Rules.Icon,
+        club.Rules.WisdomRequired, club.Rules.ByRequest, club.MembersAt(world.Now, world.People).Count);
 
     private static void Tell(Call call, IEnumerable<ClubCard> clubs) => call.Tell("clubs", clubs.Select(club => new Row(
         club.Id, club.Name, club.Color, club.Icon, club.ByRequest ? ClubRules.ByRequestWord : ClubRules.AnyoneWord, club.Members,
@@ -81,7 +82,7 @@ internal static class ClubPages
     {
         if (member.real)
             return member.HelpsThisWeek(call.Now);
-        ref readonly var person = ref call.World.People[member.player];
+        var person = call.World.People[member.player];
         return person.Helps(call.Now) - person.Helps(Calendar.Monday(call.Now));
     }
 }

@@ -43,7 +43,7 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
                 var key = topic.Key(time);
                 if (lines.TakeLast(InView - 1).Any(line => line.Key == key))
                     continue;
-                ref readonly var person = ref people[number];
+                var person = people[number];
                 var value = topic == Topic.GoldenTiles ? person.GoldenTiles(Calendar.Tournament(at).Start, at) : person.Levels(at);
                 lines.Add(new($"{at.Ticks >> 16:x}-{number - Person.FirstNumber:x}", at, number, key, value));
                 break;
@@ -61,7 +61,7 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
         for (var localDay = day - 1; localDay <= day + 1; localDay++)
             foreach (var mate in mates)
             {
-                ref readonly var person = ref people[mate.Person];
+                var person = people[mate.Person];
                 var luck = _luck[mate.Person][localDay];
                 if (!luck["speaks"].Chance(.08 + .6 * Math.Pow(person.Luck["talkative"].Part, 2)))
                     continue;
@@ -133,7 +133,7 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
     }
 
     /// <summary>A simulated member who has just joined says hello, as one does for the first time.</summary>
-    public Line? Greeting(string note, int person, DateTime joined, int way) => people.Has(person)
+    public Line? Greeting(string note, int person, DateTime joined, int way) => person >= Person.FirstNumber
         ? new($"{note}-hello", joined.AddSeconds(15 + 20 * _luck["greets"][note].Part), person, Topic.Hello.Key(way % 4 + way % 4 / 2), 0)
         : null;
 
@@ -144,12 +144,14 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
 
     /// <summary>Who was helped says thank you: soon, or when he sits at the game again.</summary>
     /// <param name="help">Its number.</param>
-    public Line Thanks(int help, int person, DateTime helped)
+    public Line? Thanks(int help, int person, DateTime helped)
     {
         var luck = _luck["thanks"][help];
         var at = people[person].Plays(helped) ? helped.AddSeconds(8 + 15 * luck.Part) : people[person].NextLook(helped, luck);
-        return new($"{club}-{help}-thanks", at, person, Topic.Thanks.Key(help), 0);
+        return IsThere(person, at) ? new($"{club}-{help}-thanks", at, person, Topic.Thanks.Key(help), 0) : null;
     }
+
+    public bool IsThere(int person, DateTime at) => mates.Any(mate => mate.Person == person && mate.IsThere(at));
 
     /// <summary>When each of the first five comes to help who asked for it.</summary>
     /// <param name="care">Which part of the members would help: with fewer, a request stays open for longer.</param>

@@ -5,9 +5,9 @@ internal sealed record Face(int Id, string Name, int Avatar, string Country, int
 {
     public static Face Of(GameWorld world, int id, Player reader)
     {
-        if (world.People.Has(id))
+        if (world.People.Has(id, world.Now))
         {
-            ref readonly var person = ref world.People[id];
+            var person = world.People[id];
             return new(id, person.NameBy(world.People.NamesOf(person.Country.Language)), person.Avatar, person.Country.Code, person.CrownLevel(world.Now));
         }
         return (id == reader.id ? Look.Of(reader) : world.LookOf(id)) is { } look

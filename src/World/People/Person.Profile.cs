@@ -5,7 +5,7 @@ using Morvane.World.Tournaments;
 namespace Morvane.World.People;
 
 // What others see in his profile.
-internal readonly partial struct Person
+internal sealed partial class Person
 {
     /// <summary>About what a real player has after as many levels: the first ones are small.</summary>
     public int Wisdom(DateTime utc)
@@ -17,15 +17,19 @@ internal readonly partial struct Person
     /// <summary>The crown of the present season.</summary>
     public int CrownLevel(DateTime utc)
     {
-        var (start, _) = Calendar.Season(utc).Period;
-        return Crown(utc < start ? 0 : (int)((utc - start).TotalDays + 4) / 7);
+        var (start, until) = (Calendar.Season(utc).Period.Start, Played(utc));
+        var from = Since > start ? Since : start;
+        return Crown(until < from ? 0 : (Calendar.Monday(until) - Calendar.Monday(from)).Days / 7);
     }
+
+    /// <summary>That moment, or the last one at which he played.</summary>
+    private DateTime Played(DateTime utc) => Stops is var end && end < utc ? end : utc;
 
     /// <summary>Crowns of earlier seasons, the oldest first, as in "ember_3".</summary>
     public IEnumerable<string> CrownsWon(DateTime utc)
     {
-        var now = Calendar.Season(utc);
-        for (var at = Began; Calendar.Season(at) is var season && season.Number < now.Number; at = season.Period.End.AddDays(1))
+        var (now, end) = (Calendar.Season(utc), Played(utc));
+        for (var at = Began; at < end && Calendar.Season(at) is var season && season.Number < now.Number; at = season.Period.End.AddDays(1))
             if (Crown(_luck["crown"][season.Number].Below(13) + 1) is > 0 and var level)
                 yield return string.Create(CultureInfo.InvariantCulture, $"{season.Name}_{level}");
     }
@@ -36,12 +40,13 @@ internal readonly partial struct Person
     /// <summary>Months of which he solved every day's challenge, as in "2026-1".</summary>
     public IEnumerable<string> Trophies(DateTime utc)
     {
-        for (var month = new DateTime(Began.Year, Began.Month, 1).AddMonths(1); month.AddMonths(1) <= utc; month = month.AddMonths(1))
+        var end = Played(utc);
+        for (var month = new DateTime(Began.Year, Began.Month, 1).AddMonths(1); month.AddMonths(1) <= end; month = month.AddMonths(1))
             if (_luck["trophy"][month.Year * 12 + month.Month].Chance(Diligence))
                 yield return string.Create(CultureInfo.InvariantCulture, $"{month.Year}-{month.Month}");
     }
 
-    public int DailyChallenges(DateTime utc) => (int)(Math.Max(0, (utc - Began).TotalDays) * (.1 + .85 * Diligence));
+    public int DailyChallenges(DateTime utc) => (int)(Math.Max(0, (Played(utc) - Began).TotalDays) * (.1 + .85 * Diligence));
 
     /// <summary>How many of the days' challenges he solves: few hardly ever miss one.</summary>
     private double Diligence => LevelsADay < 1 ? 0 : Math.Pow(_luck["diligence"].Part, 3);

@@ -4,9 +4,9 @@ namespace Morvane.World.People;
 
 /// <summary>
 /// One simulated player. All that he has done by a moment follows from his number and that moment: nothing runs, nothing is stored,
-/// and his row in a ranking, his profile and his club always agree. His counts never fall.
+/// and his row in a ranking, his profile and his club always agree. His counts never fall, and when he has stopped, they stay.
 /// </summary>
-internal readonly partial struct Person
+internal sealed partial class Person
 {
     /// <summary>Where the ids of simulated players begin; those of real ones stay far below.</summary>
     public const int FirstNumber = 1_000_000_000;
@@ -14,32 +14,43 @@ internal readonly partial struct Person
     /// <summary>Portraits from this one on are for sale.</summary>
     public const int FirstFinerAvatar = Prices.LastFreeAvatar + 1;
 
-    /// <summary>The day before which everybody has begun to play.</summary>
+    /// <summary>The day before which the first of each place had begun to play.</summary>
     private static readonly int LastFirstDay = new DateOnly(2026, 12, 1).DayNumber;
-
-    private const double Tired = .6 * LevelNumbering.MAX_LEVEL;
 
     private readonly Luck _luck;
     private readonly float _morning, _evening, _thunders;
-    private readonly int _firstDay;
+    private readonly int _firstDay, _lastDay;
 
-    /// <param name="place">From 0, the busiest of his country, to 1. So the fast ones are found without a search.</param>
-    public Person(Luck world, Country country, int number, double place)
+    /// <param name="turn">How many have held his place before him.</param>
+    public Person(Luck luck, Place place, int number, int turn)
     {
-        (Number, Country) = (number, country);
-        _luck = world[number];
-        LevelsADay = PaceAt(place);
+        (Number, Country, LevelsADay) = (number, place.Country, place.LevelsADay);
+        (_luck, _thunders) = (luck, place.Thunders);
         _morning = (float)(7 + 8.5 * _luck["morning"].Part);
         _evening = (float)(17 + 4 * _luck["evening"].Part);
-        _thunders = (float)Math.Pow(_luck["thunders"].Part, 3);
-        // Those who play all day began later: nobody has seen more levels than there are.
-        _firstDay = LastFirstDay - (int)(Math.Min(1000, 30000 / LevelsADay) * Math.Pow(_luck["first day"].Part, 1.5));
+        // He ends the last tournament for which he is counted.
+        _lastDay = place.Change(turn + 1) + 1 + _luck["last day"].Below(2);
+        if (turn == 0)
+            _firstDay = LastFirstDay - (int)(Math.Min(1000, 30000 / LevelsADay) * Math.Pow(_luck["first day"].Part, 1.5));
+        else
+        {
+            // Nobody stands in a tournament or a club on his first day.
+            _firstDay = place.Change(turn) - 14 - _luck["first day"].Below(42);
+            Since = new DateTime(place.Change(turn) * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10);
+        }
     }
 
     public int Number { get; }
     public Country Country { get; }
     public float LevelsADay { get; }
+
+    /// <summary>When he took his place; there is no such moment for those who held theirs first.</summary>
+    public DateTime Since { get; }
     public DateTime Began => new DateOnly(1, 1, 1).AddDays(_firstDay).ToDateTime(default).AddMinutes(-Country.Minutes);
+
+    /// <summary>When he plays for the last time.</summary>
+    public DateTime Stops => MomentAtPlay(_lastDay, _luck["stops"]);
+
     public string Name => NameBy(Names.Of(Country.Language));
     public string NameBy(Names names) => names.Draw(_luck["name"]);
 
@@ -63,10 +74,8 @@ internal readonly partial struct Person
 
     private int LevelsBefore(int day)
     {
-        var levels = day <= _firstDay ? 0 : LevelsADay * (day - _firstDay + .9 * (_luck[day].Part - .5));
-        // There are only so many. Whoever comes near the last one takes his time, and in the end plays no more.
-        const double rest = LevelNumbering.MAX_LEVEL - Tired;
-        return (int)(levels <= Tired ? levels : Tired + rest * (1 - Math.Exp((Tired - levels) / rest)));
+        day = Math.Min(day, _lastDay + 1);
+        return day <= _firstDay ? 0 : (int)(LevelsADay * (day - _firstDay + .9 * (_luck[day].Part - .5)));
     }
 
     /// <summary>Whether he sits at the game at that moment.</summary>
@@ -75,7 +84,7 @@ internal readonly partial struct Person
         var local = utc.AddMinutes(Country.Minutes);
         var day = DayOf(local);
         var (hour, evening) = (local.TimeOfDay.TotalHours, Evening(day));
-        return day >= _firstDay && (hour >= _morning && hour < _morning + 1 || hour >= evening && hour < evening + 2.5);
+        return day >= _firstDay && day <= _lastDay && (hour >= _morning && hour < _morning + 1 || hour >= evening && hour < evening + 2.5);
     }
 
     /// <summary>A moment of that day, counted by his own clock, at which he sits at the game.</summary>
@@ -113,12 +122,4 @@ internal readonly partial struct Person
     public double TilesADay => 3 * LevelsADay * (1 + 2 * _thunders);
 
     public int Helps(DateTime utc) => (int)(Levels(utc) * .3 * _luck["helps"].Part);
-
-    /// <summary>Half of all play under four levels a day, one in a hundred more than forty.</summary>
-    public static float PaceAt(double place)
-    {
-        var pace = 4 * Math.Exp(1.15 * Bell.Quantile(1 - place));
-        // Nobody plays all night.
-        return (float)(pace < 40 ? pace : 40 + 60 * (1 - Math.Exp((40 - pace) / 60)));
-    }
 }

@@ -12,7 +12,7 @@ internal static class Profile
         var asked = call.Int("user_id");
         if (asked > 0 && asked != call.Player.id)
             Objectives.Count(call, E_ObjectiveType.view_a_profile);
-        if (call.World.People.Has(asked))
+        if (call.World.People.Has(asked, call.Now))
             ShowSimulated(call, asked);
         else if ((asked == 0 ? call.Player : call.World.Player(asked)) is { } player)
             ShowReal(call, player);
@@ -29,7 +29,7 @@ internal static class Profile
 
     private static void ShowSimulated(Call call, int number)
     {
-        ref readonly var person = ref call.World.People[number];
+        var person = call.World.People[number];
         var now = call.Now;
         var (levels, trophies) = (person.Levels(now), person.Trophies(now).ToList());
         Tell(call, number, ClubOf(call, number), person.Plays(now));
@@ -39,13 +39,13 @@ internal static class Profile
                 Period.Seconds(now - person.Began), person.DailyChallenges(now), trophies.Count, trophies, [.. person.CrownsWon(now)]));
     }
 
-    /// <summary>He may have come to the player's own club, or left it.</summary>
+    /// <summary>He may have come to the player's own club, or have left his.</summary>
     private static Club? ClubOf(Call call, int number)
     {
-        var own = ClubBook.Of(call);
-        if (own?.Find(number, call.Now) is not null)
+        bool IsThere(Club? club) => club?.Find(number, call.Now) is not null;
+        if (ClubBook.Of(call) is var own && IsThere(own))
             return own;
-        return call.World.People.ClubOf(number) is { } club && club.Id != own?.id ? ClubBook.Find(call.World, club.Id) : null;
+        return call.World.People.ClubOf(number) is { Id: var id } && ClubBook.Find(call.World, id) is var club && IsThere(club) ? club : null;
     }
 
     private static void Tell(Call call, int id, Club? club, bool isOnline)

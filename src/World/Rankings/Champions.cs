@@ -17,7 +17,8 @@ internal sealed class Champions(Population people)
         if (_known.TryGetValue((ever, country), out var known) && now >= known.At && now - known.At < _fresh && now.Month == known.At.Month)
             return known.Best;
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
-        var among = country == "" ? people.All : Country.Find(country) is { } home ? people.Of(home) : [];
+        // Nobody goes in the middle of a month.
+        var among = country == "" ? people.At(month) : Country.Find(country) is { } home ? people.Of(home, month) : [];
         // Two of one name would look like one who stands there twice.
         List<(int, int)> best = [.. Population.Best(among, 2 * Leaderboards.Rows, person => person.Wisdom(now) - (ever ? 0 : person.Wisdom(month)))
             .DistinctBy(one => people.NameOf(one.Number), StringComparer.OrdinalIgnoreCase).Take(Leaderboards.Rows)];

@@ -15,7 +15,7 @@ internal static class Group
     {
         var (people, real) = (world.People, world.Store.TilesOf(tournament.Day, group.Number));
         // Newcomers take the places of those who will have the fewest tiles, and once gone, these don't come back.
-        IEnumerable<int> rivals = people.Rivals(1000L * tournament.Day + group.Number, group.LevelsADay, Size - 1);
+        IEnumerable<int> rivals = people.Rivals(1000L * tournament.Day + group.Number, group.LevelsADay, Size - 1, tournament.Start);
         if (real.Count > 1)
             rivals = rivals.OrderByDescending(rival => people[rival].GoldenTiles(tournament.Start, tournament.End))
                 .Take(Size - real.Count);

@@ -8,7 +8,7 @@ internal sealed class Leagues(Population people)
 {
     public const int Size = 30;
 
-    private readonly SimulatedClub[][] _leagues = [.. people.Clubs.OrderByDescending(club => Strength(people, club.Members)).Chunk(Size)];
+    private readonly SimulatedClub[][] _leagues = [.. people.Clubs.OrderByDescending(club => Strength(people, club.Places)).Chunk(Size)];
     private readonly Dictionary<int, (DateTime At, int Tiles)> _tiles = [];
 
     public int Count => Math.Max(1, _leagues.Length);
@@ -17,7 +17,7 @@ internal sealed class Leagues(Population people)
     public IReadOnlyList<SimulatedClub> this[int league] => _leagues.Length == 0 ? [] : _leagues[(league - 1) % _leagues.Length];
 
     /// <summary>The league in which a club finds its equals.</summary>
-    public int Of(double tilesADay) => Math.Min(Count, 1 + _leagues.Count(league => Strength(people, league[^1].Members) > tilesADay));
+    public int Of(double tilesADay) => Math.Min(Count, 1 + _leagues.Count(league => Strength(people, league[^1].Places) > tilesADay));
 
     /// <summary>Golden tiles that these people usually win in a day.</summary>
     public static double Strength(Population people, IEnumerable<int> members) => members.Sum(member => people[member].TilesADay);
@@ -28,7 +28,7 @@ internal sealed class Leagues(Population people)
         var minute = new DateTime(now.Ticks - now.Ticks % TimeSpan.TicksPerMinute, DateTimeKind.Utc);
         if (_tiles.TryGetValue(club.Id, out var known) && known.At == minute)
             return known.Tiles;
-        var tiles = club.Members.Sum(member => people[member].GoldenTiles(tournament.Start, minute));
+        var tiles = club.MembersAt(tournament.Start, people).Sum(member => member.GoldenTiles(tournament.Start, minute));
         _tiles[club.Id] = (minute, tiles);
         return tiles;
     }
