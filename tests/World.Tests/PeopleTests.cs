@@ -7,7 +7,8 @@ public class PeopleTests
     private static readonly Population People = new(1);
     private static readonly DateTime Friday = new(2026, 12, 18, 10, 0, 0, DateTimeKind.Utc);
 
-    private static readonly DateTime[] Months = [.. Enumerable.Range(0, 120).Select(static month => new DateTime(2027, 1, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths(month))];
+    private static readonly DateTime[] Months =
+        [.. Enumerable.Range(0, 120).Select(static month => new DateTime(2027, 1, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths(month))];
 
     [Fact]
     public void Nobodys_counts_ever_fall()
@@ -43,13 +44,16 @@ public class PeopleTests
             Assert.InRange(best[0].Value, 1.2 * best[99].Value, .95 * Rules.LevelNumbering.MAX_LEVEL);
             Assert.True(month.Year < 2030 || best.Exists(static one => People[one.Number].Began > Friday));
         }
+        // Nobody knows who is going to come.
+        Assert.All(before, static number => Assert.Equal(People[number].Since < Friday, People.Has(number, Friday)));
     }
 
     [Fact]
     public void Nobody_stands_twice_among_a_hundred_or_in_a_club()
     {
         for (var group = 1; group <= 50; group++)
-            Assert.Equal(99, People.Rivals(group, group, 99, Friday.AddDays(70 * group)).Select(static number => People[number].Name.ToUpperInvariant()).Distinct().Count());
+            Assert.Equal(99, People.Rivals(group, group, 99, Friday.AddDays(70 * group))
+                .Select(static number => People[number].Name.ToUpperInvariant()).Distinct().Count());
         foreach (var year in Months.Where(static month => month.Month == 6))
             foreach (var club in People.Clubs)
             {

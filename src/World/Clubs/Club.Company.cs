@@ -54,22 +54,22 @@ internal sealed partial class Club
     private IEnumerable<Person> Candidates(Population people, Luck luck, DateTime at) => SimulatedClub
         .Neighbours(people, Country.Find(home)!, luck, at, person => MayCome(people, person, at)).Where(person => !HasNamesake(people, person));
 
-    /// <summary>He is in no club, and is going to play for a while.</summary>
+    /// <summary>Whether he is in no club, knows enough for this one, and is going to play for a while.</summary>
     private bool MayCome(Population people, Person person, DateTime at) =>
         people.ClubOf(person.Number) is null && person.Stops > at + _ahead && person.Wisdom(at) >= wisdomRequired;
 
-    /// <summary>Of those who are here, were here or would like to be. So nobody comes twice, either.</summary>
+    /// <summary>Whether somebody of his name is here, or was, or has asked to come. Nor does anybody come twice.</summary>
     private bool HasNamesake(Population people, Person person) => members.Select(member => member.player)
         .Concat(applications.Select(application => application.player))
         .Any(player => player >= Person.FirstNumber && IsNamesake(people[player], person));
 
     private static bool IsNamesake(Person one, Person other) => one.Name.Equals(other.Name, StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>Plans the weeks up to this one, one after the other: so it doesn't matter when, or whether, somebody looks.</summary>
+    /// <summary>Plans all weeks up to this one, each as if somebody had looked then: whoever comes back after a year finds a club that has lived on.</summary>
     private void Renew(Population people, DateTime now)
     {
         var monday = Calendar.Monday(now);
-        // Clubs that were saved before people began to stop know of nothing like that.
+        // It was saved when nobody ever stopped.
         if (size == 0)
             (size, planned) = (members.Count(member => member.left == DateTime.MaxValue) + applications.Count(application => !application.real), monday);
         // A clock may have been very wrong.
@@ -89,14 +89,14 @@ internal sealed partial class Club
                 Leave(member, "leave", end > member.joined ? end : member.joined);
     }
 
-    /// <summary>One in a week does, or some more in an empty club. A real leader is asked, if he wants to be.</summary>
+    /// <summary>One comes in a week, or more where many are missing. A real leader is asked, if he wants to be.</summary>
     private void FindNewcomers(Population people, Luck luck)
     {
         var missing = size - members.Count(member => member.left >= planned + _week)
             - applications.Count(application => application.asked + _patience > planned);
         if (missing <= 0)
             return;
-        var asks = byRequest && Leader(planned) is { real: true };
+        var asks = byRequest && Leader(planned) is not { real: false };
         var day = (int)(planned.Ticks / TimeSpan.TicksPerDay);
         foreach (var person in Candidates(people, luck, planned).Take(asks ? 1 : (missing + 3) / 4).ToList())
         {

@@ -9,12 +9,6 @@ namespace Morvane.World.Clubs;
 internal sealed partial class Club
 {
     public int id, color, icon, wisdomRequired, autoLeave, lastNote;
-
-    /// <summary>How many members there usually are. When some have gone, others come.</summary>
-    public int size;
-
-    /// <summary>The Monday until which it stands here who comes and goes.</summary>
-    public DateTime planned;
     public bool byRequest;
     public string name = "", description = "", home = "";
     public List<Member> members = [];
@@ -22,6 +16,12 @@ internal sealed partial class Club
     public List<Note> notes = [];
     public List<HelpRequest> requests = [];
     public List<Help> helps = [];
+
+    /// <summary>How many members there usually are. When some have gone, others come.</summary>
+    public int size;
+
+    /// <summary>The Monday until which it stands here who comes and goes.</summary>
+    public DateTime planned;
 
     internal sealed class Member
     {

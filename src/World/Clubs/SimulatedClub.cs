@@ -40,7 +40,8 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
                 var luck = people.Luck["club"][clubs.Count + 1];
                 var home = luck["home"].Of([.. countries.Where(country => 3 * country.Crowd > countries[0].Crowd)]);
                 var size = SmallestSize + luck["size"].Below(LargestSize + 1 - SmallestSize);
-                var members = Neighbours(people, home, luck, start, person => !taken.Contains(person.Number)).Take(size).Select(person => person.Number).ToList();
+                var members = Neighbours(people, home, luck, start, person => !taken.Contains(person.Number))
+                    .Take(size).Select(person => person.Number).ToList();
                 if (members.Count < SmallestSize)
                     break;
                 free -= members.Count;

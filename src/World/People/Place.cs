@@ -1,8 +1,8 @@
 namespace Morvane.World.People;
 
 /// <summary>
-/// A place among the simulated players. One after the other holds it, for a year or some, and each plays as much as the one before him: so people
-/// begin and stop all the time, while groups, leagues and clubs stay as strong as they are.
+/// A place among the simulated players. One after the other holds it, for some months or years, and each plays as much as the one before him: so
+/// people begin and stop all the time, while groups, leagues and clubs stay as strong as they are.
 /// </summary>
 internal readonly struct Place
 {
@@ -30,7 +30,7 @@ internal readonly struct Place
     public Country Country { get; }
     public float LevelsADay { get; }
 
-    /// <summary>How many of the golden tiles that a thunder brings are won here, from 0 to 1.</summary>
+    /// <summary>How many are used in tournaments: from 0 for none to 1 for two in each level.</summary>
     public float Thunders { get; }
 
     public static int WeekOf(DateTime at) => ((at < _end ? at : _end) - _start).Days / 7;
@@ -38,7 +38,7 @@ internal readonly struct Place
     /// <summary>How many have held it before whoever holds it in that week.</summary>
     public int TurnIn(int week) => week < _first ? 0 : 1 + (week - _first) / _weeks;
 
-    /// <summary>The Monday on which it changes hands for the so manieth time, counted in days.</summary>
+    /// <summary>The Monday, counted in days, on which it passes to whoever has that turn.</summary>
     public int Change(int turn) => (int)(_start.Ticks / TimeSpan.TicksPerDay) + 7 * (_first + (turn - 1) * _weeks);
 
     /// <summary>Half of all play under four levels a day, one in a hundred more than forty.</summary>
