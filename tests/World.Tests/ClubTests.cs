@@ -225,17 +225,19 @@ public sealed class ClubTests : IDisposable
         if (!own)
             guest.Ask("club_join", ("club_id", club));
         var (start, begun) = (_test.Now, _test.Now.AddDays(60));
-        HashSet<string> met = [];
+        HashSet<string> met = [], heard = [];
         for (; _test.Now < start.AddYears(3); _test.Now += TimeSpan.FromDays(3))
         {
             _test.World.Tick();
             guest.Ask("user_reload");
-            foreach (var applicant in guest.Ask("club_chats")["pending"])
+            var chat = guest.Ask("club_chats");
+            heard.UnionWith(chat["chats"].Select(static line => line["chat_type"].Text));
+            foreach (var applicant in chat["pending"])
                 guest.Ask("club_accept", ("user_id", applicant["user_id"].Text));
             if (_test.Now > begun)
                 met.UnionWith(Look());
         }
-        // Some have come, and more than half of them are others by now.
+        Assert.Contains("leave", heard);
         Assert.InRange(met.Count, 1.4 * Look().Count, 3 * Look().Count);
 
         // Nobody has looked for years: life has gone on, and no flood awaits who comes back.
