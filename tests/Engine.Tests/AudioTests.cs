@@ -140,7 +140,8 @@ public class AudioTests
             source.Loop = true;
             source.Play(from: 0.03);
             using var recording = app.Audio.Record();
-            app.Run(0.3f);
+            // Longer than what is kept ahead.
+            app.Run(8);
             return recording.Samples.ToArray();
         }
         Assert.Equal(0.07f, Tick().Length, 2);

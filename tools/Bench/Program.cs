@@ -2,6 +2,7 @@ using System.Globalization;
 using Morvane.Bench;
 
 // dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS [besieged] | NAME …], the names being those of this table.
+// What players have is compiled beforehand: dotnet publish tools/Bench -r linux-x64 -o FOLDER makes the same of this program, FOLDER/Morvane.Bench.
 (string Name, Action Measure)[] all =
 [
     ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", Talk.Measure), ("pages", Pages.Measure),

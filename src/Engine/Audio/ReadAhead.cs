@@ -3,17 +3,18 @@ using NVorbis;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Decodes a long sound a little ahead of where it plays, and keeps what it has decoded: ten megabytes a minute, but from the second
-/// round on a loop costs nothing. One thread fills, the mixer reads.
+/// Decodes a long sound a little ahead of where it plays, round and round, and keeps no more than that: all of it would take ten megabytes a minute,
+/// while decoding it anew takes a five-hundredth of a core. One thread fills, the mixer reads.
 /// </summary>
 internal sealed class ReadAhead(AudioClip clip) : IDisposable
 {
-    /// <summary>Frames: six seconds at first, decoded three at a time. Quarters of a second would cost half as much again.</summary>
+    /// <summary>Frames: six seconds, decoded three at a time. Quarters of a second would cost half as much again.</summary>
     private const int Lead = 1 << 18;
 
     /// <summary>What is decoded can be heard after so many frames, not only when all is there.</summary>
     private const int Piece = 1 << 13;
 
+    private const int Room = Lead + Piece;
     private const float Full = short.MaxValue;
 
     private readonly Lock _filling = new();
@@ -22,9 +23,8 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
     private VorbisReader? _reader;
     private bool _disposed;
 
-    /// <summary>Frames between these two are there, in a loop that goes on counting. Once it has come round there is no end.</summary>
-    private long _first, _filled;
-    private long _needed;
+    /// <summary>Frames from the one to the other are there, each at its number's rest by <see cref="Room"/>. A loop goes on counting.</summary>
+    private long _needed, _filled;
 
     /// <summary>False if these frames are not there yet. The next call must not ask for earlier ones.</summary>
     public bool TryRead(long first, Span<float> into)
@@ -32,7 +32,7 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
         Skip(first);
         if (Volatile.Read(ref _filled) < first + into.Length / clip.Channels || _samples is not { } samples)
             return false;
-        for (var at = (int)(first % clip.Frames) * clip.Channels; into.Length > 0; at = 0)
+        for (var at = (int)(first % Room) * clip.Channels; into.Length > 0; at = 0)
         {
             var part = samples.AsSpan(at, Math.Min(into.Length, samples.Length - at));
             for (var i = 0; i < part.Length; i++)
@@ -54,25 +54,22 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
             var needed = Volatile.Read(ref _needed);
             if (_samples is null || needed > _filled)
             {
-                _samples ??= new short[clip.Frames * clip.Channels];
+                _samples ??= new short[Room * clip.Channels];
                 _piece ??= new float[Piece * clip.Channels];
                 Open(needed % clip.Frames);
-                _first = needed;
                 Volatile.Write(ref _filled, needed);
             }
-            // What has played for long will go on: the rest comes sooner, and the machine can rest.
-            var lead = Math.Max(Lead, 2 * (needed - _first));
-            if (_filled - needed > lead / 2)
+            if (_filled - needed > Lead / 2)
                 return;
-            while (_filled - needed < lead)
+            while (_filled - needed < Lead)
                 Decode();
         }
     }
 
     private void Decode()
     {
-        var at = _filled % clip.Frames;
-        var part = _piece.AsSpan(0, (int)Math.Min(Piece, clip.Frames - at) * clip.Channels);
+        var (end, at) = (clip.Frames - _filled % clip.Frames, (int)(_filled % Room));
+        var part = _piece.AsSpan(0, (int)Math.Min(Math.Min(Piece, end), Room - at) * clip.Channels);
         var got = _reader!.ReadSamples(part);
         if (got == 0)
         {
@@ -80,13 +77,11 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
             part.Clear();
             got = part.Length;
         }
-        var samples = _samples.AsSpan((int)at * clip.Channels, got);
+        var samples = _samples.AsSpan(at * clip.Channels, got);
         for (var i = 0; i < got; i++)
             samples[i] = (short)MathF.Round(part[i] * Full);
         var filled = _filled + got / clip.Channels;
-        if (filled - _first >= clip.Frames)
-            filled = long.MaxValue;
-        else if (filled % clip.Frames == 0)
+        if (filled % clip.Frames == 0)
             Open(0);
         Volatile.Write(ref _filled, filled);
     }
