@@ -4,36 +4,36 @@ namespace Morvane.Game;
 
 /// <summary>
 /// The blurred garden in the light of an hour, as the ground of a page. It covers its rectangle, whatever its shape. Light and
-/// garden are laid together once: to do it in each frame takes longer than all that stands on the page.
+/// garden are laid together once for all pages: to do it in each frame takes longer than all that stands on one.
 /// </summary>
 public sealed class Backdrop(Gradient light) : SpriteVisual
 {
     public static readonly Gradient Dusk = new(Color.Hex("#4B3563").WithAlpha(0.78f), Color.Hex("#3A2552").WithAlpha(0.86f)),
         Mist = new(Color.Hex("#DDF0EC").WithAlpha(0.3f), Color.Hex("#F6EBD8").WithAlpha(0.4f));
 
-    private Sprite? _lit;
+    private static readonly Dictionary<Gradient, Sprite> _lit = [];
 
     public override Box Bounds => Rect.Bounds;
 
     protected override void OnCreated() => this.Show(Picture.garden_soft);
 
-    protected override void OnDestroyed() => _lit?.Texture.Dispose();
-
     protected override void Draw(Painter painter)
     {
-        if (_lit is null && Sprite is { } garden)
-            _lit = Light(garden);
-        if (_lit is not { Size: var size })
+        if (Sprite is null)
             return;
+        if (!_lit.TryGetValue(light, out var lit))
+            _lit[light] = lit = Light(Sprite, light);
+        var size = lit.Size;
         var scale = MathF.Max(Bounds.Size.X / size.X, Bounds.Size.Y / size.Y);
-        DrawSprite(painter, _lit, Box.Around(Bounds.Centre, scale * size).Drawn);
+        DrawSprite(painter, lit, Box.Around(Bounds.Centre, scale * size).Drawn);
     }
 
-    private Sprite Light(Sprite garden)
+    /// <summary>In half its size: nobody sees more of something blurred, and it takes a quarter of the time and room.</summary>
+    private static Sprite Light(Sprite garden, Gradient light)
     {
-        var info = new SKImageInfo((int)garden.Source.Width, (int)garden.Source.Height);
+        var info = new SKImageInfo((int)garden.Source.Width / 2, (int)garden.Source.Height / 2);
         using var surface = SKSurface.Create(info);
-        surface.Canvas.DrawImage(garden.Image, garden.Source, info.Rect, SKSamplingOptions.Default);
+        surface.Canvas.DrawImage(garden.Image, garden.Source, info.Rect, Painter.Smooth);
         using var shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, info.Height),
             [(SKColor)light.Top.Skia, (SKColor)light.Bottom.Skia], SKShaderTileMode.Clamp);
         using var paint = new SKPaint { Shader = shader, IsDither = true };
