@@ -104,11 +104,12 @@ public sealed class TournamentScreenTests
     [InlineData("1080x2340", 1, 1)]
     [InlineData("1080x2340", 8, 8)]
     [InlineData("1536x2048", 8, 8)]
+    [InlineData("1280x1024", 1, 1)]
     [InlineData("1920x1080", 8, 8)]
-    [InlineData("1920x1080", 15, 15)]
+    [InlineData("3440x1440", 15, 15)]
     [InlineData("621x1344", 0, 1)]
     [InlineData("621x1344", 16, 15)]
-    public void The_next_crown_stands_in_the_middle_of_any_window(string size, int asked, int seen)
+    public void The_next_crown_stands_in_the_light_in_any_window(string size, int asked, int seen)
     {
         CrownStrip strip = null!;
         using var pilot = Play.Part(page => strip = page.AddRect("Strip").Add(new CrownStrip(380)));
@@ -116,7 +117,12 @@ public sealed class TournamentScreenTests
         strip.ScrollToCrown(asked, 0);
         pilot.Wait(0.1f);
         var crowns = strip.Rect.GetAll<GoldenTileTournamentCrown>();
-        Assert.Equal(pilot.App.Camera.Position.X, crowns[seen - 1].Rect.Position.X, 0.01f);
+        var camera = pilot.App.Camera;
+        // In the middle of an upright window; a broad one shows the whole row, with as much room on its left as on its right.
+        if (camera.Aspect < 1)
+            Assert.Equal(camera.Position.X, crowns[seen - 1].Rect.Position.X, 0.01f);
+        else
+            Assert.Equal(camera.WorldToView(strip.FlowersIcon.Position).X, 1 - camera.WorldToView(crowns[^1].Rect.Position).X, 0.001f);
         // It alone is large and bright, and the flowers that earn it stand below it.
         Assert.Equal([1f], crowns.Select(static crown => crown.Closeness).Where(static closeness => closeness > 0.01f)
             .Select(static closeness => MathF.Round(closeness)));

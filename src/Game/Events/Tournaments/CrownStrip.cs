@@ -3,38 +3,54 @@ using System.Globalization;
 namespace Morvane.Game;
 
 /// <summary>
-/// The fifteen crowns of a season side by side, to be moved by hand, and below them how many flowers the player has for the next.
+/// The fifteen crowns of a season side by side, and below them how many flowers the player has for the next. A window with room for all of
+/// them shows the whole row; in others it is moved by hand.
 /// </summary>
 /// <param name="top">Where it stands on its page.</param>
 public sealed class CrownStrip(float top) : Behaviour, IUpdate
 {
-    /// <summary>From one crown to the next.</summary>
-    public const float Step = 517.8f;
-
     private const int Crowns = GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON;
-    private const float FullBar = 7757.6f, BarY = 482, BarHeight = 56, FillSeconds = 1.4f;
+
+    /// <summary>From one crown to the next: where the row is moved, and at least where it stands as a whole.</summary>
+    private const float Step = 517.8f, LeastStep = 130;
+
+    /// <summary>As much of the row as is shown where it is moved. Beyond, it would begin or end in mid-air.</summary>
+    private const float WidestView = 1512;
+
+    private const float CrownSize = 370, FullBar = 7757.6f, BarHeight = 56, FillSeconds = 1.4f;
 
     private readonly List<GoldenTileTournamentCrown> _crowns = [];
     private readonly List<(Image Stone, Label Number)> _stones = [];
     private readonly List<Image> _rays = [];
     private ScrollView _scroll = null!;
-    private UIRect _bar = null!, _filling = null!;
+    private UIRect _light = null!, _bar = null!, _filling = null!;
     private Label _number = null!;
     private int _flowers;
+    private bool _isWhole;
+    private float _first, _step = Step;
+
+    /// <summary>Which crown stands in the light, from 0; between two of them while it moves on.</summary>
+    private float _lit;
+
+    /// <summary>Its height follows the window.</summary>
+    public event Action? Arranged;
 
     /// <summary>Flowers fly there.</summary>
     public UIRect FlowersIcon { get; private set; } = null!;
 
     protected override void OnCreated()
     {
-        // Two layers that turn against each other, behind whatever crown stands in the middle.
+        _light = Rect.AddRect("Light");
+        _light.AddPicture(Picture.glow).Sized(1300, 1100).Centred().Color = Color.Hex("#FFF2D0").WithAlpha(0.8f);
+        // Two layers that turn against each other.
         foreach (var turn in (float[])[-10, 7])
         {
-            var rays = Rect.AddPicture(Picture.sun_rays).Sized(1240, 1240);
+            var rays = _light.AddPicture(Picture.sun_rays).Sized(1240, 1240).Centred();
             rays.Object.RotateTo(turn, 1).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(this);
             _rays.Add(rays);
         }
         _scroll = Rect.AddScroll(horizontal: true).Fill();
+        _scroll.Fade = 120;
         for (var crown = 1; crown <= Crowns; crown++)
             _crowns.Add(_scroll.Content.AddRect($"Crown {crown}").Add<GoldenTileTournamentCrown>());
         // Before the first crown, the bar begins.
@@ -55,22 +71,39 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         Rect.FitBy(Arrange);
     }
 
-    /// <summary>As wide as the window; each crown can stand in its middle.</summary>
     private void Arrange()
     {
-        var beside = (App.Camera.CanvasSize.X - App.Options.Design.Width) / 2;
-        Rect.At(-beside, top, App.Options.Design.Width + 2 * beside, 640);
-        var middle = Rect.Width / 2;
-        _scroll.Content.Width = 2 * middle + Step * (Crowns - 1);
-        foreach (var rays in _rays)
-            rays.Centred(middle, 232);
+        var (window, page) = (App.Camera.CanvasSize.X, App.Options.Design.Width);
+        // The bar begins a step before the first crown, and beyond the last one there is as much room as before the bar.
+        var step = window / (Crowns + 1.5f);
+        _isWhole = step >= LeastStep;
+        _step = _isWhole ? MathF.Min(step, Step) : Step;
+        var width = _isWhole ? window : MathF.Min(window, WidestView);
+        // Smaller crowns need less height, but the numbers below them stay as they are.
+        var scale = MathF.Min(1, 0.95f * _step / CrownSize);
+        var (crownY, barY) = (30 + 202 * scale, 50 + 432 * scale);
+        Rect.At((page - width) / 2, top, width, barY + 158);
+        _first = _isWhole ? (width - _step * (Crowns - 2)) / 2 : width / 2;
+        _scroll.Content.Width = _isWhole ? width : width + Step * (Crowns - 1);
+        _scroll.Offset = _lit * Step;
         for (var i = 0; i < Crowns; i++)
-            _crowns[i].Centred(middle + Step * i, 232);
-        _bar.At(middle - Step, BarY);
+        {
+            _crowns[i].Centred(_first + _step * i, crownY, CrownSize * scale, CrownSize * scale);
+            _stones[i].Stone.Centred(_step * (i + 1), BarHeight / 2);
+        }
+        _bar.At(_first - _step, barY, FullBar * _step / Step, BarHeight);
+        Fill(WidthAt(_flowers), _flowers);
+        _light.Centred(0, crownY).LocalScale = new(scale);
+        Arranged?.Invoke();
     }
 
     public void Update(float seconds)
     {
+        if (!_isWhole)
+            _lit = (float)_scroll.Offset / Step;
+        for (var i = 0; i < Crowns; i++)
+            _crowns[i].SetCloseness(1 - MathF.Abs(i - _lit));
+        _light.AnchoredPosition = _light.AnchoredPosition with { X = _isWhole ? _first + _step * _lit : _first };
         var lit = Color.White.WithAlpha(0.5f * _crowns.Max(static crown => crown.Closeness));
         foreach (var rays in _rays)
             rays.Color = lit;
@@ -97,16 +130,19 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         return Step * (won + (flowers - from) / (to - from));
     }
 
-    /// <summary>Brings a crown into the middle.</summary>
+    /// <summary>Brings a crown into the light, and that is in the middle where the row is moved.</summary>
     /// <param name="level">Others than 1 to 15 stop at the ends.</param>
     /// <param name="seconds">0: at once.</param>
     public void ScrollToCrown(int level, float seconds)
     {
-        var offset = Step * (Math.Clamp(level, 1, Crowns) - 1);
-        if (seconds > 0)
-            _scroll.ScrollTo(offset, seconds).Ease(Ease.InOutSine);
+        var crown = Math.Clamp(level, 1, Crowns) - 1;
+        App.Tweens.Kill(_scroll);
+        if (seconds <= 0)
+            (_lit, _scroll.Offset) = (crown, crown * Step);
+        else if (_isWhole)
+            App.Tweens.Value(_lit, crown, seconds, at => _lit = at).Ease(Ease.InOutSine).On(_scroll);
         else
-            _scroll.Offset = offset;
+            _scroll.ScrollTo(crown * Step, seconds).Ease(Ease.InOutSine);
     }
 
     public void SetFlowers(int flowers)
@@ -118,8 +154,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private void Fill(float width, int flowers)
     {
         _flowers = flowers;
-        _filling.Sized(width + 20);
-        FlowersIcon.AnchoredPosition = FlowersIcon.AnchoredPosition with { X = width };
+        _filling.Sized(width * _step / Step + 20);
+        FlowersIcon.AnchoredPosition = FlowersIcon.AnchoredPosition with { X = width * _step / Step };
         _number.Text = flowers.ToString(CultureInfo.InvariantCulture);
         foreach (var (i, (stone, number)) in _stones.Index())
         {

@@ -1,21 +1,20 @@
 namespace Morvane.Game;
 
-/// <summary>A crown in the strip of a season. The nearer to the middle it stands, the larger and brighter it is.</summary>
-public sealed class GoldenTileTournamentCrown : Behaviour, IUpdate
+/// <summary>A crown in the strip of a season. The nearer to the light it stands, the larger and brighter it is.</summary>
+public sealed class GoldenTileTournamentCrown : Behaviour
 {
     private const float Grown = 0.35f, Dark = 0.6f;
 
     private UIRect _float = null!;
     private SeasonPicture _picture = null!;
 
-    /// <summary>To the middle of the window: 1 there, 0 from the next crown's place on.</summary>
+    /// <summary>How much it is in the light: the neighbours of the chosen crown are dark.</summary>
     public float Closeness { get; private set; } = -1;
 
     public Image crownImage { get; private set; } = null!;
 
     protected override void OnCreated()
     {
-        Rect.Sized(370, 370);
         _float = Rect.AddRect("Float").Fill();
         crownImage = _float.AddImage(null).Fill();
         crownImage.KeepAspect = true;
@@ -31,11 +30,10 @@ public sealed class GoldenTileTournamentCrown : Behaviour, IUpdate
     /// <summary>It was just won.</summary>
     public void JumpAnimation() => Rect.MoveAnchoredYTo(40, 0.4f).Relative().Ease(Ease.OutSine).Loops(2, Loop.YoYo).Id($"{Object.Id}_jump_movement");
 
-    public void Update(float seconds)
+    /// <param name="closeness">1 in the light, 0 or less from the next crown's place on.</param>
+    public void SetCloseness(float closeness)
     {
-        // In steps of its own distance: the neighbours of the crown in the middle are dark.
-        var distance = MathF.Abs(Rect.LocalPosition.X - Rect.Parent!.ToLocal(App.Camera.Position).X) / CrownStrip.Step;
-        var closeness = Math.Clamp(1 - distance, 0, 1);
+        closeness = Math.Clamp(closeness, 0, 1);
         closeness *= closeness * (3 - 2 * closeness);
         if (closeness == Closeness)
             return;

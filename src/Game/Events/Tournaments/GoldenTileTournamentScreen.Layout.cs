@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public sealed partial class GoldenTileTournamentScreen
 {
-    private const float SheetTop = 1040;
+    private const float CrownsTop = 380;
 
     private Label _title = null!, _dates = null!;
     private SeasonPicture _colors = null!;
@@ -21,15 +21,16 @@ public sealed partial class GoldenTileTournamentScreen
     protected override void BuildTournament(UIRect content)
     {
         _flowersAnimation = new TaskSlot(App);
-        content.AddPicture(Picture.glow).Centred(621, 612, 1300, 1100).Color = Color.Hex("#FFF2D0").WithAlpha(0.8f);
-        _crowns = content.AddRect("Crowns").Add(new CrownStrip(380));
+        _crowns = content.AddRect("Crowns").Add(new CrownStrip(CrownsTop));
         _title = content.AddRibbon("").At(241, 104, 760).Label;
         var pills = content.AddRow(spacing: 30).Centred(621, 328, 1100, 90);
         _dates = pills.AddPill("", dark: true).Label;
         AddTime(pills);
 
-        content.AddBox(Look.Paper, 64).Fill(new Edges(0, SheetTop, 0, -80)).Shadow = new Shadow(Look.Ink.WithAlpha(0.35f), new(0, 10), 34);
-        Sheet = content.AddRect("Sheet").Fill(new Edges(0, SheetTop, 0, 0));
+        var below = content.AddRect("Below").Fill();
+        below.AddBox(Look.Paper, 64).Fill(new Edges(0, 0, 0, -80)).Shadow = new Shadow(Look.Ink.WithAlpha(0.35f), new(0, 10), 34);
+        Sheet = below.AddRect("Sheet").Fill();
         _rankings = Sheet.AddRankingList<GoldenTileTournamentRankingsItem, GoldenTileTournamentRankingCellView>(30);
+        _crowns.Arranged += () => below.Fill(new Edges(0, CrownsTop + _crowns.Rect.Height + 20, 0, 0));
     }
 }
