@@ -127,13 +127,21 @@ public sealed partial class SidebarTopController : Sidebar
                 yield return Wait.Seconds(BoardLeaves);
             UpdateMiddleTopButtons();
         }
-        // Where the silver stands alone it has the upper place.
-        _zenSilver.Rect.At(914, current == edit_tileset ? 66 : 176).Pin(Side.Top);
         SidebarPart.Follow(_place.Top, _parts);
+        PlaceBalances();
         // A full one is for sale.
         if (current == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
             saleRibbonObject.Active = true;
         CheckObjectivesExcalamationMarkStatus();
+    }
+
+    private void PlaceBalances()
+    {
+        // Those that come for a moment only would lie on the title of an upright page: there they stand above it.
+        var y = _place?.Top.EndsWith("--", StringComparison.Ordinal) == true && !Wide.Is(App) ? 14 : 66;
+        _coins.Rect.At(914, y).Pin(Side.Top);
+        // Where the silver stands alone it has the upper place.
+        _zenSilver.Rect.At(914, shopAnimationElement.IsShown ? y + 110 : y).Pin(Side.Top);
     }
 
     /// <summary>Another offer each time that the player comes home.</summary>
@@ -163,9 +171,10 @@ public sealed partial class SidebarTopController : Sidebar
     public void ShowZenSilverBalanceTimed(float seconds) =>
         _timedZenSilver.Run(() => C_ShowTimed(zenCoinsAnimationElement, seconds, edit_tileset), bound: Object);
 
-    private static IEnumerator<Wait> C_ShowTimed(UIElementAnimation element, float seconds, params E_CurrentGameState[] whereItStays)
+    private IEnumerator<Wait> C_ShowTimed(UIElementAnimation element, float seconds, params E_CurrentGameState[] whereItStays)
     {
         element.Show(true);
+        PlaceBalances();
         yield return Wait.Seconds(seconds);
         if (!whereItStays.Contains(GameManager.CurrentGameState))
             element.Show(false);

@@ -12,7 +12,7 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
     protected override void Build()
     {
         _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
-        Name.AutoFit(28, 46).At(284, 0, 368, 142).Wrap = true;
+        Name.AutoFit(28, 46).At(284, 0, 346, 142).Wrap = true;
     }
 
     public override void Show(ClubTournamentRankingsItem item)
@@ -40,7 +40,7 @@ public sealed class ClubTournamentClubmateCellView : RankingRow<ClubTournamentCl
     protected override void Build()
     {
         _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
-        Name.AutoFit(28, 46).At(284, 0, 368, 142).Wrap = true;
+        Name.AutoFit(28, 46).At(284, 0, 346, 142).Wrap = true;
     }
 
     public override void Show(ClubTournamentClubmateItem item)

@@ -38,13 +38,13 @@ public sealed partial class ZenEventScreen
     {
         content.AddLabel(Text("zen_pass_upper")).On(Look.Violet, 56).Centred(968, 716, 440, 90);
         var offer = content.AddPebble(Look.Gold, Text("get_zen_pass_upper"), PurchaseZenPassButtonClicked, Picture.zen_ticket, 54).At(726, 642, 484, 152);
-        offer.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(30, 16);
+        offer.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(42, 16);
         _offer = offer.Rect;
         _badge = content.AddBox(Color.Hex("#6A4BA0"), 66).At(732, 650, 472, 132)
             .With(badge => (badge.Border, badge.BorderColor) = (5, Color.Hex("#E6DAF8"))).Rect;
-        var line = _badge.AddRow(spacing: 22).Fill();
-        line.AddPicture(Picture.zen_ticket).Sized(100, 100);
-        line.AddLabel(Text("zen_pass_active_upper")).On(Look.Violet, 50).Sized(300, 90);
+        var line = _badge.AddRow(spacing: 18).Fill();
+        line.AddPicture(Picture.zen_ticket).Sized(84, 84);
+        line.AddLabel(Text("zen_pass_active_upper")).On(Look.Violet, 46).Sized(290, 90);
         _arrow = content.AddPicture(Picture.hint_arrow).Centred(968, 592, 72, 84).Rect;
     }
 

@@ -8,7 +8,7 @@ public enum PiggyBankState { intro, readyToSave, filling, readyToBuy, maxedOut }
 /// <summary>Every won level puts coins into it. From half full on it can be opened, for a price.</summary>
 public sealed partial class PiggyBankScreen : ScreenBase
 {
-    private const float PiggyWidth = 1010, PiggyY = 970;
+    private const float PiggyWidth = 1010, PiggyY = 970, HeightWithPrice = 574;
 
     private static readonly Color _rose = Color.Hex("#8E3B62");
 
@@ -139,8 +139,10 @@ public sealed partial class PiggyBankScreen : ScreenBase
         (_title.Text, _content.Text) = (Text(title), Text(content));
         var hasPrice = state is PiggyBankState.intro or >= PiggyBankState.readyToBuy;
         var height = _content.Balance(880).Measure().Y;
-        _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice ? 574 : 232 + height);
-        _content.Centred(515, hasPrice ? 205 : 146 + height / 2);
+        var middle = hasPrice ? 205 : 160 + height / 2;
+        _content.Centred(515, middle);
+        // At the first time the price comes later, and the window grows for it.
+        _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice && state != PiggyBankState.intro ? HeightWithPrice : middle + height / 2 + 82);
         _buy.Object.Active = hasPrice;
         _buy.Object.LocalScale = default;
         _buy.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.dynamic_piggy_bank);

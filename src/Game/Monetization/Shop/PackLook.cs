@@ -7,8 +7,9 @@ namespace Morvane.Game;
 /// <summary>How a pack looks wherever it is offered.</summary>
 /// <param name="Picture">What it shows.</param>
 /// <param name="Top">The ground's colour, which goes over into the next.</param>
-/// <param name="Bottom">Also that of all dark things on the ground.</param>
-internal sealed record PackLook(Picture Picture, Color Top, Color Bottom)
+/// <param name="Ground">That of its lower edge.</param>
+/// <param name="Dark">That of all dark things on the ground.</param>
+internal sealed record PackLook(Picture Picture, Color Top, Color Ground, Color Dark)
 {
     /// <summary>So much more than in the smaller one, in percent; 0 to say nothing.</summary>
     public int Extra { get; init; }
@@ -61,7 +62,7 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Bottom)
             pack_coins_13340 => Coins(Picture.coins_6),
             dynamic_starter_pack => Lavender(Picture.pack_starter),
             dynamic_remove_ads => Lavender(Picture.remove_ads),
-            dynamic_piggy_bank => new(Picture.piggy_half, Color.Hex("#FCDADF"), Color.Hex("#A84A66")),
+            dynamic_piggy_bank => new(Picture.piggy_half, Color.Hex("#FFD3D8"), Color.Hex("#F29CAC"), Color.Hex("#A84A66")),
             >= dynamic_undo and <= dynamic_undo_xl => Sky(Picture.undos),
             >= dynamic_thunder and <= dynamic_thunder_xl => Sky(size == 2 ? Picture.bolts_3 : Picture.bolts_2),
             >= dynamic_wands and <= dynamic_wands_xl => Lavender(Picture.wands),
@@ -71,22 +72,22 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Bottom)
                 Leaf(size switch { 0 => Picture.pack_combi_s, 1 => Picture.pack_combi_m, _ => Picture.pack_combi_l }),
             zen_a or zen_b or zen_c => Lavender(Picture.zen_pass),
             >= tournament_thunder and <= tournament_thunder_xl =>
-                new(Picture.bolts_3, Color.Hex("#726B86"), Color.Hex("#241A33")) { IsGolden = true, Letters = Color.Hex("#FFD35A") },
+                new(Picture.bolts_3, Color.Hex("#6A6076"), Color.Hex("#26202E"), Color.Hex("#241A33")) { IsGolden = true, Letters = Color.Hex("#FFD35A") },
             _ => Lavender(Picture.gift_lavender_closed),
         };
 
-        PackLook Calm(Picture picture, int extra = 0) => new(picture, _paper, _pool) { Extra = extra };
-        PackLook Coins(Picture picture) => new(picture, Color.Hex("#FFF1C2"), Color.Hex("#FFD98A"));
-        PackLook Lavender(Picture picture) => new(picture, Color.Hex("#C9ADEF"), _violet);
-        PackLook Sky(Picture picture) => new(picture, Color.Hex("#9AD8F2"), Color.Hex("#22709C"));
-        PackLook Sun(Picture picture) => new(picture, Color.Hex("#FFE08C"), Color.Hex("#A65A12"));
-        PackLook Leaf(Picture picture) => new(picture, Color.Hex("#A9E3C4"), Color.Hex("#1F7F60"));
+        PackLook Calm(Picture picture, int extra = 0) => new(picture, _paper, _pool, _violet) { Extra = extra };
+        PackLook Coins(Picture picture) => new(picture, Color.Hex("#FFE9A8"), Color.Hex("#FFC95C"), _violet);
+        PackLook Lavender(Picture picture) => new(picture, Color.Hex("#B99BE6"), Color.Hex("#6B4BA3"), _violet);
+        PackLook Sky(Picture picture) => new(picture, Color.Hex("#8FD3EE"), Color.Hex("#479FD0"), Color.Hex("#22709C"));
+        PackLook Sun(Picture picture) => new(picture, Color.Hex("#FFE08C"), Color.Hex("#F5A92F"), Color.Hex("#A65A12"));
+        PackLook Leaf(Picture picture) => new(picture, Color.Hex("#A3E0C0"), Color.Hex("#45B088"), Color.Hex("#1F7F60"));
     }
 
     private static PackLook OfHoliday(string name)
     {
         var (chapter, letters, season) = _holidays[name];
-        return new(Picture.pack_combi_l, Color.Hex("#8C8C8C"), chapter == 0 ? Color.Hex("#1C1C1C") : Color.Hex("#3A2552"))
+        return new(Picture.pack_combi_l, Color.Hex("#8C8C8C"), Color.Hex("#3C3C3C"), chapter == 0 ? Color.Hex("#1C1C1C") : Color.Hex("#3A2552"))
             { Chapter = chapter, Letters = Color.Hex(letters), Season = season };
     }
 
@@ -96,7 +97,7 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Bottom)
         // The eye takes green for light, and red for dark.
         var isStrong = Chapter > 0 && 0.3f * Letters.R + 0.59f * Letters.G + 0.11f * Letters.B < 0.57f;
         (label.Weight, label.Color, label.Wrap) = (Weight.Black, Letters, false);
-        label.Outline = new Outline(isStrong ? Color.Hex("#FFF8EA") : Bottom, 0.13f * label.Size);
+        label.Outline = new Outline(isStrong ? Color.Hex("#FFF8EA") : Dark, 0.13f * label.Size);
         label.Shadow = isStrong ? new Shadow(_violet, new Vector2(0, -7)) : null;
     }
 
@@ -109,13 +110,17 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Bottom)
         if (Chapter > 0)
             ContentPacksManager.Instance.LoadChapterGradientAsync(Chapter, colors);
         else
-            colors.Gradient = new Gradient(Top, Color.Lerp(Top, Bottom, IsGolden || Bottom == _violet ? 0.75f : 0.45f));
+            colors.Gradient = new Gradient(Top, Ground);
         return ground;
     }
 
-    /// <summary>Its light has the colour of the ground.</summary>
-    public void AddRays(IRect ground, Vector2 centre, float size, bool turn = false) =>
-        ground.AddSoftLight(centre, size, IsGolden ? Letters : Chapter > 0 ? Color.White : Color.Lerp(Top, Color.White, 0.4f), turn);
+    /// <summary>The goods stand in a light that has a breath of the ground's colour.</summary>
+    public void AddRays(IRect ground, Vector2 centre, float size, bool turn = false)
+    {
+        var light = IsGolden ? Letters : Chapter > 0 ? Color.White : Color.Lerp(Top, Color.White, 0.75f);
+        ground.AddSoftLight(centre, size, light, turn);
+        ground.AddPicture(Picture.glow).Sized(0.65f * size, 0.65f * size).Centred(centre.X, centre.Y).Color = light.WithAlpha(0.6f);
+    }
 
     /// <param name="parent">Whatever it stands on.</param>
     /// <param name="room">It is as large as fits there.</param>

@@ -12,7 +12,7 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
     protected override void OnCreated()
     {
         var size = Rect.Size;
-        Rect.AddBox(Look.Bottom, 56).At(0, 14, size.X, size.Y - 14);
+        Rect.AddBox(Look.Dark, 56).At(0, 14, size.X, size.Y - 14);
         Rect.AddBox(Look.IsGolden ? Color.Hex("#FFDF85") : Color.White, 56).At(0, 0, size.X, size.Y - 14);
         var ground = Look.AddGround(Rect, 50).At(7, 7, size.X - 14, size.Y - 28);
         var centre = new Vector2(293, size.Y / 2 + 50);
@@ -25,7 +25,7 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
             return;
         }
         var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
-        Look.AddGoods(Rect, new Vector2(430, isBest ? 330 : 400)).Centred(300, centre.Y + (isBest ? -24 : 24));
+        Look.AddGoods(Rect, new Vector2(510, isBest ? 380 : 440)).Centred(300, centre.Y + (isBest ? -24 : 30));
         if (isBest)
             Rect.AddSaleRibbon(Text("extra_value_upper"), 460).Centred(300, size.Y - 88);
         Rect.AddLabel(TitleText).With(label => label.Size = 88).With(Look.Title).Centred(581, 61, 1060, 116).AutoFit(50, 88);
@@ -36,7 +36,7 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
 
     private void BuildContents(float y, float height)
     {
-        var field = Rect.AddBox(Look.Bottom.WithAlpha(0.55f), 40).At(580, y, 548, height);
+        var field = Rect.AddBox(Look.Dark.WithAlpha(0.55f), 40).At(580, y, 548, height);
         switch (Items)
         {
             case [var alone]:

@@ -45,7 +45,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
         }
     }
 
-    private const float LargestAmount = 500;
+    private const float LargestAmount = 470;
 
     /// <summary>One thing alone: its sign, and a large number beside it.</summary>
     private protected static void AddLargeAmount(IRect parent, ShopPackItemData item, Vector2 centre, float size, Color letters)
