@@ -105,9 +105,9 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     {
         var width = _objective.completed ? WordsWidthReached : WordsWidth;
         _title.Text = TitleOf(_objective);
-        _title.Size = 52;
+        _title.Size = 50;
         if (_title.Measure(width).Y > 70)
-            _title.Size = 45;
+            _title.Size = 46;
         _title.Balance(width);
         var isDescribed = _described.Contains(_objective.objectiveType) && !_objective.completed
             && !(_objective.progress > 0 && _objective.objectiveType == complete_country);

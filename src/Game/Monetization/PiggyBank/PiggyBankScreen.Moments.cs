@@ -33,7 +33,7 @@ public sealed partial class PiggyBankScreen
         yield return Wait.For(_pile.Get<CanvasGroup>()!.FadeTo(0, 0.3f).On(this));
         Sparkle();
         yield return Wait.For(_piggy.ScaleTo(1.12f, 0.15f).Loops(2, Loop.YoYo).On(this));
-        yield return Wait.For(App.Tweens.Value(_panel.Height, HeightWithPrice, 0.25f, height => _panel.Sized(0, height)).Ease(Ease.OutSine).On(this));
+        yield return Wait.For(App.Tweens.Value(_panel.Height, _heightWithPrice, 0.25f, height => _panel.Sized(0, height)).Ease(Ease.OutSine).On(this));
         var sparks = VfxGeneralPruposeController.Instance;
         sparks?.TriggerAttractorParticles(_buy.Rect);
         yield return Wait.For(_buy.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));

@@ -8,7 +8,7 @@ public enum PiggyBankState { intro, readyToSave, filling, readyToBuy, maxedOut }
 /// <summary>Every won level puts coins into it. From half full on it can be opened, for a price.</summary>
 public sealed partial class PiggyBankScreen : ScreenBase
 {
-    private const float PiggyWidth = 1010, PiggyY = 970, HeightWithPrice = 574;
+    private const float PiggyWidth = 1010, PiggyY = 970;
 
     private static readonly Color _rose = Color.Hex("#8E3B62");
 
@@ -22,6 +22,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
     private UIRect _panel = null!, _amount = null!;
     private CanvasGroup _panelGroup = null!;
     private Button _buy = null!;
+    private float _heightWithPrice;
     private TaskSlot _piggyBankIntroAnimation = null!, _piggyPurchase = null!;
 
     protected override void Build(UIRect page)
@@ -54,7 +55,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _content = _panel.AddLabel("", Look.Text).With(label => label.Size = 52);
         _buy = _panel.AddPebble(Look.Jade, "", PurchaseButtonPressed, size: 112).At(165, 316, 700, 204).Named("Buy");
 
-        _success = page.AddLabel(Text("piggy_bank_opened"), Look.Title).With(OnRose).With(label => label.Size = 110).Centred(621, 760);
+        _success = page.AddLabel(Text("piggy_bank_opened"), Look.Title).With(OnRose).Centred(621, 760, 1160, 160).AutoFit(60, 110);
         _chest = page.AddRect("Chest").Centred(621, 1340, 10, 10);
         _chest.AddPicture(Picture.coins_5).Centred(5, 5, 840, 840 * Picture.coins_5.Height / Picture.coins_5.Width);
         _youReceivedCoinsLabel = page.AddLabel("", Look.Title).With(OnRose).Centred(621, 1764, 1120, 130).AutoFit(50, 84);
@@ -139,10 +140,12 @@ public sealed partial class PiggyBankScreen : ScreenBase
         (_title.Text, _content.Text) = (Text(title), Text(content));
         var hasPrice = state is PiggyBankState.intro or >= PiggyBankState.readyToBuy;
         var height = _content.Balance(880).Measure().Y;
-        var middle = hasPrice ? 205 : 160 + height / 2;
-        _content.Centred(515, middle);
+        const float Top = 146;
+        _content.Centred(515, Top + height / 2);
+        _buy.At(165, Top + height + 48);
+        _heightWithPrice = Top + height + 48 + 258;
         // At the first time the price comes later, and the window grows for it.
-        _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice && state != PiggyBankState.intro ? HeightWithPrice : middle + height / 2 + 82);
+        _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice && state != PiggyBankState.intro ? _heightWithPrice : Top + height + 84);
         _buy.Object.Active = hasPrice;
         _buy.Object.LocalScale = default;
         _buy.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.dynamic_piggy_bank);

@@ -37,7 +37,7 @@ public sealed class SpecialOfferScreenController : ScreenBase
             goods.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
             if (isBest)
                 Rect.AddSaleRibbon(Text("extra_value_upper"), 620).Centred(515, 834);
-            Rect.AddLabel(TitleText).With(label => label.Size = 112).With(Look.Title).Centred(515, 182, 900, 140).AutoFit(56, 112);
+            Rect.AddLabel(TitleText).With(label => label.Size = 112).With(Look.Title).Centred(515, 194, 870, 140).AutoFit(56, 112);
             Rect.AddOfferClock(pack, null).Rect.Centred(515, 974);
             AddContents();
             AddPrice(Rect, 165, 1372, 700, 204);
