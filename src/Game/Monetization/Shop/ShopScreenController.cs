@@ -17,10 +17,15 @@ public sealed class ShopScreenController : ScreenBase
         (_build, _appearance) = (new TaskSlot(App), new TaskSlot(App));
         _column = page.AddScroll().Fill();
         _loader = page.AddLoader().Centred(621, 1200);
-        // As broad as the window, whatever its shape.
+        // As broad as the window, whatever its shape. It has eleven stripes, and the last would stand beside one of its own colour.
         var awning = page.AddRect("Awning").At(0, 0, 1242, 230).Pin(Side.Top);
-        for (var part = -3; part <= 3; part++)
-            awning.AddPicture(Picture.awning).At(part * 1242, 0);
+        const float Ten = 1242 * 10 / 11f;
+        for (var part = -4; part <= 4; part++)
+        {
+            var stripes = awning.AddRect("Stripes").At(part * Ten, 0, Ten, 230);
+            stripes.Add<Mask>();
+            stripes.AddPicture(Picture.awning).At(0, 0);
+        }
         awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).On(Look.Violet, 88).Fill(new Edges(46, 4, 46, 18));
     }
 
