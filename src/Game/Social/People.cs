@@ -29,7 +29,7 @@ public static class People
         const float margin = 40, row = 148, gap = 10;
         var items = new List<TItem>();
         var list = page.AddList<TItem, TRow>(items, row, gap).Fill(new Edges(margin, y, margin, 0));
-        (list.Before, list.After) = (4, 30);
+        (list.Before, list.After, list.Fade) = (4, 30, 30);
         return list.Object.Add(new RankingList<TItem, TRow>(list, items, list.AddPinnedRow<TItem, TRow>(foot)));
     }
 

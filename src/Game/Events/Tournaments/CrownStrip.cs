@@ -25,7 +25,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private ScrollView _scroll = null!;
     private UIRect _light = null!, _bar = null!, _filling = null!;
     private Label _number = null!;
-    private int _flowers;
+    private int _flowers, _won;
     private bool _isWhole;
     private float _first, _step = Step;
 
@@ -50,7 +50,6 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             _rays.Add(rays);
         }
         _scroll = Rect.AddScroll(horizontal: true).Fill();
-        _scroll.Fade = 120;
         for (var crown = 1; crown <= Crowns; crown++)
             _crowns.Add(_scroll.Content.AddRect($"Crown {crown}").Add<GoldenTileTournamentCrown>());
         // Before the first crown, the bar begins.
@@ -86,6 +85,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         _first = _isWhole ? (width - _step * (Crowns - 2)) / 2 : width / 2;
         _scroll.Content.Width = _isWhole ? width : width + Step * (Crowns - 1);
         _scroll.Offset = _lit * Step;
+        // Where the window itself doesn't cut it off.
+        _scroll.Fade = width < window ? 120 : 0;
         for (var i = 0; i < Crowns; i++)
         {
             _crowns[i].Centred(_first + _step * i, crownY, CrownSize * scale, CrownSize * scale);
@@ -102,7 +103,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         if (!_isWhole)
             _lit = (float)_scroll.Offset / Step;
         for (var i = 0; i < Crowns; i++)
-            _crowns[i].SetCloseness(1 - MathF.Abs(i - _lit));
+            _crowns[i].Light(1 - MathF.Abs(i - _lit), isWon: _isWhole && i < _won);
         _light.AnchoredPosition = _light.AnchoredPosition with { X = _isWhole ? _first + _step * _lit : _first };
         var lit = Color.White.WithAlpha(0.5f * _crowns.Max(static crown => crown.Closeness));
         foreach (var rays in _rays)
@@ -153,13 +154,15 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
 
     private void Fill(float width, int flowers)
     {
-        _flowers = flowers;
+        (_flowers, _won) = (flowers, 0);
         _filling.Sized(width * _step / Step + 20);
         FlowersIcon.AnchoredPosition = FlowersIcon.AnchoredPosition with { X = width * _step / Step };
         _number.Text = flowers.ToString(CultureInfo.InvariantCulture);
         foreach (var (i, (stone, number)) in _stones.Index())
         {
             var reached = width >= Step * (i + 1) - 1;
+            if (reached)
+                _won = i + 1;
             (stone.Color, number.Color) = (reached ? Look.Gold.Face : Color.White, reached ? Color.White : Look.Ink);
         }
     }

@@ -6,6 +6,7 @@ public sealed class GoldenTileTournamentCrown : Behaviour
     private const float Grown = 0.35f, Dark = 0.6f;
 
     private UIRect _float = null!;
+    private bool _isWon;
     private SeasonPicture _picture = null!;
 
     /// <summary>How much it is in the light: the neighbours of the chosen crown are dark.</summary>
@@ -31,15 +32,16 @@ public sealed class GoldenTileTournamentCrown : Behaviour
     public void JumpAnimation() => Rect.MoveAnchoredYTo(40, 0.4f).Relative().Ease(Ease.OutSine).Loops(2, Loop.YoYo).Id($"{Object.Id}_jump_movement");
 
     /// <param name="closeness">1 in the light, 0 or less from the next crown's place on.</param>
-    public void SetCloseness(float closeness)
+    /// <param name="isWon">The player has it, and sees it as bright as the chosen one.</param>
+    public void Light(float closeness, bool isWon)
     {
         closeness = Math.Clamp(closeness, 0, 1);
         closeness *= closeness * (3 - 2 * closeness);
-        if (closeness == Closeness)
+        if (closeness == Closeness && isWon == _isWon)
             return;
-        Closeness = closeness;
+        (Closeness, _isWon) = (closeness, isWon);
         Rect.LocalScale = new(1 + Grown * closeness);
-        var light = Dark + (1 - Dark) * closeness;
+        var light = isWon ? 1 : Dark + (1 - Dark) * closeness;
         crownImage.Color = new Color(light, light, light);
     }
 }
