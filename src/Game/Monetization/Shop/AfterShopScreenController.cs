@@ -12,7 +12,7 @@ public sealed class AfterShopScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("free_coins_upper"), 950, 1130, CloseScreen);
-        window.AddStage(Color.Hex("#FFF1C2"), Color.Hex("#FBC668")).At(44, 44, 862, 560).AddPicture(Picture.coins_1).Centred(431, 310, 400, 350);
+        window.AddStage(Color.Hex("#FFF1C2"), Color.Hex("#FBC668")).At(44, 44, 862, 560).AddPicture(Picture.coins_1).Centred(431, 310, 540, 472);
         window.AddLabel(Text("free_coins_desc", ("num", Reward)), Look.Text).With(label => label.Size = 54).Balance(820).Centred(475, 712);
         var button = window.AddPebble(Look.Jade, Text("watch_an_ad"), WatchAdCoinsRewardButton, Picture.ad, 72).At(115, 870, 720, 190);
         _ad = button.Rect.Add(new PaidByAd(button));

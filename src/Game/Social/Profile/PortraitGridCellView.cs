@@ -45,6 +45,8 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
         _price = row.AddLabel("", Look.Text).With(static label => (label.Size, label.Weight, label.Color) = (42, Weight.Black, Color.White));
         row.AddPicture(Picture.zen_silver).Sized(52, 52);
         _tag.Fitted();
+        // It reaches beyond the round picture.
+        _tag.OnQuietTap(AvatarClicked);
     }
 
     public void SetAvatar(int avatar)
