@@ -30,7 +30,8 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
             var (from, to) = (Margin - Wide.Beside(App), LeftOfBoard - Margin);
             (centre, width) = ((from + to) / 2, MathF.Min(width, to - from));
         }
-        _strip.Rect.LocalScale = new(width / _strip.Rect.Width);
-        _strip.Centred(centre, 2688 - height / 2).Pin(Side.Bottom);
+        var scale = width / _strip.Rect.Width;
+        _strip.Rect.LocalScale = new(scale);
+        _strip.Centred(centre, 2688 - scale * _strip.Rect.Height / 2).Pin(Side.Bottom);
     }
 }
