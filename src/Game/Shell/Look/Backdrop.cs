@@ -6,12 +6,15 @@ namespace Morvane.Game;
 /// The blurred garden in the light of an hour, as the ground of a page. It covers its rectangle, whatever its shape. Light and
 /// garden are laid together once for all pages: to do it in each frame takes longer than all that stands on one.
 /// </summary>
+/// <param name="light">Mist lies over the garden; light that nothing shines through colours it, as an evening does.</param>
 public sealed class Backdrop(Gradient light) : SpriteVisual
 {
-    public static readonly Gradient Dusk = new(Color.Hex("#4B3563").WithAlpha(0.78f), Color.Hex("#3A2552").WithAlpha(0.86f)),
+    public static readonly Gradient Dusk = new(Color.Hex("#6E569F"), Color.Hex("#5F6BA0")),
         Mist = new(Color.Hex("#DDF0EC").WithAlpha(0.3f), Color.Hex("#F6EBD8").WithAlpha(0.4f));
 
     private static readonly Dictionary<Gradient, Sprite> _lit = [];
+
+    private bool Colours => light.Top.A == 1;
 
     public override Box Bounds => Rect.Bounds;
 
@@ -36,7 +39,7 @@ public sealed class Backdrop(Gradient light) : SpriteVisual
         surface.Canvas.DrawImage(garden.Image, garden.Source, info.Rect, Painter.Smooth);
         using var shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, info.Height),
             [(SKColor)light.Top.Skia, (SKColor)light.Bottom.Skia], SKShaderTileMode.Clamp);
-        using var paint = new SKPaint { Shader = shader, IsDither = true };
+        using var paint = new SKPaint { Shader = shader, IsDither = true, BlendMode = Colours ? SKBlendMode.Multiply : SKBlendMode.SrcOver };
         surface.Canvas.DrawPaint(paint);
         return Sprite.Of(nameof(Backdrop), surface.Snapshot());
     }

@@ -6,6 +6,9 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow : ListRow<TItem>, new()
 {
+    /// <summary>Free room below the last row of a list.</summary>
+    private const float Margin = 30;
+
     private TRow _row = null!;
 
     /// <summary>Where it stands in the list; -1 if it doesn't.</summary>
@@ -26,8 +29,6 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     public void Show(TItem item, int index)
     {
         Index = index;
-        // The last rows must not end below it.
-        list.After = index < 0 ? 0 : Rect.Height;
         _row.Show(item);
         Refresh();
     }
@@ -35,11 +36,20 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     /// <summary>The player isn't in the list.</summary>
     public void Hide()
     {
-        (Index, list.After) = (-1, 30);
+        Index = -1;
         Refresh();
     }
 
-    private void Refresh() => Object.Active = Index >= 0 && list.Cells.All(cell => cell.Index != Index);
+    private void Refresh()
+    {
+        Object.Active = Index >= 0 && list.Cells.All(cell => cell.Index != Index);
+        // The last rows must not end below it.
+        list.After = IsInSightAtTheEnd ? Margin : Rect.Height;
+    }
+
+    /// <summary>The own row is one of the last, or there is none: at the list's end it isn't repeated.</summary>
+    private bool IsInSightAtTheEnd => Index < 0 || list.Source is not { } rows
+        || (rows.Count - Index) * (rows.SizeOf(0) + list.Spacing) + Margin < list.Rect.Height;
 }
 
 public static partial class Look

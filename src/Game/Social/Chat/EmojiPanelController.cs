@@ -7,9 +7,11 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
 
     private Image _dimmer = null!;
     private UIRect _panel = null!;
+    private UIElementHighlighter _lift = null!;
 
     protected override void OnCreated()
     {
+        _lift = Object.Add<UIElementHighlighter>();
         // All of the window, however wide.
         _dimmer = Rect.AddBox(Color.Black.WithAlpha(0)).Fill(new Edges(-3000, -400));
         _dimmer.OnQuietTap(ClosePanel);
@@ -33,6 +35,8 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
         // Escape means the panel, not the club.
         App.TakeBack(ClosePanel);
         (_dimmer.Object.Active, _panel.Active) = (true, true);
+        // Over the bars of the game, too.
+        _lift.HighlightElement(sortingOrder: Heights.TopBar + 1);
         _dimmer.FadeTo(0.75f, AnimationDuration).On(this);
         _panel.ScaleTo(1, AnimationDuration).From(0.12f).Ease(Ease.OutSine).On(this);
     }
@@ -41,7 +45,7 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
     {
         Leave();
         _dimmer.FadeTo(0, AnimationDuration).On(this);
-        _panel.ScaleTo(0, AnimationDuration).On(this).OnComplete(() => (_dimmer.Object.Active, _panel.Active) = (false, false));
+        _panel.ScaleTo(0, AnimationDuration).On(this).OnComplete(Vanish);
     }
 
     private void SelectEmoji(E_Emoji kind)
@@ -59,6 +63,12 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
     protected override void OnDisabled()
     {
         Leave();
+        Vanish();
+    }
+
+    private void Vanish()
+    {
         (_dimmer.Object.Active, _panel.Active) = (false, false);
+        _lift.ResetHighlight();
     }
 }

@@ -30,7 +30,7 @@ public sealed class ClubCard : Behaviour
         for (var i = 0; i < Facts.Length; i++)
         {
             var (icon, key, _) = Facts[i];
-            var fact = _facts.AddRect("Fact").At(44 + i % 2 * 546, i / 2 * 124, 530, 124);
+            var fact = _facts.AddRect("Fact").At(44 + i % 2 * 546, i / 2 * 121, 530, 121);
             fact.AddRound(icon, 46).Centred(50, 60);
             if (key is not null)
                 fact.AddLabel(Text(key), Look.Note).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
@@ -44,7 +44,7 @@ public sealed class ClubCard : Behaviour
     {
         _description.Text = Markup.Escape(club.description);
         _line.Object.Active = club.description.Length > 0;
-        _facts.At(0, club.description.Length > 0 ? 190 : 114, 1162, 372);
+        _facts.At(0, club.description.Length > 0 ? 187 : 114, 1162, 363);
         // Until the server has told more of the player's club, only its name and emblem are known.
         var isKnown = club.membersCount > 0;
         for (var i = 0; i < Facts.Length; i++)

@@ -7,6 +7,9 @@ namespace Morvane.Game;
 /// <param name="withAutoLeave">New clubs have a week for members who don't come any more.</param>
 public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
 {
+    /// <summary>What can be changed stands on it, between its two arrows.</summary>
+    private static readonly Color Groove = Color.White.WithAlpha(0.6f);
+
     private readonly List<(Label Value, Func<ClubData, string> Text)> _choices = [];
     private ClubData _club = new();
     private Emblem _emblem = null!, _color = null!;
@@ -31,6 +34,8 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         _name = AddText("club_name_label", 144, ClubChoices.LongestName, manyLines: false);
         _name.Changed += _ => LookForName();
         _description = AddText("club_description_label", 250, ClubChoices.LongestDescription, manyLines: true);
+        var description = (UIRect)_description.Object.Parent!;
+        description.Add(new GivesWay(missing => description.Sized(width, 406 - 100 * missing)));
         var card = Rect.AddPicture(Picture.card_sand).Sized(width, withAutoLeave ? 482 : 326);
         card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 4, 0, 10) });
         AddChoice(card.Rect, "club_required_wisdom_label", static club => Notation.SpacedNumber(club.wisdomRequired),
@@ -52,6 +57,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
 
     private void AddEmblem(Image card)
     {
+        var light = card.AddPicture(Picture.glow).Sized(1000, 1000);
         _emblem = card.AddEmblem(420);
         var choices = card.Rect.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
         AddSteps(choices, width / 4, step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.Colors) % ClubChoices.Colors, "Color");
@@ -63,12 +69,14 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         {
             // As large as the window lets it be.
             var room = card.Rect.Height - 150;
-            _emblem.Centred(width / 2, room / 2 + 12).Object.LocalScale = new(Math.Clamp((room - 24) / 420, 0.3f, 1.25f));
+            _emblem.Centred(width / 2, room / 2 + 12).Object.LocalScale = new(Math.Clamp((room - 24) / 420, 0.3f, 1.5f));
+            light.Centred(width / 2, room / 2 + 12).Object.LocalScale = _emblem.Object.LocalScale;
         });
     }
 
     private void AddSteps(UIRect choices, float x, Action<int> change, string name)
     {
+        choices.AddBox(Groove, 50).Centred(x, 58, 276, 100);
         choices.AddRoundButton(Picture.arrow_left, () => Step(change, -1), 58).Centred(x - 138, 58).Named($"Former{name}");
         choices.AddRoundButton(Picture.arrow_right, () => Step(change, 1), 58).Centred(x + 138, 58).Named($"Next{name}");
     }
@@ -85,7 +93,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         var part = Rect.AddRect(key).Sized(width, height + 56);
         part.AddLabel(Text(key), Look.Text).At(12, 0).Color = Color.Hex("#6A5584");
         var field = part.AddField("", manyLines: manyLines).Fill(new Edges(0, 58, 0, 0));
-        (field.Label.Size, field.Margin) = (manyLines ? 50 : 58, new Edges(42, 20, 130, 20));
+        (field.Label.Size, field.Margin) = (manyLines ? 50 : 58, new Edges(42, manyLines ? 30 : 20, 130, 20));
         field.Object.Add(new InputFieldHelper(limit));
         var pencil = field.AddPicture(Picture.edit_pencil).Sized(72, 72 * Picture.edit_pencil.Height / Picture.edit_pencil.Width);
         (pencil.Rect.AnchorMin, pencil.Rect.AnchorMax, pencil.Rect.AnchoredPosition) = (new(1, 0.5f), new(1, 0.5f), new(-78, 0));
@@ -97,6 +105,9 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         var row = card.AddRect(key).Sized(width, 156).Share();
         var caption = row.AddLabel(Text(key), Look.Text).AutoFit(36, 48).Fill(new Edges(40, 0, 640, 0));
         caption.Align = Align.Left;
+        if (_choices.Count > 0)
+            row.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(40, -1, width - 80, 3);
+        row.AddBox(Groove, 50).Fill(new Edges(width - 606 + 56, 28, 82, 28));
         var value = row.AddLabel("", Look.Text).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
         value.Weight = Weight.Black;
         Hang(row.AddRoundButton(Picture.arrow_left, () => Step(step => change(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");

@@ -6,7 +6,8 @@ public sealed class ClubSearch : Behaviour
     private readonly List<ClubDataOnJoinTab> _clubs = [];
     private InputField _field = null!;
     private ListView _list = null!;
-    private UIRect _nothing = null!, _noClubsFound = null!;
+    private UIRect _nothing = null!;
+    private Label _hint = null!;
 
     /// <summary>What was looked for last; empty before.</summary>
     private string _sought = "";
@@ -24,8 +25,11 @@ public sealed class ClubSearch : Behaviour
         Rect.AddSlab(Look.Blue, "", SearchClubButton, Picture.search_white, 66).At(996, 37, 206, 156).Named("SearchButton");
         _list = Rect.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 230, 40, 0));
         _list.After = 30;
-        _nothing = Rect.AddPicture(Picture.club).Centred(621, 590, 300, 300).With(static sign => sign.Color = Color.White.WithAlpha(0.3f)).Rect;
-        _noClubsFound = Rect.AddLabel(Text("no_clubs_found"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, 840, 900).Rect;
+        _nothing = Rect.AddRect("Nothing").Fill(new Edges(0, 230, 0, 0));
+        _nothing.AddEmblem(230).Centred(452, 360).Show(2, 16);
+        _nothing.AddEmblem(230).Centred(790, 360).Show(1, 4);
+        _nothing.AddEmblem(310).Centred(621, 340).Show(0, 0);
+        _hint = _nothing.AddLabel("", Look.Text).With(static label => label.Size = 50).Even().Centred(621, 620, 900);
         Clear();
     }
 
@@ -34,7 +38,7 @@ public sealed class ClubSearch : Behaviour
     /// <summary>Nothing is sought yet.</summary>
     public void Clear()
     {
-        (_field.Text, _sought, _nothing.Active, _noClubsFound.Active) = ("", "", true, false);
+        (_field.Text, _sought, _nothing.Active, _hint.Text) = ("", "", true, Text("objective_desc_join_a_club"));
         _clubs.Clear();
         _list.Reload(0);
     }
@@ -63,7 +67,7 @@ public sealed class ClubSearch : Behaviour
     {
         _clubs.Clear();
         _clubs.AddRange(Club.clubSearchData.Where(static club => !Club.IsPlayerInAClub || club.clubId != Club.PlayersClubData.clubId));
-        _nothing.Active = _noClubsFound.Active = _clubs.Count == 0;
+        (_nothing.Active, _hint.Text) = (_clubs.Count == 0, Text("no_clubs_found"));
         _list.Reload();
     }
 }

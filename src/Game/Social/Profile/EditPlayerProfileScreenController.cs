@@ -13,6 +13,11 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     /// <summary>The portrait that is chosen now.</summary>
     internal int ChosenAvatar { get; private set; }
 
+    /// <summary>A ground of its own: the page below would look out at all sides.</summary>
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Ground));
+
+    protected override float Cover => 1;
+
     protected override void Build(UIRect page)
     {
         var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
