@@ -33,16 +33,17 @@ public class TextLayoutTests
     [InlineData("한국어 말", "한국어 |말")]
     [InlineData("第12回", "第|12|回")]
     public void Signs_without_spaces_part_between_but_never_before_a_full_stop(string text, string expected) =>
-        Assert.Equal(expected, Part(text, LineBreaks.Allowed));
+        Assert.Equal(expected, Part(text, at => LineBreaks.Allowed(text[at - 1], text[at])));
 
-    private static string Part(string text, Func<char, char, bool> between) =>
-        string.Concat(text.Select((sign, i) => i > 0 && between(text[i - 1], sign) ? $"|{sign}" : $"{sign}"));
+    private static string Part(string text, Func<int, bool> before) =>
+        string.Concat(text.Select((sign, i) => i > 0 && before(i) ? $"|{sign}" : $"{sign}"));
 
     [Theory]
     [InlineData("この言語のフォントがありません。もう一度選んでください。", "この|言語の|フォントがありません。|もう|一度選んでください。")]
     [InlineData("新しいバージョンがあります", "新しい|バージョンがあります")]
+    [InlineData("しばらくしてからお試しください。", "しばらくしてから|お試しください。")]
     public void Japanese_lines_end_with_a_phrase_where_they_can(string text, string expected) =>
-        Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Part(text, LineBreaks.EndsPhrase)));
+        Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Part(text, at => LineBreaks.EndsPhrase(text, at))));
 
     [Theory]
     [InlineData("Close it now? Then there is no reward.", "Close it now? Then |there is no reward.")]

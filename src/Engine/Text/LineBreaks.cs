@@ -33,8 +33,16 @@ internal static class LineBreaks
     public static bool HasPhrases(ReadOnlySpan<char> text) => text.ContainsAnyInRange('ぁ', 'ゖ');
 
     /// <summary>Whether of all places where a Japanese line may end this is a good one.</summary>
-    public static bool EndsPhrase(char before, char after) =>
-        IsHiragana(before) && after is >= 'ァ' and <= 'ヺ' || PhraseEnds.Contains(before) && !(IsHiragana(before) && IsHiragana(after));
+    /// <param name="at">What would begin the next line.</param>
+    public static bool EndsPhrase(ReadOnlySpan<char> text, int at)
+    {
+        var (before, after) = (text[at - 1], text[at]);
+        return IsHiragana(before) && after is >= 'ァ' and <= 'ヺ'
+            || PhraseEnds.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || IsPolite(text[at..]));
+    }
+
+    /// <summary>A word with its polite beginning, such as お試し.</summary>
+    private static bool IsPolite(ReadOnlySpan<char> word) => word is ['お' or 'ご', >= '一' and <= '龠', ..];
 
     private static bool IsHiragana(char c) => c is >= 'ぁ' and <= 'ゖ';
 

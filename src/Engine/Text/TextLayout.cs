@@ -115,7 +115,7 @@ internal sealed class TextLayout
             if (i > first && LineBreaks.Allowed(text[start - 1], text[start]) && !LineBreaks.PartsNumber(text, start))
             {
                 (breakAt, solidAtBreak) = (i, solid);
-                if (byPhrases && LineBreaks.EndsPhrase(text[start - 1], text[start]))
+                if (byPhrases && LineBreaks.EndsPhrase(text, start))
                     (phraseAt, solidAtPhrase) = (i, solid);
             }
             var blank = LineBreaks.IsBlank(text[start]);

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>The one message box: a text, and one or two buttons or none. It opens over everything, whatever screen is open.</summary>
 public sealed class SimpleDialog : ScreenBase
 {
-    private const float Height = 580, TextWidth = 780, TextHeight = 209, ButtonWidth = 410, WideButtonMargin = 50;
+    private const float Height = 580, TextWidth = 780, TextHeight = 190, ButtonWidth = 410, WideButtonMargin = 50;
 
     private sealed record Asked(Action? Yes, Action? No, Action? Then, DialogRow Row);
 
