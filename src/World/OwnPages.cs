@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 using Morvane.Base;
 using Morvane.World.Clubs;
@@ -20,7 +21,7 @@ internal static class OwnPages
             return null;
         string Say(string key) => world.Words.Say(language, key);
         if (name[..end] == "data")
-            return Pages.Write(language, Say("page_data_title"), Pages.Paragraph(Say("page_data_desc")) + Table(world, player));
+            return Pages.Write(language, Say("page_data_title"), Pages.Paragraph(Say("page_data_desc")) + Table(world, player, language));
         if (folder.Length > 0)
             return Pages.Write(language, Say("delete_account"),
                 Pages.Paragraph(Say("page_delete_home")) + Pages.Paragraph(Say("page_folder").Replace("{folder}", folder)));
@@ -62,7 +63,7 @@ internal static class OwnPages
             && world.Store.HasPageKey(id, Accounts.Digest(key)) ? id : null;
     }
 
-    private static string Table(GameWorld world, int player)
+    private static string Table(GameWorld world, int player, string language)
     {
         var rows = new StringBuilder("<table>");
         _ = JsonData.TryParse(world.Store.StateOf(player), out var state);
@@ -76,15 +77,27 @@ internal static class OwnPages
         void Row(string name, string value)
         {
             if (value.Length > 0)
-                rows.Append($"<tr><th>{Pages.Safe(name)}<td>{Pages.Safe(value)}\n");
+                rows.Append($"<tr><th>{Pages.Safe(AsWords(name))}<td>{Pages.Safe(value)}\n");
         }
 
         void Add(string name, JsonData value)
         {
             if (!value.IsObject)
-                Row(name, value.IsList ? string.Join(", ", value.Select(static part => $"{part}".Trim('"'))) : value.Text);
+                Row(name, Tell(value, language));
             foreach (var (part, inner) in value.Members)
                 Add(name.Length > 0 ? $"{name} {part}" : part, inner);
         }
     }
+
+    /// <summary>As a person reads it: things in lines of their own, and moments in his language.</summary>
+    private static string Tell(JsonData value, string language) =>
+        value.IsObject ? string.Join(", ", value.Members.Select(part => (part.Name, Text: Tell(part.Value, language)))
+            .Where(static part => part.Text.Length > 0).Select(static part => $"{AsWords(part.Name)}: {part.Text}"))
+        : value.IsList ? string.Join(value.Any(static part => part.IsObject) ? "\n" : ", ", value.Select(part => Tell(part, language)))
+        : !DateTime.TryParseExact(value.Text, "O", CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var moment) ? value.Text
+        : moment == default ? "" : $"{Words.Date(language, moment)}, {moment:HH:mm}{(moment.Kind == DateTimeKind.Utc ? " UTC" : "")}";
+
+    /// <summary>"push notifications" for push_notifications, and "zen silver" for zenSilver.</summary>
+    private static string AsWords(string name) =>
+        string.Concat(name.Select(static sign => sign == '_' ? " " : char.IsAsciiLetterUpper(sign) ? $" {char.ToLowerInvariant(sign)}" : $"{sign}"));
 }

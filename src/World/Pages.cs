@@ -18,7 +18,8 @@ internal static class Pages
         header { text-align: center; font-size: .9em; letter-spacing: .3em; font-weight: 900; color: #6b4fb0; margin-bottom: 1em }
         h1 { margin: 0 0 .4em; font-size: 1.7em; line-height: 1.2 }
         p, li { overflow-wrap: anywhere }
-        table { border-spacing: 0 .3em } th { text-align: start; padding-right: 1.5em; font-weight: 500; opacity: .75 }
+        table { border-spacing: 0 .3em } th, td { vertical-align: top } td { overflow-wrap: anywhere; white-space: pre-line }
+        th { text-align: start; padding-right: 1.5em; font-weight: 500; opacity: .75; min-width: 11em }
         button { font: inherit; font-weight: 700; color: #fff; background: #d9534a; border: 0; border-radius: 2em; padding: .6em 1.6em; cursor: pointer }
         </style>
         <header>MORVANE</header>

@@ -109,7 +109,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
             row.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(40, -1, width - 80, 3);
         row.AddBox(Groove, 50).Fill(new Edges(width - 606 + 56, 28, 82, 28));
         var value = row.AddLabel("", Look.Text).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
-        value.Weight = Weight.Black;
+        (value.Weight, value.Wrap) = (Weight.Black, false);
         Hang(row.AddRoundButton(Picture.arrow_left, () => Step(step => change(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
         Hang(row.AddRoundButton(Picture.arrow_right, () => Step(step => change(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
         _choices.Add((value, text));

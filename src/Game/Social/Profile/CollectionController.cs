@@ -92,7 +92,8 @@ public sealed class TilesetCollectionItem : Behaviour
         (_preview.SpriteOnly, _preview.KeepAspect) = (true, true);
         var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
         _question = unknown.AddLabel("?", Look.Title).Centred().With(static label => (label.Size, label.Color) = (110, Color.Hex("#BCA27B")));
-        _name = Rect.AddLabel("", Look.Text).AutoFit(30, 46).At(-6, 424, 358, 68).With(static label => label.Weight = Weight.Black);
+        _name = Rect.AddLabel("", Look.Text).AutoFit(30, 46).At(2, 424, 342, 68)
+            .With(static label => (label.Weight, label.Wrap) = (Weight.Black, false));
     }
 
     public void SetData(Collected<E_TilesetName> tileset)
