@@ -23,7 +23,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         var well = window.AddWell("").At(44, 220, 942, 380);
         _found = well.AddLabel("", Look.Heading).With(label => label.Color = Color.White).AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
         window.AddPortrait(150).Centred(515, 220).SetAvatar(true, Profile.selfPlayerProfileData.PlayerAvatarIndex, "", "", 0);
-        _question = window.AddLabel("", Look.Text).Centred(515, 720, 880, 200).AutoFit(34, 46);
+        _question = window.AddLabel("", Look.Text).Even().Centred(515, 720, 880, 200).AutoFit(34, 46);
         window.AddPebble(Look.Lavender, Text("no_upper"), ButtonNo, size: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
         window.AddPebble(Look.Jade, Text("yes_upper"), ButtonYes, size: 84).At(534, 900, 436, 190).Named("LoadFoundAccount");
         _simpleDialog = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());

@@ -49,7 +49,7 @@ public sealed class SignIns : Behaviour
     private void ShowReward() => App.Tasks.Call(0.4f, () =>
     {
         if (MasterCanvasManager.Instance is { } canvas)
-            canvas.ShowFlyingItems(Rules.E_RewardType.coin, 6, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
+            Rewards.Fly(Rules.E_RewardType.coin, 6, canvas.canvasCenterTargetTransform);
         Inventory.RunDelayedCoinsUpdate(0.8f);
     }, Object);
 }

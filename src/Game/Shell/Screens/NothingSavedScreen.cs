@@ -9,7 +9,7 @@ public sealed class NothingSavedScreen : ScreenBase
     {
         var panel = page.AddPanel().Sized(1030, 1010).Centred().Rect;
         panel.AddStage(Color.Hex("#DDF1F7"), Color.Hex("#A8D7E6")).At(44, 44, 942, 450).AddPicture(Picture.nothing_saved).Sized(480, 384).Centred();
-        _why = panel.AddLabel("", Look.Text).Centred(515, 630, 880, 210).AutoFit(34, 50);
+        _why = panel.AddLabel("", Look.Text).Even().Centred(515, 630, 880, 210).AutoFit(34, 50);
         panel.AddPebble(Look.Jade, Text("ok_upper"), CloseScreen, size: 76).At(265, 768, 500, 176).Named("OK");
     }
 
