@@ -85,7 +85,7 @@ public static partial class Look
         if (more is not null)
             pill.OnTap(more).AddRound(Picture.plus_white, 36, Jade).Centred(252, 40);
         var label = pill.AddLabel(amount, Text).With(label => (label.Weight, label.Wrap) = (Weight.Black, false)).AutoFit(20, 48)
-            .Fill(new Edges(72, 0, more is null ? 30 : 80, 9));
+            .Fill(new Edges(78, 0, more is null ? 30 : 88, 9));
         return pill.Object.Add(new Counter { Label = label, Icon = sign.Rect });
     }
 
