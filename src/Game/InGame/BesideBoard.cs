@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Game;
 
 /// <summary>
@@ -6,8 +8,11 @@ namespace Morvane.Game;
 /// </summary>
 public static class BesideBoard
 {
-    /// <summary>Width by height from which there is room for the boosters.</summary>
+    /// <summary>Width by height from which there is room for the boosters, as a rule.</summary>
     private const float From = 0.8f;
+
+    /// <summary>A board to which that leaves stones smaller than this part of what they could be has them on the other side.</summary>
+    private const float LargeEnough = 0.92f;
 
     /// <summary>The middle of the page, and the furthest that the column goes from it.</summary>
     private const float Middle = 621, Furthest = 940;
@@ -17,7 +22,20 @@ public static class BesideBoard
 
     private const float ToEdge = 140;
 
-    public static bool HasRoom(App app) => app.Camera.Aspect >= From;
+    public static bool HasRoom(App app)
+    {
+        if (Wide.Is(app) || MorvaneBoardManager.Instance is not { levelLoader.Board.Plan.Size: var board })
+            return app.Camera.Aspect >= From;
+        var (beside, below) = (Stone(true), Stone(false));
+        return app.Camera.Aspect >= From ? beside >= LargeEnough * below : below < LargeEnough * beside;
+
+        // How large a low board's stones are is decided by its width, a high one's by its height.
+        float Stone(bool beside)
+        {
+            var room = new Vector2(beside ? RoomBetween(app) : app.Camera.CanvasSize.X, MainGameUIController.HeightForBoard(app, beside)) / board;
+            return MathF.Min(MathF.Min(room.X, room.Y), LargestStone(app));
+        }
+    }
 
     /// <summary>The middle of all that stands to the right of the board, on the page.</summary>
     public static float Column(App app) => Middle + FromMiddle(app);

@@ -36,11 +36,10 @@ public sealed partial class MainGameFunctionsManager : Behaviour
             .Fill().Named("AutoComplete");
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Emission = Emissions.Shuffle });
-        Rect.FitBy(SetPlaces);
     }
 
     /// <summary>A row under the board; in a broad window a column beside it, which never moves: the hand learns its place.</summary>
-    private void SetPlaces()
+    internal void SetPlaces()
     {
         const float Top = -542, Step = 280, Margin = 24;
         var (wide, column) = (BesideBoard.HasRoom(App), BesideBoard.Column(App));

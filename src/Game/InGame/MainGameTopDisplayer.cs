@@ -5,19 +5,21 @@ namespace Morvane.Game;
 /// <summary>The title of a level: its number and where it lies, or the day that it belongs to.</summary>
 public sealed class MainGameTopDisplayer : Behaviour
 {
-    // Wide titles stay clear of the buttons beside them. The shop comes with its level.
-    private const float RoomBesideShop = 470, RoomWithoutShop = 596, NarrowRoom = 480;
-    private const int FirstLevelWithShop = 4;
+    /// <summary>Middles of the title and of the name below it. Above a name of two lines the title makes room for them.</summary>
+    private const float Title = 103, Name = 186, TitleOverTwoLines = 86, TwoLines = 174;
+
+    /// <summary>Names that would be smaller than this on one line get a second one.</summary>
+    private const float SmallestName = 36;
 
     private static readonly Color _light = Color.Hex("#FFF8EA"), _softLight = Color.Hex("#D9CBEA");
 
     private CanvasGroup _fade = null!;
     private Label _levelLabel = null!, _levelName = null!, _levelDevText = null!;
-    private float _usualRoom = RoomWithoutShop;
-    private float _nameSize = 46;
+    private string _name = "";
+    private float _nameSize = 42;
 
-    /// <summary>For a title that does not stand in the middle of the page.</summary>
-    public float? Room
+    /// <summary>Between what stands at its sides.</summary>
+    public float Room
     {
         private get;
         set
@@ -37,9 +39,10 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         var panel = Rect.AddRect("LevelData").Fill();
         _fade = panel.Add<CanvasGroup>();
-        _levelLabel = panel.AddLabel("", Look.Title).Centred(621, 103, RoomWithoutShop, 124);
-        _levelName = panel.AddLabel("").Centred(621, 186, RoomWithoutShop, 60);
-        _levelLabel.Wrap = _levelName.Wrap = false;
+        _levelLabel = panel.AddLabel("", Look.Title);
+        _levelLabel.Wrap = false;
+        _levelName = panel.AddLabel("").Even();
+        _levelName.LineSpacing = 0.95f;
         _levelDevText = panel.AddLabel("", Look.Note).Centred(621, 222);
         _levelDevText.Object.Active = GameManager.Instance.InDevelopment;
         levelDataPanel = panel.AddAnimation(E_ElementAppearAnimationType.moveFromTop);
@@ -54,36 +57,47 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         var (chapter, subchapter) = (Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter);
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
-        _levelName.Text = level > LevelNumbering.LastBuiltLevel ? Text("master_levels_upper")
+        _name = level > LevelNumbering.LastBuiltLevel ? Text("master_levels_upper")
             : LocalizationManager.InCapitals(Text($"subchapter_name_{chapter}_{subchapter}"));
-        Write(level < FirstLevelWithShop ? RoomWithoutShop : RoomBesideShop, Weight.Bold, 42);
+        Write(Weight.Bold, 42);
     }
 
     public void SetDailyChallengeTitle(DailyChallengeDayInfo day)
     {
         _levelLabel.Text = Text("daily_challenge_upper");
-        _levelName.Text = Text("daily_challenge_date_format",
+        _name = Text("daily_challenge_date_format",
             ("month_name", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: true)),
             ("day_number", day.Day),
             ("year_number", day.Year));
-        Write(RoomBesideShop, Weight.Black, 48);
+        Write(Weight.Black, 48);
     }
 
-    private void Write(float room, Weight weight, float size)
+    private void Write(Weight weight, float size)
     {
         var onDark = BackgroundsController.Instance is { IsDark: true };
-        (_usualRoom, _nameSize, _levelName.Weight) = (room, size, weight);
-        (_levelLabel.Color, _levelName.Color) = onDark ? (_light, _softLight) : (Look.Ink, Look.SoftInk);
+        (_nameSize, _levelName.Weight) = (size, weight);
+        (_levelLabel.Color, _levelName.Color) = onDark ? (_light, _softLight) : (Look.Ink, Look.Ink);
         FitTitle();
     }
 
     private void FitTitle()
     {
-        _levelLabel.Sized(Room ?? _usualRoom).AutoFit(40, 104);
-        // Where there is little room the name is broken rather than tiny.
-        var breaks = Room < NarrowRoom;
-        _levelName.Wrap = breaks;
-        _levelName.Centred(621, breaks ? 198 : 186, Room ?? RoomWithoutShop, breaks ? 96 : 60).AutoFit(breaks ? 34 : 28, _nameSize);
+        (_levelName.Text, _levelName.Wrap) = (_name, false);
+        _levelName.Sized(Room, 92).AutoFit(SmallestName, _nameSize);
+        var breaks = _levelName.Wrap = _levelName.Measure().X > Room;
+        if (breaks)
+            _levelName.Text = InTwoLines(_name);
+        _levelName.Centred(621, breaks ? TwoLines : Name).AutoFit(28, breaks ? 38 : _nameSize);
+        _levelLabel.Centred(621, breaks ? TitleOverTwoLines : Title, Room, 124).AutoFit(40, breaks ? 92 : 104);
+    }
+
+    /// <summary>"KOI POND – LIBRARY", as some languages write it, needs no dash between two lines.</summary>
+    private static string InTwoLines(string name)
+    {
+        foreach (var between in (string[])[" – ", ", "])
+            if (name.LastIndexOf(between, StringComparison.Ordinal) is > 0 and var end)
+                return $"{name[..end]}\n{name[(end + between.Length)..]}";
+        return name;
     }
 
     /// <summary>Something more important stands there for some seconds.</summary>

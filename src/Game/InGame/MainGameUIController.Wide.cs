@@ -38,19 +38,28 @@ public sealed partial class MainGameUIController
 
     private static bool HasCounters => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
 
+    /// <summary>What stands above the bar in a window that does not lie.</summary>
+    private static float HeightOfTitle(bool boostersBeside) => TitleHeight + HeightOfStars(boostersBeside) + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0);
+
+    /// <summary>The counters stand beside the stars, where they have no column.</summary>
+    private static float HeightOfStars(bool boostersBeside) => CountsStars || (HasCounters && !boostersBeside) ? StarsHeight : 0;
+
+    /// <summary>What a window that does not lie leaves for the board.</summary>
+    internal static float HeightForBoard(App app, bool boostersBeside) => app.Camera.CanvasSize.Y - HeightOfTitle(boostersBeside)
+        - QueueBarVisualController.Height - BoardAtBar - BoardAtEdge - (boostersBeside ? 0 : BoostersHeight);
+
     private void GiveBoardTheHeight()
     {
+        var beside = BesideBoard.HasRoom(App);
         var (title, scale) = (0f, BarScale);
         if (!Wide.Is(App))
         {
-            // The counters stand beside the stars, where they have no column.
-            var stars = CountsStars || (HasCounters && !BesideBoard.HasRoom(App)) ? StarsHeight : 0;
-            levelTimer.Rect.Centred(621, TimeBelowStars - StarsHeight + stars);
-            (title, scale) = (TitleHeight + stars + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0), 1);
+            levelTimer.Rect.Centred(621, TimeBelowStars - StarsHeight + HeightOfStars(beside));
+            (title, scale) = (HeightOfTitle(beside), 1);
         }
         var (onTop, height) = (Settings.queueBarOnTop, scale * QueueBarVisualController.Height);
         var (above, below) = onTop ? (MathF.Max(title, BarAtEdge), BoardAtEdge) : (MathF.Max(title, BoardAtEdge), BarAtEdge);
-        if (!BesideBoard.HasRoom(App))
+        if (!beside)
             below += BoostersHeight;
         topQueueBarRefPos.AnchoredPosition = new(0, TopHeight - above - height / 2);
         queueBarRefPos.AnchoredPosition = new(0, below + height / 2 - BottomHeight);

@@ -12,6 +12,9 @@ public sealed partial class MainGameUIController : Behaviour
     /// <summary>Stars are counted from here on.</summary>
     private const int FirstLevelWithStars = 4;
 
+    /// <summary>What an upright page has for the title between buttons and coins, with some air.</summary>
+    private const float BetweenCorners = 456;
+
     private MainGameLayoutResult _layout;
     private UIRect _bottom = null!, _head = null!, _goldenTiles = null!, _thundersPlace = null!;
     private Label _credit = null!;
@@ -87,7 +90,6 @@ public sealed partial class MainGameUIController : Behaviour
         _bottom.At(0, 2142 - (BannersController.HasRoom && !Wide.Is(App) ? AdBanner.Offset(App) : 0), 1242, 546).Pin(Side.Bottom);
         SetBoardPosition();
         SetQueueBarPosition();
-        PutCreditIntoCorner();
     }
 
     /// <summary>Beside the stars there is room for smaller counters.</summary>
@@ -142,10 +144,12 @@ public sealed partial class MainGameUIController : Behaviour
     {
         _layout = MainGameLayoutResult.ResolveMainGameLayout(
             new(Settings.queueBarOnTop, Progress.IsCurrentLevelTimerChallenge), ABTests.AudioEncouragementIsActive, _layout);
+        functionsManager.SetPlaces();
         PutCountersBeside();
+        PutCreditIntoCorner();
         queueBarVisualController.Rect.LocalScale = new Vector2(Wide.Is(App) ? BarScale : 1);
         levelTimer.Rect.Centred(621, TimeBelowStars).LocalScale = Vector2.One;
-        (topDisplayer.Room, _head.AnchoredPosition) = (null, Vector2.Zero);
+        (topDisplayer.Room, _head.AnchoredPosition) = (BetweenCorners + 2 * MathF.Max(0, Wide.Beside(App)), Vector2.Zero);
         if (IsTablet)
         {
             GiveBoardTheHeight();

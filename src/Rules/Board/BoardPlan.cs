@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Rules;
 
 /// <summary>
@@ -35,6 +37,10 @@ public sealed class BoardPlan
     }
 
     public int Count => _places.Length;
+
+    /// <summary>How many tiles wide and high it is.</summary>
+    public Vector2 Size => new Vector2(_width, _height) / 2;
+
     public Place this[int tile] => _places[tile];
 
     private void Stack()

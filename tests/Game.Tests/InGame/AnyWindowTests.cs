@@ -9,6 +9,8 @@ public class AnyWindowTests
     [InlineData(500, false)]
     [InlineData(500, true)]
     [InlineData(57, false)]
+    [InlineData(63, false)]
+    [InlineData(63, true)]
     [InlineData(5, false)]
     public void Stones_are_nearly_as_large_as_any_arrangement_could_have_them(int level, bool barBelow)
     {
@@ -16,7 +18,7 @@ public class AnyWindowTests
         pilot.Do($"level {level}", "wait for playing 5", "wait 1");
         if (barBelow)
             Settings.ToggleQueueBarAtBottom();
-        var (upright, wide) = (Stone(0.78f), Stone(2.4f));
+        var (upright, wide) = (Stone(0.62f), Stone(2.4f));
         var last = 0f;
         for (var shape = 0.5f; shape <= 2.4f; shape += 0.02f)
         {

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game.Tests.InGame;
 
 public class WideWindowTests
@@ -42,6 +44,33 @@ public class WideWindowTests
         {
             var stone = Box.Around(tile.Object.Position, MorvaneTile.Size * tile.Object.Scale);
             Assert.All(around, part => Assert.True(part.WorldBounds.Meet(stone).Empty, $"{tile.Object.Name} lies under {part.Name}"));
+        }
+    }
+
+    /// <summary>"ПОЛЕ ВОЗДУШНЫХ ШАРОВ, ПАНОРАМА" is three times as wide as the room beside the coins of a phone.</summary>
+    [Theory]
+    [InlineData("540x1170")]
+    [InlineData("576x1000")]
+    [InlineData("1280x1024")]
+    public void Each_place_is_read_in_every_language_beside_the_coins(string size)
+    {
+        const float Air = 25, SmallestLetters = 34;
+        using var pilot = Tests.Play.Game();
+        pilot.Do($"size {size}", "level 20", "wait for playing 5", "wait 1");
+        var (title, coins) = (MainGameUIController.Instance!.topDisplayer, SidebarTopController.Instance!.shopIconRectReference.WorldBounds);
+        var name = title.Object.GetAll<Label>().Single(label => label.Text.EndsWith("GATE", StringComparison.Ordinal));
+        foreach (var language in Enum.GetNames<E_GameLanguage>())
+        {
+            Settings.language = language;
+            pilot.App.Tasks.Run(LocalizationManager.LoadLanguageData());
+            for (var chapter = 1; chapter <= 126; chapter++)
+                for (var part = 1; part <= (chapter == 1 ? 3 : 5); part++)
+                {
+                    Progress.CurrentlyPlayingLevel = LevelNumbering.GetInitialSubchapterLevel(chapter, part);
+                    title.SetLevel(Progress.CurrentlyPlayingLevel);
+                    Assert.True(name.FittedSize >= SmallestLetters && name.Measure().X <= name.Rect.Width + 1, $"{language}: {name.Text}");
+                }
+            Assert.True(coins.Min.X - name.Rect.WorldBounds.Max.X > Air * coins.Size.X / 104, language);
         }
     }
 }
