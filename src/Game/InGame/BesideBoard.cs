@@ -22,6 +22,9 @@ public static class BesideBoard
 
     private const float ToEdge = 140;
 
+    /// <summary>The same where the window lies: there the cat leans out of the column, and speaks.</summary>
+    public const float ToEdgeWithCat = 430;
+
     public static bool HasRoom(App app)
     {
         if (Wide.Is(app) || MorvaneBoardManager.Instance is not { levelLoader.Board.Plan.Size: var board })
@@ -53,5 +56,5 @@ public static class BesideBoard
         return 171 + 27 * Math.Clamp((app.Camera.Aspect - Phone) / (From - Phone), 0, 1);
     }
 
-    private static float FromMiddle(App app) => MathF.Min(Furthest, app.Camera.CanvasSize.X / 2 - ToEdge);
+    private static float FromMiddle(App app) => MathF.Min(Furthest, app.Camera.CanvasSize.X / 2 - (Wide.Is(app) ? ToEdgeWithCat : ToEdge));
 }

@@ -12,6 +12,9 @@ public sealed partial class MainGameUIController
     /// <summary>From the window's edge to the bar, from there to the board's room, and from that to the other edge.</summary>
     private const float BarAtEdge = 20, BoardAtBar = 16, BoardAtEdge = 24;
 
+    /// <summary>"One slot left" hangs on a bar at the lower edge, where there is no room at its end.</summary>
+    private const float RoomForWarning = 76;
+
     /// <summary>The widest boards leave this free at both sides.</summary>
     private const float LeftOfBoard = -134, LeftOfWidestStones = -195;
 
@@ -61,6 +64,8 @@ public sealed partial class MainGameUIController
         var (above, below) = onTop ? (MathF.Max(title, BarAtEdge), BoardAtEdge) : (MathF.Max(title, BoardAtEdge), BarAtEdge);
         if (!beside)
             below += BoostersHeight;
+        else if (!onTop && !Wide.Is(App))
+            below = RoomForWarning;
         topQueueBarRefPos.AnchoredPosition = new(0, TopHeight - above - height / 2);
         queueBarRefPos.AnchoredPosition = new(0, below + height / 2 - BottomHeight);
         boardSpaceTopRefPos.AnchoredPosition = new(0, TopHeight - above - (onTop ? height + BoardAtBar : 0));

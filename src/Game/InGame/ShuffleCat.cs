@@ -25,9 +25,6 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// <summary>On the window's edge no button hides its chest, and it stands so much lower.</summary>
     private const float LowerOnEdge = 76;
 
-    /// <summary>Between a column of buttons and the window's edge, with the bubble beside the button.</summary>
-    private const float RoomToLeanOut = 480;
-
     private UIRect _behind = null!, _cat = null!, _paw = null!, _bubble = null!;
     private Image _tailToTheLeft = null!, _tailDown = null!;
     private UIRect _tail = null!;
@@ -86,12 +83,12 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     private void LeanOut()
     {
         var column = BesideBoard.HasRoom(App);
-        var leansOut = column && BesideBoard.RoomOutside(App) >= RoomToLeanOut;
+        var leansOut = Wide.Is(App);
         var onEdge = !IsBehindButton && !leansOut;
         // It turns around the middle of the button.
         (_behind.Pivot, _behind.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -52 : 0);
         _behind.AnchoredPosition = new Vector2(0, onEdge ? Rect.ToLocal(App.Camera.View.Min).Y : 0);
-        var (x, y) = leansOut ? (350, -60) : IsBehindButton ? (213, -156) : column ? (-4, 216) : (213, 14);
+        var (x, y) = leansOut ? (MathF.Min(350, BesideBoard.RoomOutside(App) - 126), -60) : IsBehindButton ? (213, -156) : column ? (-4, 216) : (213, 14);
         _bubble.At(x, y);
         (_tailToTheLeft.Object.Active, _tailDown.Object.Active) = (!onEdge, onEdge);
         _tail.AnchoredPosition = _tail.AnchoredPosition with { X = column ? 0 : -60 };

@@ -14,7 +14,7 @@ public sealed partial class SidebarBottomController
     private void BuildFeedback()
     {
         // Between the buttons at both sides.
-        _feedbackText = _row.AddLabel("", Look.Text).Centred(621, 2440, 530, 60).AutoFit(24, 44).Pin(Side.Bottom).Named("FeedbackText");
+        _feedbackText = _row.AddLabel("", Look.Text).Even().Centred(621, 2440, 490, 92).AutoFit(24, 40).Pin(Side.Bottom).Named("FeedbackText");
         _feedbackText.Object.Active = false;
         var thumbs = _row.AddRect("Feedback").Centred(621, 2560, 400, 140).Pin(Side.Bottom);
         _thumbsUp = thumbs.AddRoundButton(Picture.thumbs_up, () => LevelFeedback(true)).Centred(110, 70).Named("ThumbsUp");

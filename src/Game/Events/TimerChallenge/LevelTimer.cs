@@ -9,9 +9,9 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class LevelTimer : Behaviour, IUpdate
 {
-    public const float Width = 640, Height = 46;
+    public const float Width = 560, Height = 46;
 
-    private const float ClockSize = 92, FlightTime = 1, LastSeconds = 9.5f;
+    private const float ClockSize = 80, FlightTime = 1, LastSeconds = 9.5f;
     private const int InFrontOfAll = 500;
 
     private Gauge _fill = null!;
