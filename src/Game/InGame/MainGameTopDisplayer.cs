@@ -15,7 +15,7 @@ public sealed class MainGameTopDisplayer : Behaviour
 
     private CanvasGroup _fade = null!;
     private Label _levelLabel = null!, _levelName = null!, _levelDevText = null!;
-    private string _name = "";
+    private string _name = "", _chapter = "";
     private float _nameSize = 42;
 
     /// <summary>Between what stands at its sides.</summary>
@@ -57,14 +57,15 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         var (chapter, subchapter) = (Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter);
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
-        _name = level > LevelNumbering.LastBuiltLevel ? Text("master_levels_upper")
-            : LocalizationManager.InCapitals(Text($"subchapter_name_{chapter}_{subchapter}"));
+        (_name, _chapter) = level > LevelNumbering.LastBuiltLevel ? (Text("master_levels_upper"), "")
+            : (LocalizationManager.InCapitals(Text($"subchapter_name_{chapter}_{subchapter}")), LocalizationManager.InCapitals(Text($"chapter_name_{chapter}")));
         Write(Weight.Bold, 42);
     }
 
     public void SetDailyChallengeTitle(DailyChallengeDayInfo day)
     {
         _levelLabel.Text = Text("daily_challenge_upper");
+        _chapter = "";
         _name = Text("daily_challenge_date_format",
             ("month_name", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: true)),
             ("day_number", day.Day),
@@ -85,20 +86,17 @@ public sealed class MainGameTopDisplayer : Behaviour
         (_levelName.Text, _levelName.Wrap) = (_name, false);
         _levelName.Sized(Room, 92).AutoFit(SmallestName, _nameSize);
         var breaks = _levelName.Wrap = _levelName.Measure().X > Room;
-        if (breaks)
-            _levelName.Text = InTwoLines(_name);
+        _levelName.Text = breaks ? InTwoLines() : _name;
         _levelName.Centred(621, breaks ? TwoLines : Name).AutoFit(28, breaks ? 38 : _nameSize);
         _levelLabel.Centred(621, breaks ? TitleOverTwoLines : Title, Room, 124).AutoFit(40, breaks ? 92 : 104);
     }
 
-    /// <summary>"KOI POND – LIBRARY", as some languages write it, needs no dash between two lines.</summary>
-    private static string InTwoLines(string name)
-    {
-        foreach (var between in (string[])[" – ", ", "])
-            if (name.LastIndexOf(between, StringComparison.Ordinal) is > 0 and var end)
-                return $"{name[..end]}\n{name[(end + between.Length)..]}";
-        return name;
-    }
+    /// <summary>The chapter has a line for itself, and needs no dash or comma at its end: "KOI POND – LIBRARY", as some languages write it.</summary>
+    private string InTwoLines() =>
+        _chapter.Length == 0 ? _name
+        : _name.StartsWith(_chapter, StringComparison.Ordinal) ? $"{_chapter}\n{_name[_chapter.Length..].TrimStart(' ', ',', '–', '·')}"
+        : _name.EndsWith(_chapter, StringComparison.Ordinal) ? $"{_name[..^_chapter.Length].TrimEnd()}\n{_chapter}"
+        : _name;
 
     /// <summary>Something more important stands there for some seconds.</summary>
     public void GiveWay(float seconds)
