@@ -39,7 +39,7 @@ public sealed class SubchapterGift : Behaviour
         _box = [body, front, _lid.AddPicture(Picture.gift_coral_lid).Fill(), _lid.AddPicture(Picture.gift_coral_bow).Fill()];
         _waiting = Box.AddEffect(Emissions.Twinkle);
         _stars = Box.AddEffect(Emissions.Explosion);
-        _shines = Rect.AddRect("Shines").At(240, 1370, 762, 520).AddEffect(Emissions.Twinkle);
+        _shines = Rect.AddRect("Shines").At(240, 1370, 762, 420).AddEffect(Emissions.Twinkle);
     }
 
     private void BuildLight()
