@@ -13,6 +13,9 @@ internal static class LineBreaks
     /// <summary>After particles, and after forms that end a word.</summary>
     private const string PhraseEnds = "はがをにでとものへやからねよてただなばるすうくつむぶ、。！？」』）";
 
+    /// <summary>What ends a Japanese or Chinese sentence.</summary>
+    public const char Stop = '。';
+
     public static bool IsBlank(char c) => c is ' ' or '\u200B' or '\u3000' or (>= '\u2000' and <= '\u2006') or (>= '\u2008' and <= '\u200A');
 
     /// <param name="before">The last character of what stands before.</param>

@@ -21,7 +21,7 @@ internal sealed class TextLayout
     /// <summary>A word had to be torn, as it was wider than the room.</summary>
     private bool _torn;
 
-    private bool _wraps;
+    private bool _wraps, _bySentences;
 
     public TextLayout(ShapedText shaped, in TextStyle style, Vector2 room)
     {
@@ -34,16 +34,25 @@ internal sealed class TextLayout
         }
         _wraps = style.Wrap;
         Fit(style.MinSize, room);
-        if (style.Even && _wraps && !_torn)
-            Even();
+        if (style.Even && _wraps && !_torn && _lines.Count > 1)
+            Even(room);
     }
 
-    /// <summary>As narrow as these lines can be.</summary>
-    private void Even()
+    /// <summary>As narrow as these lines can be. Where that takes no more of them, each Japanese or Chinese sentence begins a new one.</summary>
+    private void Even(Vector2 room)
     {
-        var (count, broken, whole) = (_lines.Count, Size.X / 2, Size.X);
-        if (count < 2)
-            return;
+        var count = _lines.Count;
+        _bySentences = _shaped.Text.Contains(LineBreaks.Stop);
+        if (_bySentences)
+        {
+            Break(room.X);
+            if (_lines.Count > count || !Fits(room))
+            {
+                _bySentences = false;
+                Break(room.X);
+            }
+        }
+        var (broken, whole) = (Size.X / 2, Size.X);
         while (whole - broken > FontSize / 8)
         {
             var between = (broken + whole) / 2;
@@ -117,6 +126,8 @@ internal sealed class TextLayout
                 (breakAt, solidAtBreak) = (i, solid);
                 if (byPhrases && LineBreaks.EndsPhrase(text, start))
                     (phraseAt, solidAtPhrase) = (i, solid);
+                if (_bySentences && text[start - 1] == LineBreaks.Stop)
+                    End(i, i, solid);
             }
             var blank = LineBreaks.IsBlank(text[start]);
             var advance = Advance(clusters[i]);
