@@ -16,7 +16,7 @@ public sealed class MasterLevelsCellView : ListCell
         _locked = _box.AddPicture(Picture.padlock).Centred(581, 146, 150, 150);
         _unlocked = _box.AddPicture(Picture.tile_silhouette).Centred(581, 140, 176, 194);
         _unlocked.AddPicture(Picture.lotus).Centred(88, 86, 132, 132);
-        _box.AddLabel(Text("master_levels_upper"), Look.Title).AutoFit(56, 96).At(91, 240, 980, 116)
+        _box.AddLabel(Text("master_levels_upper"), Look.Title).AutoFit(50, 96).At(191, 240, 780, 116)
             .With(label => (label.Color, label.Shadow) = (Look.Paper, new Shadow(Color.Hex("#2E1E40").WithAlpha(0.5f), new(0, -5))));
         _box.AddLabel(ChapterCellview.LevelsRange("10 000+"), Look.Text).With(label => (label.Size, label.Color) = (48, Color.Hex("#E7DCF6")))
             .Centred(581, 384);
