@@ -14,8 +14,6 @@ public sealed class Backdrop(Gradient light) : SpriteVisual
 
     private static readonly Dictionary<Gradient, Sprite> _lit = [];
 
-    private bool Colours => light.Top.A == 1;
-
     public override Box Bounds => Rect.Bounds;
 
     protected override void OnCreated() => this.Show(Picture.garden_soft);
@@ -39,7 +37,7 @@ public sealed class Backdrop(Gradient light) : SpriteVisual
         surface.Canvas.DrawImage(garden.Image, garden.Source, info.Rect, Painter.Smooth);
         using var shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, info.Height),
             [(SKColor)light.Top.Skia, (SKColor)light.Bottom.Skia], SKShaderTileMode.Clamp);
-        using var paint = new SKPaint { Shader = shader, IsDither = true, BlendMode = Colours ? SKBlendMode.Multiply : SKBlendMode.SrcOver };
+        using var paint = new SKPaint { Shader = shader, IsDither = true, BlendMode = light.Top.A == 1 ? SKBlendMode.Multiply : SKBlendMode.SrcOver };
         surface.Canvas.DrawPaint(paint);
         return Sprite.Of(nameof(Backdrop), surface.Snapshot());
     }
