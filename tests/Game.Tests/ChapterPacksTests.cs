@@ -64,7 +64,7 @@ public class ChapterPacksTests : StoreTest
         Assert.Equal("1 2 6", Present);
         Pilot.Wait(2);
         Assert.Equal("1 2 3 5 6 7 8", Present);
-        Assert.Equal("Chapter_6 Chapter_3 Chapter_4 Chapter_5", string.Join(' ', asked[..4]));
+        Assert.Equal("Chapter_6 Chapter_7 Chapter_8 Chapter_3 Chapter_4 Chapter_5", string.Join(' ', asked[..6]));
     }
 
     private sealed class FailingPacks(string failing, List<string> asked) : IPackSource

@@ -40,12 +40,12 @@ public sealed partial class ContentPacksManager
     public void DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? finish = null) =>
         App.Tasks.Run(C_DownloadChapter(chapter, progress, finish));
 
-    /// <summary>Brings the chapters that come next while the player plays on.</summary>
+    /// <summary>Brings chapters while the player plays on, those that he is coming to before those that he has left.</summary>
     public void AutoDLCDownload() => App.Tasks.Run(C_DownloadAhead());
 
     private IEnumerator<Wait> C_DownloadAhead()
     {
-        foreach (var chapter in MissingChapters(ChaptersAhead))
+        foreach (var chapter in MissingChapters(ChaptersAhead).OrderBy(static chapter => chapter < Progress.CurrentChapter).ToList())
             yield return Wait.For(C_DownloadChapter(chapter));
     }
 
