@@ -28,9 +28,9 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
         Look.AddGoods(Rect, new Vector2(510, isBest ? 380 : 440)).Centred(300, centre.Y + (isBest ? -24 : 30));
         if (isBest)
             Rect.AddSaleRibbon(Text("extra_value_upper"), 460).Centred(300, size.Y - 88);
-        Rect.AddLabel(TitleText).With(label => label.Size = 88).With(Look.Title).Centred(581, 61, 1060, 116).AutoFit(50, 88);
+        Rect.AddLabel(TitleText).With(label => label.Size = 88).With(Look.Title).Centred(581, 65, 1060, 116).AutoFit(50, 88);
         _clock = Rect.AddOfferClock(pack, () => ended?.Invoke(pack));
-        _clock.Rect.Centred(581, 162);
+        _clock.Rect.Centred(581, 166);
         BuildContents(212, Items.Count == 1 ? 196 : 296);
     }
 
