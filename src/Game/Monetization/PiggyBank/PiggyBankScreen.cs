@@ -140,10 +140,10 @@ public sealed partial class PiggyBankScreen : ScreenBase
         (_title.Text, _content.Text) = (Text(title), Text(content));
         var hasPrice = state is PiggyBankState.intro or >= PiggyBankState.readyToBuy;
         var height = _content.Balance(880).Measure().Y;
-        const float Top = 146;
+        const float Top = 146, Gap = 48;
         _content.Centred(515, Top + height / 2);
-        _buy.At(165, Top + height + 48);
-        _heightWithPrice = Top + height + 48 + 258;
+        _buy.At(165, Top + height + Gap);
+        _heightWithPrice = Top + height + Gap + _buy.Rect.Height + 54;
         // At the first time the price comes later, and the window grows for it.
         _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice && state != PiggyBankState.intro ? _heightWithPrice : Top + height + 84);
         _buy.Object.Active = hasPrice;
