@@ -23,7 +23,7 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
             var plate = place.AddBox(Look.Paper, 18).At(60, 324, 196, 58);
             plate.Shadow = new Shadow(Color.Hex("#A8713F"), new(0, -5));
             var rank = plate.AddLabel("", Look.Text).AutoFit(24, 40).Fill(new Edges(14, 0)).With(static label => label.Weight = Weight.Black);
-            var season = place.AddLabel("", Look.Note).AutoFit(26, 40).At(4, 394, 308, 60);
+            var season = place.AddLabel("", Look.Note).AutoFit(26, 33).At(12, 390, 292, 60);
             _slots.Add(new Slot(place, crown, rays[i], rank, season));
         }
     }
