@@ -42,6 +42,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
         var first = year == FirstMonth.Year ? FirstMonth.Month : 1;
         _months.AddRange(Enumerable.Range(first, last - first + 1).Reverse()
             .Select(month => new ShelfTrophyData(new DateOnly(year, month, 1), _won.MonthIsCompleted(year, (E_Month)month))).Chunk(TrophiesOnShelf));
+        _months.AddEmpty(_shelves);
         _shelves.Reload(0);
     }
 

@@ -19,6 +19,7 @@ public sealed class PlayerProfilePrizesController : Behaviour
             newest.mustBeAnimated = true;
         _crowns.Clear();
         _crowns.AddRange(player.earnedGoldenTileTournamentCrowns.Where(static crown => crown.level > 0).Chunk(3));
+        _crowns.AddEmpty(_shelves);
         _shelves.Reload(0);
     }
 }
