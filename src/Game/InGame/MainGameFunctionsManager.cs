@@ -34,6 +34,8 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         _autoCompletePlace = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
         var autoComplete = _autoCompletePlace.AddPebble(Look.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
             .Fill().Named("AutoComplete");
+        // Its place is narrow in some windows.
+        autoComplete.Label!.Style = autoComplete.Label.Style with { OneLineDownTo = 0.6f };
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Emission = Emissions.Shuffle });
     }

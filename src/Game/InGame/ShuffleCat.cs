@@ -60,7 +60,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _tailDown = _bubble.AddPicture(Picture.tutorial_bubble).Fill();
         _tailDown.BorderScale = 0.75f;
         _tail = _tailDown.AddPicture(Picture.tutorial_bubble_tail).Centred(102, 150, 45, 39).Pin(Side.Bottom).Rect;
-        _bubble.AddLabel(Text("shuffle_cat_hint"), Look.Text).AutoFit(24, 40).At(8, 10, 188, 108);
+        _bubble.AddLabel(Text("shuffle_cat_hint"), Look.Text).AutoFit(24, 40).At(14, 10, 176, 108);
         _tailToTheLeft.OnQuietTap(BubblePressed);
         _tailDown.OnQuietTap(BubblePressed);
         _catAdButton = _bubble.AddPebble(Look.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
