@@ -7,7 +7,7 @@ public sealed partial class NoMoreMovesScreen
     private const float Width = 1030, Margin = 46, Inner = Width - 2 * Margin, ReviveHeight = 215;
 
     /// <summary>With the second chance; else it is lower by that.</summary>
-    private const float Height = 1450;
+    private const float Height = 1400;
 
     private UIRect _panel = null!, _choices = null!, _adGroup = null!, _coinGroup = null!;
     private Button _revive = null!, _skip = null!, _replay = null!, _mainReplay = null!;
@@ -26,7 +26,7 @@ public sealed partial class NoMoreMovesScreen
         _adGroup = AddPrice("Ad", Picture.ad, Text("watch_an_ad"), 42);
         _coinGroup = AddPrice("Coins", Picture.coin, $"{Prices.Revive}", 50);
 
-        _choices = _panel.AddRect("Choices").At(Margin, Height - 451, Inner, 334).Pin(Side.Bottom);
+        _choices = _panel.AddRect("Choices").At(Margin, Height - 401, Inner, 334).Pin(Side.Bottom);
         _skip = _choices.AddPebble(Look.Blue, Text("skip_level_upper"), SkipLevel, Picture.ad, 56).At(0, 0, Inner, 158).Named("Skip");
         const float half = (Inner - 28) / 2;
         _choices.AddPebble(Look.Stone, Text("home_upper"), Home, Picture.home, 48).At(0, 184, half, 150).Named("Home");
