@@ -11,7 +11,7 @@ public static class BesideBoard
     /// <summary>Width by height from which there is room for the boosters, as a rule.</summary>
     private const float From = 0.8f;
 
-    /// <summary>A board to which that leaves stones smaller than this part of what they could be has them on the other side.</summary>
+    /// <summary>A board whose stones that would make smaller than this part of what they could be has its boosters at the other place.</summary>
     private const float LargeEnough = 0.92f;
 
     /// <summary>The middle of the page, and the furthest that the column goes from it.</summary>
@@ -23,7 +23,7 @@ public static class BesideBoard
     private const float ToEdge = 140;
 
     /// <summary>The same where the window lies: there the cat leans out of the column, and speaks.</summary>
-    public const float ToEdgeWithCat = 430;
+    private const float ToEdgeWithCat = 430;
 
     public static bool HasRoom(App app)
     {

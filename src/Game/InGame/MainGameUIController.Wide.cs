@@ -91,7 +91,7 @@ public sealed partial class MainGameUIController
         topDisplayer.Room = MathF.Min(right - left, 800);
         // The clock at its end needs some room, too.
         levelTimer.Rect.LocalScale = new Vector2(MathF.Min(1, (right - left) / (LevelTimer.Width + 60)));
-        _head.AnchoredPosition = new Vector2((left + right) / 2 - 621, under ? -150 : 18);
+        _head.AnchoredPosition = new Vector2((left + right) / 2 - 621, under ? -162 : 18);
         // Praise has the room left of the board for itself.
         encouragementContainerRT.AnchoredPosition = new(LeftOfBoard - LeftRoom(App) / 2 - 621, TopHeight - 700);
     }

@@ -77,7 +77,7 @@ public sealed class ComboDisplayer : Behaviour
         _painted.ForEach(static word => word.Object.Active = false);
         var word = _painted[index];
         word.Object.Active = true;
-        var beside = TakePlace(word);
+        var beside = TakePlace(Rect, word, Grows + Stays);
         _fade.Alpha = 1;
         Say(length);
         word.Object.ScaleTo(1, Grows).From(MathF.Min(2, WidestAtFirst / word.Size.X)).Ease(Ease.OutCubic).On(this);
@@ -98,21 +98,25 @@ public sealed class ComboDisplayer : Behaviour
             audio.PlaySound(voice, p_newVolume: sound.volume * MathF.Max(Softest, MathF.Pow(Softer, again)));
     }
 
+    /// <summary>Brings a word to where no stone lies under it, no larger than it fits there.</summary>
+    /// <param name="seconds">How long it stays.</param>
     /// <returns>Whether there is room at its ends.</returns>
-    private bool TakePlace(PaintedWord word)
+    internal static bool TakePlace(UIRect place, PaintedWord word, float seconds)
     {
-        var width = word.Size.X;
-        if (Level is not { } level || Wide.Is(App) || IsFree(level))
+        var (app, width) = (word.App, word.Size.X);
+        if (Level is not { } level)
+            return true;
+        if (Wide.Is(app) || IsFree(level))
         {
             // Left of the board each word is as large as it can be.
-            Rect.LocalScale = new Vector2(Wide.Is(App) ? MathF.Min(1.2f, MainGameUIController.LeftRoom(App) / (width + 2 * Company.Reach(word.Style))) : 1);
-            Rect.AnchoredPosition = Vector2.Zero;
+            place.LocalScale = new Vector2(Wide.Is(app) ? MathF.Min(1.2f, MainGameUIController.LeftRoom(app) / (width + 2 * Company.Reach(word.Style))) : 1);
+            place.Position = level.encouragementContainerRT.Position;
             return true;
         }
         var title = level.topDisplayer;
-        title.GiveWay(Grows + Stays);
-        Rect.LocalScale = new Vector2(MathF.Min(1, TitleWidth / width));
-        Object.Position = title.Object.ToWorldPoint(title.Rect.Bounds.Min with { Y = title.Rect.Bounds.Max.Y } + new Vector2(TitleX, -TitleY));
+        title.GiveWay(seconds);
+        place.LocalScale = new Vector2(MathF.Min(1, TitleWidth / width));
+        place.Position = title.Object.ToWorldPoint(title.Rect.Bounds.Min with { Y = title.Rect.Bounds.Max.Y } + new Vector2(TitleX, -TitleY));
         return false;
     }
 

@@ -6,6 +6,8 @@ public sealed class CoolWordController : Behaviour
     /// <summary>From the middle of the bar towards the board, and how much more while the bar warns there.</summary>
     private const float FromBar = 191, BehindWarning = 63;
 
+    private const float Stays = 1, Fades = 0.5f;
+
     private PaintedWord _coolWord = null!;
     private CanvasGroup _fade = null!;
     private Company _glow = null!;
@@ -25,19 +27,25 @@ public sealed class CoolWordController : Behaviour
     {
         var way = FromBar + (low ? BehindWarning : 0);
         Rect.AnchoredPosition = new(0, Settings.queueBarOnTop ? -way : way);
+        _coolWord.Write(Text("cool_word_capital"));
+        // Only in a phone's window there is room between bar and board.
+        if (MainGameUIController.Instance is { IsTablet: true } level)
+        {
+            ComboDisplayer.TakePlace(Rect, _coolWord, Stays + Fades);
+            Rect.LocalScale /= level.queueBarVisualController.Rect.LocalScale;
+        }
         _showing.Run(C_ShowCoolWord, bound: Object);
     }
 
     private IEnumerator<Wait> C_ShowCoolWord()
     {
         App.Tweens.Kill(this);
-        _coolWord.Write(Text("cool_word_capital"));
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_voice_good);
         _fade.Alpha = 1;
         _coolWord.Object.ScaleTo(1, 1).From(0).Ease(Ease.OutElastic).On(this);
         _glow.Come(ComboStyle.Good, _coolWord.Size.X);
-        yield return Wait.Seconds(1);
-        _glow.Go(0.5f);
-        _fade.FadeTo(0, 0.5f).On(this);
+        yield return Wait.Seconds(Stays);
+        _glow.Go(Fades);
+        _fade.FadeTo(0, Fades).On(this);
     }
 }
