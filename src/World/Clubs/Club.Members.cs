@@ -19,9 +19,9 @@ internal sealed partial class Club
     public bool KickedRecently(int player, DateTime now) =>
         members.Exists(member => member.player == player && member.kicked && now - member.left < KickedRecentlyFor);
 
-    /// <summary>When the next simulated member comes or goes, or the next week is to be planned.</summary>
-    public DateTime NextChange(DateTime now) =>
-        members.SelectMany(member => (DateTime[])[member.joined, member.left]).Where(at => at > now).Append(planned).Min();
+    /// <summary>When the next simulated member comes or goes, or the next week is to be planned: not at the same moment for all clubs.</summary>
+    public DateTime NextChange(DateTime now) => members.SelectMany(member => (DateTime[])[member.joined, member.left]).Where(at => at > now)
+        .Append(planned.AddMinutes(id % TimeSpan.MinutesPerDay)).Min();
 
     public bool MayJoin(Player player, DateTime now) => !KickedRecently(player.id, now) && !IsFull(now)
         && wisdomRequired <= player.wallet.wisdom && Find(player.id, now) is null;

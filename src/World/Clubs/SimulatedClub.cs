@@ -59,6 +59,6 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     public static IEnumerable<Person> Neighbours(Population people, Country home, Luck luck, DateTime at, Func<Person, bool> isFree) => Country.All
         .Where(country => country == home
             || country.Language == home.Language && country.Crowd >= 200 && Math.Abs(country.Minutes - home.Minutes) <= 180)
-        .SelectMany(country => people.Of(country, at).TakeWhile(IsSociable)).Where(isFree)
-        .OrderBy(person => luck["order"][person.Number].Part).DistinctBy(person => person.Name, StringComparer.OrdinalIgnoreCase);
+        .SelectMany(country => people.Of(country, at).TakeWhile(IsSociable))
+        .OrderBy(person => luck["order"][person.Number].Part).Where(isFree).DistinctBy(person => person.Name, StringComparer.OrdinalIgnoreCase);
 }

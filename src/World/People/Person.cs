@@ -51,7 +51,7 @@ internal sealed partial class Person
     /// <summary>When he plays for the last time.</summary>
     public DateTime Stops => MomentAtPlay(_lastDay, _luck["stops"]);
 
-    public string Name => NameBy(Names.Of(Country.Language));
+    public string Name => field ??= NameBy(Names.Of(Country.Language));
     public string NameBy(Names names) => names.Draw(_luck["name"]);
 
     /// <summary>One of the free pictures; those who play much have bought a finer one.</summary>
