@@ -36,9 +36,13 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
             StopAnimations();
     }
 
-    private void UpdateZenButtonWithTimer() => _ribbonLabel.Text = ShowsTime
-        ? Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate))
-        : Text(ZenEvent.HasPendingRewards ? "results_upper" : "new_upper");
+    private void UpdateZenButtonWithTimer()
+    {
+        var isNew = !ShowsTime && !ZenEvent.HasPendingRewards;
+        _ribbonLabel.Text = ShowsTime ? Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate)) : Text(isNew ? "new_upper" : "results_upper");
+        // As at the tournaments.
+        _ribbonLabel.Object.Parent!.Get<Image>()!.Color = isNew ? Look.Coral : Look.Violet;
+    }
 
     public override void StopAnimations() => _idle.Kill();
 
