@@ -67,6 +67,23 @@ public class ListTests
         Assert.Equal(12, list.Cells.Count);
     }
 
+    [Fact]
+    public void A_taller_window_may_come_between_a_change_and_the_reload()
+    {
+        using var app = TestApp.Start();
+        var errors = new List<Exception>();
+        app.Failed += errors.Add;
+        var (list, items) = Thousand(app);
+        list.Pin(Side.All);
+        Assert.Equal(10, list.Cells.Count);
+        app.Camera.Screen += new Vector2(0, 100);
+        items.RemoveRange(3, 997);
+        Assert.NotEqual(0, list.Rect.Height);
+        list.Reload();
+        Assert.Equal(["Row 0", "Row 1", "Row 2"], Texts(list));
+        Assert.Empty(errors);
+    }
+
     /// <summary>Other rows for every tenth cell, and a look at what was there before at each reload.</summary>
     private sealed class Mixed : IListSource
     {
@@ -214,6 +231,14 @@ public class ListTests
         app.Pointer.Turn(PageKey.Up);
         app.Run(0.5f);
         Assert.Equal(list.Range - 1600, list.Offset, 1);
+        // Nor does a strip take them that shows all it has.
+        app.Page().AddScroll(horizontal: true).At(0, 0, 1242, 150);
+        app.Pointer.Turn(PageKey.End);
+        app.Run(0.5f);
+        Assert.Equal(1, list.Progress);
+        app.Pointer.Turn(PageKey.Up);
+        app.Pointer.Turn(PageKey.Up);
+        app.Run(0.5f);
 
         app.Page().AddBox(Color.White).Fill().TakesTouch = true;
         app.Pointer.Turn(PageKey.Home);
@@ -260,6 +285,9 @@ public class ListTests
         app.Pointer.Wheel(middle, new Vector2(0, -1));
         app.Run(1);
         Assert.True(strip.Offset == 0 && page.Offset > 0);
+        app.Pointer.Turn(PageKey.End);
+        app.Run(1);
+        Assert.True(strip.Offset == 0 && page.Progress == 1);
         // Where nothing goes up or down, the wheel turns the strip.
         page.Content.SizeDelta = Vector2.Zero;
         app.Pointer.Wheel(middle, new Vector2(0, -1));

@@ -263,12 +263,24 @@ public sealed class Pointer(App app)
             view.Turn(key);
     }
 
-    private ScrollView? ViewAt(Vector2 world) => Under(world)?.GetInParents<ScrollView>();
+    /// <summary>Of those that have anywhere to go. A strip in a list leaves the pages to that.</summary>
+    private ScrollView? ViewAt(Vector2 world)
+    {
+        ScrollView? strip = null;
+        for (var at = Under(world); at is not null; at = at.Parent)
+            if (at.Get<ScrollView>() is { Range: > 0 } view)
+            {
+                if (!view.Horizontal)
+                    return view;
+                strip ??= view;
+            }
+        return strip;
+    }
 
     /// <summary>On a page with one list it is moved from everywhere.</summary>
     private ScrollView? FindOnlyView()
     {
-        var inSight = Views.Where(view => !view.Horizontal && view.Range > 0 && ViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();
+        var inSight = Views.Where(view => !view.Horizontal && ViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();
         return inSight.Length == 1 ? inSight[0] : null;
     }
 

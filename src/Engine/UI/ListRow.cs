@@ -18,7 +18,9 @@ internal sealed class ItemSource<TItem>(IReadOnlyList<TItem> items, float height
     public ListCell CellOf(int index, ListView list)
     {
         var row = take(list);
-        row.Show(items[index]);
+        // Some may be gone already, and the list is told of it a moment later.
+        if (index < items.Count)
+            row.Show(items[index]);
         return row;
     }
 }
