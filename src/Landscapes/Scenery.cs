@@ -10,7 +10,7 @@ namespace Morvane.Landscapes;
 public static partial class Scenery
 {
     /// <summary>Raise it with every change that players should see: the pictures that they have are then painted anew.</summary>
-    public const int Version = 1;
+    public const int Version = 2;
 
     /// <summary>Of a background. It is soft all over: more pixels would show no more.</summary>
     public const int Width = 496, WidthOfWide = 1420, Height = 1074;

@@ -53,4 +53,19 @@ public class LandscapeTests
         }).Where(land => land.Darkest < 30 || land.Usual > 236);
         Assert.Empty(faults);
     }
+
+    /// <summary>A level's title is written in dark letters by day and in light ones by night, whatever kind of scenery lies below.</summary>
+    [Theory]
+    [InlineData("Dusk", 0, 130)]
+    [InlineData("Lilac", 150, 255)]
+    public void Titles_can_be_read_on_every_sky(string light, int darkest, int brightest)
+    {
+        var skies = View.Kinds.Keys.AsParallel().Select(kind =>
+        {
+            using var picture = Scenery.Paint(View.Kinds[kind].New(), Light.Named[light], 1, 1);
+            using var behindTitle = SKBitmap.FromImage(picture.Subset(new SKRectI(140, 20, 350, 100)));
+            return (kind, Usual: (int)behindTitle.Pixels.Average(static pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4.0));
+        }).ToArray();
+        Assert.DoesNotContain(skies, sky => sky.Usual < darkest || sky.Usual > brightest);
+    }
 }

@@ -11,12 +11,12 @@ internal sealed class Reef : View
         var (top, deep) = (Own(0.90, 0.055, hue - 20), Own(0.66, 0.085, hue + 14));
         Haze = top.Mix(deep, 0.45);
         Box(0, 0, W, H, Fill.Down((0, top), (0.4, top.Mix(deep, 0.45)), (1, deep)));
-        Glow(X(420), -40, 1100, White, 0.55, 0.8);
+        Glow(X(420), -40, 1100, White, Light.IsDark ? 0.1 : 0.55, 0.8);
         for (var i = 0; i < 6; i++)
         {
             var (x, w) = (X(120 + i * 170 + Between(-50, 50)), Between(50, 130));
             Shape(new Trace("MhLhz", x, -20, w, x + w * 2.4 - Side * 420, 2100, -w * 3.2),
-                Fill.Veil((0, White, 0.28), (1, White, 0)));
+                Fill.Veil((0, White, Light.IsDark ? 0.1 : 0.28), (1, White, 0)));
         }
         Tone[] corals = [Own(0.78, 0.11, 15), Own(0.83, 0.10, 65), Own(0.74, 0.09, 320), Own(0.80, 0.08, 170)];
         foreach (var (y, near, size) in new[] { (1900, 0.30, 0.55), (2180, 0.55, 0.8), (2460, 0.9, 1.2) })
