@@ -8,7 +8,7 @@ namespace Morvane.Game;
 /// Comes up behind the shuffle's button when the player has not known what to do for a while, and offers to mix the board. Twice in a level
 /// at most, and not soon after it was taken up on it.
 /// </summary>
-public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManager) : Behaviour
+public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManager) : Behaviour, ILateUpdate
 {
     private const string PromptsInLevel = "PromptsInLevel", LastShuffleCatPressedTime = "LastShuffleCatPressedTime", AnimationId = "ShuffleCatAnimation";
     private const int MostPrompts = 2;
@@ -19,11 +19,11 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// <summary>How far it comes up from behind the button, and where it stands then: the picture's middle from that of the button.</summary>
     private const float Rise = 166, Height = 156, Width = 240;
 
-    /// <summary>Boards that reach down to it push it aside: so much lower it covers nothing.</summary>
-    private const float GivesWay = 70;
+    /// <summary>On the window's edge no button hides its chest, and it stands so much lower: its ears below the middle of a button above it.</summary>
+    private const float LowerOnEdge = 76, BelowButton = 240;
 
-    /// <summary>On the window's edge no button hides its chest, and it stands so much lower.</summary>
-    private const float LowerOnEdge = 76;
+    /// <summary>What it says begins so far above the button.</summary>
+    private const float BubbleAbove = 156;
 
     private UIRect _behind = null!, _cat = null!, _paw = null!, _bubble = null!;
     private Image _tailToTheLeft = null!, _tailDown = null!;
@@ -32,6 +32,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     private Button _catAdButton = null!;
     private TaskSlot _timerTaskHandle = null!;
     private int _timeWithoutInput, _catPrompts;
+    private (Vector2 Window, bool BarOnTop, bool OverAd) _standsIn;
+    private float _top;
 
     /// <summary>It is there, or on its way up.</summary>
     public bool IsVisible { get; private set; }
@@ -65,7 +67,6 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _tailDown.OnQuietTap(BubblePressed);
         _catAdButton = _bubble.AddPebble(Look.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
         _catChatBoxCanvasGroup = _bubble.Add(new CanvasGroup());
-        Rect.FitBy(LeanOut);
         Disappear();
     }
 
@@ -76,23 +77,45 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         return part;
     }
 
-    /// <summary>Above the button, unless another one or the bar is there.</summary>
-    private bool IsBehindButton => !BesideBoard.HasRoom(App) && Settings.queueBarOnTop;
+    /// <summary>Above the button, unless another one, the bar or a deep board is there.</summary>
+    private bool IsFreeAbove => !BesideBoard.HasRoom(App) && Settings.queueBarOnTop && !(MorvaneBoardManager.Instance is { } board
+        && Rect.WorldBounds.Max.Y + BubbleAbove * App.Camera.ViewSize.X / App.Camera.CanvasSize.X is var top
+        && board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < top));
+
+    /// <summary>All that its place depends on.</summary>
+    private (Vector2 Window, bool BarOnTop, bool OverAd) Surroundings => (App.Camera.CanvasSize, Settings.queueBarOnTop,
+        AdsMediatorManager.Instance is { bannersController.BannerIsActuallyDisplayed: true });
+
+    /// <summary>The window's lower one, or that of an ad on it, which a column stands beside.</summary>
+    private float Edge => Rect.ToLocal(App.Camera.View.Min).Y + (Surroundings.OverAd && !BesideBoard.HasRoom(App) ? AdBanner.Offset(App) : 0);
 
     /// <summary>In a column the cat leans out to the side. Where there is no room for that, either, it looks over the edge of the window.</summary>
     private void LeanOut()
     {
         var column = BesideBoard.HasRoom(App);
-        var leansOut = Wide.Is(App);
-        var onEdge = !IsBehindButton && !leansOut;
+        var (leansOut, behindButton) = (Wide.Is(App), IsFreeAbove);
+        var onEdge = !behindButton && !leansOut;
         // It turns around the middle of the button.
         (_behind.Pivot, _behind.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -52 : 0);
-        _behind.AnchoredPosition = new Vector2(0, onEdge ? Rect.ToLocal(App.Camera.View.Min).Y : 0);
-        var (x, y) = leansOut ? (MathF.Min(350, BesideBoard.RoomOutside(App) - 126), -60) : IsBehindButton ? (213, -156) : column ? (-4, 216) : (213, 14);
+        _behind.AnchoredPosition = new Vector2(0, onEdge ? Edge : 0);
+        var (x, y) = leansOut ? (MathF.Min(350, BesideBoard.RoomOutside(App) - 126), -60f)
+            : behindButton ? (213, -BubbleAbove) : column ? (-4, 216) : (213, 14);
         _bubble.At(x, y);
         (_tailToTheLeft.Object.Active, _tailDown.Object.Active) = (!onEdge, onEdge);
         _tail.AnchoredPosition = _tail.AnchoredPosition with { X = column ? 0 : -60 };
-        _paw.Active = IsVisible && IsBehindButton;
+        _paw.Active = behindButton;
+        (_standsIn, _top) = (Surroundings, Height - 210 - (onEdge ? LowerOnEdge + MathF.Max(0, BelowButton + Edge) : 0));
+    }
+
+    /// <summary>Follows buttons and board, which have found their places in another window by now.</summary>
+    public void LateUpdate()
+    {
+        if (!IsVisible || _standsIn == Surroundings)
+            return;
+        App.Tweens.Kill(AnimationId, complete: true);
+        LeanOut();
+        _cat.AnchoredPosition = _cat.AnchoredPosition with { Y = _top };
+        _paw.AnchoredPosition = _paw.AnchoredPosition with { Y = _top + 210 };
     }
 
     protected override void OnEnabled()
@@ -152,23 +175,16 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         var byAd = Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0 && AdsMediatorManager.Instance.IsRewardedAdAvailable;
         _bubble.Sized(0, byAd ? 226 : 132);
         _catAdButton.Object.Active = byAd;
-        (IsVisible, _behind.Active, _paw.Active, _bubble.Active) = (true, true, IsBehindButton, true);
+        (IsVisible, _behind.Active, _bubble.Active) = (true, true, true);
         Preferences.Set(PromptsInLevel, ++_catPrompts);
         App.Tweens.Kill(AnimationId);
         LeanOut();
-        var lower = IsBoardInTheWay ? GivesWay : _behind.AnchoredPosition.Y < 0 ? LowerOnEdge : 0;
-        if (IsBehindButton)
-            _bubble.AnchoredPosition -= new Vector2(0, lower);
-        var top = Height - 210 - lower;
         App.Tweens.Sequence().Id(AnimationId)
-            .Append(_cat.MoveAnchoredYTo(top, 0.5f).From(top - Rise).Ease(Ease.OutBack))
-            .Join(_paw.MoveAnchoredYTo(top + 210, 0.5f).From(top + 210 - Rise).Ease(Ease.OutBack))
+            .Append(_cat.MoveAnchoredYTo(_top, 0.5f).From(_top - Rise).Ease(Ease.OutBack))
+            .Join(_paw.MoveAnchoredYTo(_top + 210, 0.5f).From(_top + 210 - Rise).Ease(Ease.OutBack))
             .Append(_catChatBoxCanvasGroup.FadeTo(1, 0.25f))
             .OnComplete(() => _catChatBoxCanvasGroup.TakesTouch = true);
     }
-
-    private bool IsBoardInTheWay => IsBehindButton && MorvaneBoardManager.Instance is { } board && board.levelLoader.AllTiles.Exists(tile =>
-        tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < _bubble.WorldBounds.Max.Y);
 
     private void Hide()
     {
@@ -189,10 +205,14 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         (_catChatBoxCanvasGroup.Alpha, _catChatBoxCanvasGroup.TakesTouch) = (0, false);
     }
 
-    /// <summary>Whatever the button would do: the shuffle itself then sends the cat away.</summary>
+    /// <summary>Takes it up on what it offers: for free if it says so, or else whatever the button would do. The shuffle itself then sends it away.</summary>
     private void CatButtonPressed()
     {
-        if (IsVisible)
+        if (!IsVisible)
+            return;
+        if (_catAdButton.Object.Active)
+            CatAdButtonPressed();
+        else
             gameFunctionButtonManager.UseBoosterButton();
     }
 

@@ -77,8 +77,10 @@ public class ShuffleCatTests : BoardTest
         Assert.True(Cat.IsVisible);
     }
 
-    [Fact]
-    public void Without_a_shuffle_it_offers_one_for_an_ad()
+    [Theory]
+    [InlineData("CatAd")]
+    [InlineData("cat_behind")]
+    public void Without_a_shuffle_it_offers_one_for_an_ad(string place)
     {
         Begin(shuffles: 0);
         AdsMediatorManager.Instance.StartManager();
@@ -88,9 +90,27 @@ public class ShuffleCatTests : BoardTest
         Inventory.IncreaseCoins(500, updateUI: true, save: false);
         Pilot.Do("tap hint_bubble", "wait 1");
         Assert.Equal((500, before), (Inventory.Coins, OnBoard));
-        Pilot.Do("tap CatAd");
+        Pilot.Do($"tap {place}");
         WaitFor(() => OnBoard != before);
-        Assert.Equal(0, Inventory.GetBoosterAmount(E_BoosterName.shuffle));
+        Assert.Equal((500, 0), (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.shuffle)));
+    }
+
+    /// <summary>With the bar below the board it looks over the lower edge, and an ad lies there.</summary>
+    [Fact]
+    public void Its_eyes_are_above_an_ad_also_when_the_window_changes()
+    {
+        Begin();
+        Settings.ToggleQueueBarAtBottom();
+        AdsMediatorManager.Instance.StartManager();
+        Pilot.Wait(23);
+        foreach (var size in new[] { "540x1170", "900x1170", "540x960" })
+        {
+            Pilot.Do($"size {size}", "wait 0.1");
+            Assert.True(AdsMediatorManager.Instance.bannersController.BannerIsActuallyDisplayed);
+            var (cat, view) = (((UIRect)Pilot.Sight.Find("cat_behind")!).WorldBounds, Pilot.App.Camera.View);
+            var ad = AdBanner.Offset(Pilot.App) * view.Size.X / Pilot.App.Camera.CanvasSize.X;
+            Assert.True(cat.Centre.Y > view.Min.Y + ad, size);
+        }
     }
 
     [Fact]
