@@ -49,7 +49,10 @@ public sealed partial class MainGameUIController
 
     /// <summary>What a window that does not lie leaves for the board.</summary>
     internal static float HeightForBoard(App app, bool boostersBeside) => app.Camera.CanvasSize.Y - HeightOfTitle(boostersBeside)
-        - QueueBarVisualController.Height - BoardAtBar - BoardAtEdge - (boostersBeside ? 0 : BoostersHeight);
+        - QueueBarVisualController.Height - BoardAtBar - BoardAtEdge - (boostersBeside ? 0 : BoostersHeight) - HeightOfAd(app);
+
+    /// <summary>A window that lies has room for an ad beside the board.</summary>
+    private static float HeightOfAd(App app) => BannersController.HasRoom && !Wide.Is(app) ? AdBanner.Offset(app) : 0;
 
     private void GiveBoardTheHeight()
     {

@@ -86,8 +86,7 @@ public sealed partial class MainGameUIController : Behaviour
 
     private void SetPlaces()
     {
-        // A window that lies has room for an ad beside the board.
-        _bottom.At(0, 2142 - (BannersController.HasRoom && !Wide.Is(App) ? AdBanner.Offset(App) : 0), 1242, 546).Pin(Side.Bottom);
+        _bottom.At(0, 2142 - HeightOfAd(App), 1242, 546).Pin(Side.Bottom);
         SetBoardPosition();
         SetQueueBarPosition();
     }
