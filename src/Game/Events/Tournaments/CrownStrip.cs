@@ -17,14 +17,14 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     /// <summary>As much of the row as is shown where it is moved. Beyond, it would begin or end in mid-air.</summary>
     private const float WidestView = 1512;
 
-    private const float CrownSize = 370, FullBar = 7757.6f, BarHeight = 56, FillSeconds = 1.4f;
+    private const float CrownSize = 370, FullBar = 7757.6f, BarHeight = 56, FlowerSize = 132, FillSeconds = 1.4f;
 
     private readonly List<GoldenTileTournamentCrown> _crowns = [];
     private readonly List<(Image Stone, Label Number)> _stones = [];
     private readonly List<Image> _rays = [];
     private ScrollView _scroll = null!;
     private UIRect _light = null!, _bar = null!, _filling = null!;
-    private Label _number = null!;
+    private Plaque _number = null!;
     private int _flowers, _won;
     private bool _isWhole;
     private float _first, _step = Step;
@@ -65,8 +65,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             (stone.Border, stone.BorderColor) = (5, Look.SecondPaper);
             _stones.Add((stone, number));
         }
-        FlowersIcon = _bar.AddPicture(Picture.flower).Sized(132, 132).Centred(0, BarHeight / 2).Rect;
-        _number = FlowersIcon.AddPill("0", dark: true).Centred(66, 150).Label;
+        FlowersIcon = _bar.AddPicture(Picture.flower).Centred(0, BarHeight / 2).Rect;
+        _number = FlowersIcon.AddPill("0", dark: true);
         Rect.FitBy(Arrange);
     }
 
@@ -93,6 +93,10 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             _stones[i].Stone.Centred(_step * (i + 1), BarHeight / 2);
         }
         _bar.At(_first - _step, barY, FullBar * _step / Step, BarHeight);
+        // Where the numbers stand close together, a smaller one leaves those beside it readable.
+        var flower = FlowerSize * MathF.Min(1, _step / 215);
+        FlowersIcon.Sized(flower, flower);
+        _number.Rect.Centred(flower / 2, flower / 2 + 84);
         Fill(WidthAt(_flowers), _flowers);
         _light.Centred(0, crownY).LocalScale = new(scale);
         Arranged?.Invoke();
@@ -157,7 +161,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         (_flowers, _won) = (flowers, 0);
         _filling.Sized(width * _step / Step + 20);
         FlowersIcon.AnchoredPosition = FlowersIcon.AnchoredPosition with { X = width * _step / Step };
-        _number.Text = flowers.ToString(CultureInfo.InvariantCulture);
+        _number.Label.Text = flowers.ToString(CultureInfo.InvariantCulture);
         foreach (var (i, (stone, number)) in _stones.Index())
         {
             var reached = width >= Step * (i + 1) - 1;
