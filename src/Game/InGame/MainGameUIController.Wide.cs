@@ -32,11 +32,21 @@ public sealed partial class MainGameUIController
     /// <summary>Top and bottom of the level's interface are sheets of their own, as high as this.</summary>
     private const float TopHeight = 312, BottomHeight = 546;
 
+    /// <summary>From one counter of the column to the next, and from a bar above them to the first.</summary>
+    private const float CounterStep = 120, CounterBelowBar = 55;
+
     private void PutCountersBeside()
     {
-        var beside = BesideBoard.HasRoom(App);
-        _goldenTiles.Centred(beside ? BesideBoard.Column(App) : 189, beside ? 420 : 246);
-        _thundersPlace.Centred(beside ? BesideBoard.Column(App) : 1053, beside ? 540 : 246);
+        if (!BesideBoard.HasRoom(App))
+        {
+            _goldenTiles.Centred(189, 246);
+            _thundersPlace.Centred(1053, 246);
+            return;
+        }
+        // In a narrow window the bar reaches into the column.
+        var first = Wide.Is(App) || !Settings.queueBarOnTop ? 420 : HeightOfTitle(true) + QueueBarVisualController.Height + CounterBelowBar;
+        _goldenTiles.Centred(BesideBoard.Column(App), first);
+        _thundersPlace.Centred(BesideBoard.Column(App), first + CounterStep);
     }
 
     private static bool HasCounters => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
