@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 
 namespace Morvane.Game;
@@ -7,11 +8,15 @@ public sealed class DailyRewardScreen : ScreenBase
 {
     private const float BoxSize = 424, BoxWay = 346, BoxHeight = 480, Middle = 577, Opens = 0.7f;
 
+    /// <summary>The picture leaves room for words or buttons. While a box opens there are neither, and it fills the window.</summary>
+    private static readonly Vector2 PictureSize = new(1074, 750), WholeWindow = new(1074, 1050);
+
     private static readonly string[] _colours = ["blue", "gold", "lavender"];
 
     private readonly List<Choice> _choices = [];
     private Label _subtitleLabel = null!;
     private Plaque _congratulations = null!;
+    private UIRect _stage = null!;
     private Image _meadow = null!;
     private GiftContents _gift = null!;
     private Button _collect = null!, _collectWithAd = null!;
@@ -30,8 +35,10 @@ public sealed class DailyRewardScreen : ScreenBase
         _idling = new TaskSlot(App);
         var window = page.AddWindow(Text("daily_gift_upper"), 1154, 1130, CloseScreen);
         _congratulations = ((UIRect)window.Parent!).AddRibbon(Text("congratulations_upper")).At(217, -66);
-        var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFF0C4")).At(40, 40, 1074, 750);
-        _meadow = stage.AddBox(Color.Hex("#A5D68F"), 2600).Centred(537, 628 + 2600, 5200, 5200);
+        _stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFF0C4"));
+        _stage.Pivot = new(0.5f, 1);
+        _stage.At(40, 40, PictureSize.X, PictureSize.Y);
+        _meadow = _stage.AddBox(Color.Hex("#A5D68F"), 2600).Centred(537, 628 + 2600, 5200, 5200);
         foreach (var colour in _colours)
         {
             var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(Middle, BoxHeight);
@@ -39,8 +46,8 @@ public sealed class DailyRewardScreen : ScreenBase
             var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).OnQuietTap(() => RewardClicked(colour));
             _choices.Add(new(colour, panel, box, button, panel.AddEffect(Emissions.Twinkle)));
         }
-        _sparks = stage.AddEffect(Emissions.SparksExplosion);
-        _stars = stage.AddEffect(Emissions.Explosion);
+        _sparks = _stage.AddEffect(Emissions.SparksExplosion);
+        _stars = _stage.AddEffect(Emissions.Explosion);
         _gift = window.AddRect("Gift").Centred(Middle, 382, 310, 310).Add(new GiftContents(128));
         _subtitleLabel = window.AddLabel(Text("daily_gift_desc"), Look.Heading).Centred(Middle, 926, 980, 150).AutoFit(44, 72);
         _collect = window.AddPebble(Look.Jade, Text("collect_upper"), CollectButtonClicked, size: 66).Centred(298, 926, 440, 184);
@@ -65,7 +72,7 @@ public sealed class DailyRewardScreen : ScreenBase
         _collectButtonClicked = false;
         _gift.Hide();
         (_congratulations.Rect.LocalScale, _collect.Rect.LocalScale, _collectWithAd.Rect.LocalScale) = (default, default, default);
-        (_subtitleLabel.Color, _meadow.Color) = (Look.Ink, _meadow.Color.WithAlpha(1));
+        (_subtitleLabel.Color, _meadow.Color, _stage.Size) = (Look.Ink, _meadow.Color.WithAlpha(1), PictureSize);
         var places = Enumerable.Range(-1, _choices.Count).OrderBy(_ => App.Random.Range(0f, 1f)).ToArray();
         for (var i = 0; i < _choices.Count; i++)
         {
@@ -95,7 +102,8 @@ public sealed class DailyRewardScreen : ScreenBase
         _idling.Kill();
         _selectedDailyReward = DailyReward.Draw();
         _gift.Show(Reward, Amount);
-        _subtitleLabel.FadeTo(0, 0.4f).On(this);
+        _subtitleLabel.FadeTo(0, 0.2f).On(this);
+        _stage.SizeTo(WholeWindow, 0.4f).Ease(Ease.InOutSine).On(this);
         foreach (var choice in _choices)
         {
             choice.Button.Object.Active = false;
@@ -120,6 +128,7 @@ public sealed class DailyRewardScreen : ScreenBase
             .CallAt(1.4f, () => _gift.Rise())
             .CallAt(1.5f, Shine)
             .CallAt(1.9f, () => choice.Box.FadeTo(0, 0.5f))
+            .Insert(1.6f, _stage.SizeTo(PictureSize, 0.4f).Ease(Ease.InOutSine))
             .Insert(1.9f, _meadow.FadeTo(0, 0.5f))
             .Insert(1.8f, _congratulations.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack))
             .Insert(2, _collect.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack))
