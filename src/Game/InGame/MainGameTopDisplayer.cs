@@ -69,10 +69,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         _levelLabel.Text = Text("daily_challenge_upper");
         _chapter = "";
-        _name = Text("daily_challenge_date_format",
-            ("month_name", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: true)),
-            ("day_number", day.Day),
-            ("year_number", day.Year));
+        _name = LocalizationManager.GetDate(day.Date);
         Write(Weight.Black, 48);
     }
 

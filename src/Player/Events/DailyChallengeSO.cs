@@ -40,10 +40,7 @@ public sealed partial class DailyChallengeSO
     public bool IsCurrentDateChallengeCompleted => CurrentDateDailyChallenge is { } day && IsDayCompleted(day.Date);
 
     /// <summary>The day that is played, as the player's language writes it.</summary>
-    public string CurrentDateLocalized => CurrentDateDailyChallenge is not { } day ? "" : Text("daily_challenge_date_format",
-        ("month_name", LocalizationManager.GetMonthTranslation((int)day.Month, uppercase: true)),
-        ("day_number", day.Day),
-        ("year_number", day.Year));
+    public string CurrentDateLocalized => CurrentDateDailyChallenge is { } day ? LocalizationManager.GetDate(day.Date) : "";
 
     public bool IsDayCompleted(int year, E_Month month, int day) => FindDay(year, month, day) is { completed: true };
     private bool IsDayCompleted(DateTime date) => IsDayCompleted(date.Year, (E_Month)date.Month, date.Day);

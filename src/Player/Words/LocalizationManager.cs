@@ -55,6 +55,18 @@ public sealed partial class LocalizationManager : Behaviour
     public static string GetMonthOfYear(DateTime month) =>
         Text("month_of_year", ("month_name", GetMonthTranslation(month.Month, uppercase: false)), ("year_number", month.Year));
 
+    /// <summary>"DECEMBER 20, 2026", in the order of the language.</summary>
+    public static string GetDate(DateTime day) =>
+        Text("daily_challenge_date_format", ("month_name", MonthBesideDay(day.Month)), ("day_number", day.Day), ("year_number", day.Year));
+
+    /// <summary>Some languages bend a month's name where a day stands beside it. The system knows how, if it knows the language.</summary>
+    private static string MonthBesideDay(int month)
+    {
+        var name = GetMonthTranslation(month, uppercase: true);
+        var system = CultureInfo.GetCultureInfo(GameLanguages.CultureOf(currentLanguageType.GetDescription())).DateTimeFormat;
+        return InCapitals(system.MonthNames[month - 1]) == name ? InCapitals(system.MonthGenitiveNames[month - 1]) : name;
+    }
+
     public static string GetShortMonthTranslation(int month) => GetKeyValue($"{Month(month)}_short_capital");
 
     private static string Month(int number) => Months[Math.Clamp(number, 1, 12) - 1];
