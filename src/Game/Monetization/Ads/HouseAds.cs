@@ -92,7 +92,8 @@ public sealed class HouseAds : Behaviour, IUpdate
     {
         if (!HasAny || !_random.Chance(Fill))
             return null;
-        var ad = Personal(new HouseAd(Games[_random.Range(0, Games.Length)], Price(E_AdType.banner)));
+        var others = Games.Where(game => game != seen.Game).ToArray();
+        var ad = Personal(new HouseAd(others[_random.Range(0, others.Length)], Price(E_AdType.banner)));
         return ad.Game == seen.Game ? null : ad;
     }
 
