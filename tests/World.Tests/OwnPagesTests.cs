@@ -21,6 +21,8 @@ public class OwnPagesTests
         test.World.Page($"delete/{word}", "en", answer: PageAnswer.Delete);
         Assert.DoesNotContain("December 30, 2026", test.World.Page($"delete/{word}", "en", answer: PageAnswer.Keep));
         Assert.Contains("December 30, 2026", test.World.Page($"delete/{word}", "en", answer: PageAnswer.Delete));
+        foreach (var (language, day) in (ReadOnlySpan<(string, string)>)[("de", "30. Dezember 2026"), ("ru", "30 декабря 2026"), ("ja", "2026年12月30日")])
+            Assert.Contains(day, test.World.Page($"delete/{word}", language));
         test.Now += TimeSpan.FromDays(6);
         test.World.Tick();
         Assert.NotNull(test.World.Page($"data/{word}", "en"));
