@@ -8,8 +8,9 @@ public sealed class DailyRewardScreen : ScreenBase
 {
     private const float BoxSize = 424, BoxWay = 346, BoxHeight = 480, Middle = 577, Opens = 0.7f;
 
-    /// <summary>The picture leaves room for words or buttons. While a box opens there are neither, and it fills the window.</summary>
-    private static readonly Vector2 PictureSize = new(1074, 750), WholeWindow = new(1074, 1050);
+    /// <summary>The picture leaves room for words or buttons. While a box opens there are neither: it fills the window, and the box comes nearer.</summary>
+    private static readonly Vector2 PictureSize = new(1074, 750), WholeWindow = new(1074, 1040);
+    private const float Near = 1.35f, NearY = -130;
 
     private static readonly string[] _colours = ["blue", "gold", "lavender"];
 
@@ -103,7 +104,6 @@ public sealed class DailyRewardScreen : ScreenBase
         _selectedDailyReward = DailyReward.Draw();
         _gift.Show(Reward, Amount);
         _subtitleLabel.FadeTo(0, 0.2f).On(this);
-        _stage.SizeTo(WholeWindow, 0.4f).Ease(Ease.InOutSine).On(this);
         foreach (var choice in _choices)
         {
             choice.Button.Object.Active = false;
@@ -121,14 +121,20 @@ public sealed class DailyRewardScreen : ScreenBase
     {
         choice.Panel.MoveToFront();
         _gift.Object.MoveToFront();
-        choice.Panel.MoveAnchoredXTo(Middle, 0.4f).Ease(Ease.InOutSine).On(this);
+        var (panel, y) = (choice.Panel, choice.Panel.AnchoredPosition.Y);
+        panel.MoveAnchoredXTo(Middle, 0.4f).Ease(Ease.InOutSine).On(this);
         App.Tweens.Sequence()
+            .Insert(0, _stage.SizeTo(WholeWindow, 0.4f).Ease(Ease.InOutSine))
+            .Insert(0, panel.MoveAnchoredYTo(y + NearY, 0.4f).Ease(Ease.InOutSine))
+            .Insert(0, panel.ScaleTo(Near, 0.4f).Ease(Ease.InOutSine))
             .CallAt(Opens + 0.05f, () => AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward))
-            .CallAt(Opens + 0.3f, () => choice.Box.LiftLid(300, 0.5f))
+            .CallAt(Opens + 0.3f, () => choice.Box.LiftLid(300 / Near, 0.5f))
             .CallAt(1.4f, () => _gift.Rise())
             .CallAt(1.5f, Shine)
             .CallAt(1.9f, () => choice.Box.FadeTo(0, 0.5f))
             .Insert(1.6f, _stage.SizeTo(PictureSize, 0.4f).Ease(Ease.InOutSine))
+            .Insert(1.6f, panel.MoveAnchoredYTo(y, 0.4f).Ease(Ease.InOutSine))
+            .Insert(1.6f, panel.ScaleTo(1, 0.4f).Ease(Ease.InOutSine))
             .Insert(1.9f, _meadow.FadeTo(0, 0.5f))
             .Insert(1.8f, _congratulations.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack))
             .Insert(2, _collect.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack))
