@@ -175,6 +175,12 @@ public class ButtonTests
         Assert.Equal(Vector2.One, button.Object.LocalScale);
         app.Drag(button.Pixel(), new Vector2(0, 100), 0.1f);
         Assert.Equal(1, taps);
+
+        // The ends of a wide one move furthest.
+        var wide = app.Page().AddButton(Color.White, "", () => taps++).At(0, 200, 1200, 100);
+        wide.Feel = wide.Feel with { PressedScale = 0.9f };
+        app.Tap(wide.Pixel(-598));
+        Assert.Equal(2, taps);
     }
 
     [Fact]

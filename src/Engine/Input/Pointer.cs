@@ -327,13 +327,14 @@ public sealed class Pointer(App app)
         return null;
     }
 
-    /// <summary>A button shrinks when it is pressed: a press on its very edge must still count when it ends.</summary>
+    /// <summary>A button shrinks when it is pressed: a press on its very edge must still count when it ends. A wide one shrinks further there.</summary>
     private bool IsOver(SceneObject pressed)
     {
+        const float MostShrunk = 0.12f;
         if (Target(Under(World)) == pressed)
             return true;
         var inwards = (pressed is UIRect rect ? rect.WorldBounds.Centre : pressed.Position) - World;
-        var slack = DragDistance * Unit;
+        var slack = MathF.Max(DragDistance * Unit, MostShrunk * inwards.Length());
         return inwards.Length() > slack && Target(Under(World + Vector2.Normalize(inwards) * slack)) == pressed;
     }
 
