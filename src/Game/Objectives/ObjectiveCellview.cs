@@ -59,7 +59,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         _reached = _face.AddRect("Reached").Fill();
         var row = _reached.AddRow(spacing: 16).Centred(966, 52, 340, 80);
         _rewardToClaim = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Look.Text));
-        _claim = _reached.AddPebble(Look.Gold, Text("claim_upper"), ClaimRewardButtonClicked, size: 56).Centred(966, 152, 336, 116);
+        _claim = _reached.AddPebble(Look.Gold, Text("claim_upper"), ClaimRewardButtonClicked, size: 56).Centred(966, 152, 336, 116).ReachOver(_reached);
         _sparks = _claim.AddEffect(Emissions.SparksExplosion);
         foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
             (icon.KeepAspect, amount.Size, amount.Weight) = (true, 50, Weight.Black);

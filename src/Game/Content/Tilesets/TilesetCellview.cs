@@ -27,8 +27,8 @@ public sealed class TilesetCellview(Action changed) : Behaviour
         _selected.AddLabel(Text("selected_upper"), Look.Text).At(0, 0, 326, 90).AutoFit(30, 52)
             .With(label => (label.Align, label.Color, label.Weight) = (Align.Right, Color.White, Weight.Black));
         _selected.AddRound(Picture.check, 40).Centred(388, 44);
-        _select = Rect.AddPebble(Look.Jade, Text("select_upper"), SelectTileset, size: 54).At(752, 26, 380, 116).Named("Select");
-        _buy = Rect.AddPebble(Look.Violet, "", PurchaseTileset, Picture.zen_silver, 56).At(752, 26, 380, 116).Named("Buy");
+        _select = Rect.AddPebble(Look.Jade, Text("select_upper"), SelectTileset, size: 54).At(752, 26, 380, 116).Named("Select").ReachOver(Rect);
+        _buy = Rect.AddPebble(Look.Violet, "", PurchaseTileset, Picture.zen_silver, 56).At(752, 26, 380, 116).Named("Buy").ReachOver(Rect);
     }
 
     public void SetData(TilesetData tileset)

@@ -28,7 +28,10 @@ public sealed partial class SidebarTopController
     public void ShopButton()
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.shop)
+        {
+            (Screens.Find(E_ScreenName.Shop) as ShopScreenController)?.ShowCoins();
             return;
+        }
         HighlightShopIcon(false);
         Gate.HoldFor(ScreenBase.Glance, "way into the shop");
         Places.Enter(E_CurrentGameState.shop);

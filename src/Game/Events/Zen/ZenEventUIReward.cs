@@ -29,7 +29,7 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
         _amount = line.AddLabel("", Look.Title).With(label => label.Size = 78);
         _lock = Rect.AddPicture(Picture.lock_plate).Centred(230, 264, 106, 106);
         _check = Rect.AddRound(Picture.check, 50, Look.Jade).Centred(230, 264);
-        _claim = Rect.AddPebble(Look.Gold, Text("claim_upper"), Claim, size: 58).Centred(230, 266, 348, 122);
+        _claim = Rect.AddPebble(Look.Gold, Text("claim_upper"), Claim, size: 58).Centred(230, 266, 348, 122).ReachOver(Rect);
         _sparkle = light.AddEffect(Emissions.Twinkle);
     }
 

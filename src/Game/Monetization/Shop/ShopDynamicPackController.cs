@@ -55,6 +55,6 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
                 AddSmallAmounts(field, Items.Skip(1), 182, [80, 210, 340, 468], Color.White);
                 break;
         }
-        AddPrice(Rect, 604, y + height + 18, 500, Items.Count == 1 ? 140 : 132);
+        AddPrice(604, y + height + 18, 500, Items.Count == 1 ? 140 : 132).ReachOver(Rect);
     }
 }

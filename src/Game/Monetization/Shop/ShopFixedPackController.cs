@@ -27,7 +27,7 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
         AddPicture(24, 24, 520, 330, new Vector2(400, 310));
         Rect.AddLabel(TitleText, Game.Look.Text).Centred(284, 394, 500, 60).AutoFit(30, 42).Color = Game.Look.SoftInk;
         Rect.AddLabel(Amount(Items[0]), Game.Look.Title).Centred(284, 454).Size = 74;
-        AddPrice(Rect, 46, 506, 476, 122);
+        AddPrice(46, 506, 476, 122).ReachOver(Rect);
     }
 
     private void BuildBasket()
@@ -46,7 +46,7 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
         else
             Rect.AddLabel(Text("remove_ads_desc"), Game.Look.Text).With(label => (label.Size, label.Color) = (48, Game.Look.SoftInk))
                 .Balance(600).Centred(816, 228);
-        AddPrice(Rect, 566, 346, 500, 142);
+        AddPrice(566, 346, 500, 142).ReachOver(Rect);
     }
 
     private void AddPicture(float x, float y, float width, float height, Vector2 room)

@@ -19,8 +19,8 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
     internal static string Amount(ShopPackItemData item) =>
         Text("number_counting_format", ("num", Notation.SpacedNumber(ShopDataSO.GetItemDisplayableAmount(item))));
 
-    private protected void AddPrice(IRect parent, float x, float y, float width, float height) =>
-        parent.AddPebble(Game.Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)
+    private protected Button AddPrice(float x, float y, float width, float height) =>
+        Rect.AddPebble(Game.Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)
             .At(x, y, width, height).Named("Buy");
 
     public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == Shop.featuredPackData);

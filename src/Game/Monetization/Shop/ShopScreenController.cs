@@ -9,6 +9,7 @@ public sealed class ShopScreenController : ScreenBase
     private ScrollView _column = null!;
     private LoaderController _loader = null!;
     private TaskSlot _build = null!, _appearance = null!;
+    private float _coinsY;
 
     protected override Gradient Ground => Backdrop.Mist;
 
@@ -66,6 +67,7 @@ public sealed class ShopScreenController : ScreenBase
         Clear();
         var (places, height) = ShopColumn.Lay(Shop, ABTests.SmallerShopABTestGroup);
         _column.Content.Height = height;
+        _coinsY = places.Find(static place => place.Kind == E_CardKind.Coins).Y;
         foreach (var place in places)
         {
             _cards.Add(AddCard(place));
@@ -77,6 +79,9 @@ public sealed class ShopScreenController : ScreenBase
         _appearance.Run(LoadShopItemsAnimation, bound: Object);
         GiveButtonsBack();
     }
+
+    /// <summary>They stand at the end of the column.</summary>
+    public void ShowCoins() => _column.ScrollTo(_coinsY - ShopColumn.TITLE_HEIGHT, 0.5f);
 
     private UIRect AddCard(CardPlace place)
     {

@@ -40,7 +40,7 @@ public sealed class SpecialOfferScreenController : ScreenBase
             Rect.AddLabel(TitleText).With(label => label.Size = 112).With(Look.Title).Centred(515, 194, 870, 140).AutoFit(56, 112);
             Rect.AddOfferClock(pack, null).Rect.Centred(515, 974);
             AddContents();
-            AddPrice(Rect, 165, 1372, 700, 204);
+            AddPrice(165, 1372, 700, 204);
         }
 
         private void AddContents()

@@ -11,6 +11,16 @@ public static class GameButtons
         return button;
     }
 
+    /// <summary>Whoever presses the picture beside a price means the price: the button hears presses on all of its card.</summary>
+    /// <param name="button">In its place on the card.</param>
+    /// <param name="card">What it stands on, as large as it will be. Nothing else there is to be pressed.</param>
+    public static T ReachOver<T>(this T button, IRect card) where T : Control
+    {
+        var (bounds, place) = (card.Rect.Bounds, button.Rect.LocalPosition);
+        button.Rect.Add(new TouchArea { Area = new Box(bounds.Min - place, bounds.Max - place) });
+        return button;
+    }
+
     /// <summary>Says whether it can be used at all.</summary>
     /// <param name="patience">Seconds until it shows that it is locked: some locks are only short breaks.</param>
     public static void Lock(this Control button, bool locked, float patience = 0)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A club in a list. Its button leads to its page, or takes back what the player has asked.</summary>
+/// <summary>A club in a list, which leads to its page. Its button does so, too, or takes back what the player has asked.</summary>
 public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
 {
     private Emblem _emblem = null!;
@@ -13,13 +13,14 @@ public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
     protected override void OnCreated()
     {
         var card = Rect.AddPicture(Picture.card_white).Fill();
+        ((MultiTargetButton)card.OnTap(OpenClub)).targetConfigs.pressEffect = E_ButtonEffects.None;
         _emblem = card.AddEmblem(176).Centred(118, 103);
         _name = card.AddLabel("", Look.Text).AutoFit(36, 54).At(232, 26, 538, 86);
         (_name.Align, _name.Weight) = (Align.Left, Weight.Black);
         card.AddPicture(Picture.profile).Centred(258, 145, 58, 58).KeepAspect = true;
         _members = card.AddLabel("", Look.Text).AutoFit(30, 42).At(298, 114, 470, 62);
         (_members.Align, _members.Color) = (Align.Left, Look.SoftInk);
-        _join = card.AddSlab(Look.Jade, Text("join_upper"), JoinClubButton).At(800, 36, 330, 134).Named("JoinClubButton");
+        _join = card.AddSlab(Look.Jade, Text("join_upper"), OpenClub).At(800, 36, 330, 134).Named("JoinClubButton");
         _cancel = card.AddSlab(Look.Stone, Text("cancel_upper"), CancelButton, size: 52).At(800, 38, 330, 130).Named("CancelRequestButton");
         var needed = card.AddBox(Color.Hex("#F0E6FA"), 40).At(800, 41, 330, 124);
         (needed.Border, needed.BorderColor) = (4, Color.Hex("#CDB8E6"));
@@ -41,7 +42,7 @@ public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
         _wisdom.Text = Notation.SpacedNumber(Math.Max(club.wisdomRequired, 0));
     }
 
-    public void JoinClubButton()
+    private void OpenClub()
     {
         var club = _club.clubId;
         APIManager.InternetChecker(_ => ClubWays.OpenProfile(club));
