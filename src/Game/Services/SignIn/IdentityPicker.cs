@@ -19,6 +19,11 @@ public sealed class IdentityPicker(E_AccountConnectProvider provider, string nam
         _name = window.AddField(Text("identity_new"), LongestName).At(65, 724, 900, 146);
         _name.Text = name.Length > 0 ? name : Profile.OwnName;
         _name.Changed += text => _signIn.Lock(text.Trim().Length == 0);
+        _name.TypingEnded += how =>
+        {
+            if (how == TypingEnd.Done && _signIn.Usable)
+                SignIn();
+        };
         _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), SignIn, size: 92).At(165, 940, 700, 196).Named("PickIdentity");
     }
 

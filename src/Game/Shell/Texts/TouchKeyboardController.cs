@@ -18,7 +18,8 @@ public sealed class TouchKeyboardController : Behaviour
     {
         var plate = Rect.AddPicture(Picture.bottom_bar).At(0, 2688 - Height, 1242, Height).Pin(Side.Bottom);
         _keyboard = plate.AddField("").At(37, 42, 1168, 146);
-        _keyboard.Margin = new Edges(42, 20, 170, 20);
+        // Below its frame lie other buttons.
+        _keyboard.ReachOver(plate).Margin = new Edges(42, 20, 170, 20);
         _keyboard.AddRoundButton(Picture.send_white, () => _keyboard.End(TypingEnd.Done), 56, Look.Jade).Centred(1090, 73);
         _keyboard.TypingEnded += Close;
         _plate = plate.AddAnimation(E_ElementAppearAnimationType.moveFromBottom, movingDistance: Height);

@@ -9,6 +9,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     private InputField _inputField = null!;
     private InputFieldHelper _name = null!;
     private ListView _avatars = null!;
+    private RollingBalance _silver = null!;
 
     /// <summary>The portrait that is chosen now.</summary>
     internal int ChosenAvatar { get; private set; }
@@ -32,7 +33,11 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         panel.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButtonClicked, size: 80).Centred(577, 2290, 640, 192).Pin(Side.Bottom);
         page.AddRibbon(Text("edit_profile_upper")).At(241, 140, 760);
         page.AddCorner(Side.Left).AddRoundButton(Picture.back, CloseScreen).Centred(108, 112);
+        var silver = page.AddCorner(Side.Right).AddCounter(Picture.zen_silver, "").At(914, 24);
+        _silver = silver.Rect.Add(new RollingBalance(silver, static () => Inventory.ZenSilver, "PortraitsSilver"));
     }
+
+    protected override void OnEnabled() => Hear(PlayerInventorySO.PlayerZenSilverUpdated, _silver.Roll);
 
     public override void ShowScreen(bool open)
     {
@@ -51,6 +56,8 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         _rows.Clear();
         _rows.AddRange(AvatarsToChooseFrom.Chunk(Columns));
         _avatars.Reload(Math.Max(0, _rows.FindIndex(row => row.Contains(ChosenAvatar))) / Math.Max(_rows.Count - 1.0, 1));
+        _silver.Object.Active = HasPremiumAvatars;
+        _silver.Roll();
         // Who has no name yet begins to write.
         if (!own.playerNameHasBeenSetLocalyAlready)
             App.Tasks.Call(SCREEN_ANIM_TIME, () => _inputField.Focus(), Object);
@@ -58,8 +65,9 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
 
     /// <summary>The free ones, those that were won, and for advanced players those for zen silver.</summary>
     private static IEnumerable<int> AvatarsToChooseFrom => Enumerable.Range(1, Avatars.LastFree).Concat(Avatars.Won)
-        .Concat(Enumerable.Range(Avatars.LastFree + 1,
-            Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars ? Avatars.LastPremium - Avatars.LastFree : 0));
+        .Concat(Enumerable.Range(Avatars.LastFree + 1, HasPremiumAvatars ? Avatars.LastPremium - Avatars.LastFree : 0));
+
+    private static bool HasPremiumAvatars => Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars;
 
     public void AvatarWasSelected(int avatar)
     {
