@@ -63,8 +63,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _tailDown.BorderScale = 0.75f;
         _tail = _tailDown.AddPicture(Picture.tutorial_bubble_tail).Centred(102, 150, 45, 39).Pin(Side.Bottom).Rect;
         _bubble.AddLabel(Text("shuffle_cat_hint"), Look.Text).AutoFit(24, 40).At(14, 10, 176, 108);
-        _tailToTheLeft.OnQuietTap(BubblePressed);
-        _tailDown.OnQuietTap(BubblePressed);
+        _tailToTheLeft.OnQuietTap(BubblePressed, Cursor.Hand);
+        _tailDown.OnQuietTap(BubblePressed, Cursor.Hand);
         _catAdButton = _bubble.AddPebble(Look.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
         _catChatBoxCanvasGroup = _bubble.Add(new CanvasGroup());
         Disappear();

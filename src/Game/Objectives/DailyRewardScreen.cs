@@ -44,7 +44,7 @@ public sealed class DailyRewardScreen : ScreenBase
         {
             var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(Middle, BoxHeight);
             var box = panel.AddGiftBox(colour, BoxSize).Centred();
-            var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).OnQuietTap(() => RewardClicked(colour));
+            var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).OnQuietTap(() => RewardClicked(colour), Cursor.Hand);
             _choices.Add(new(colour, panel, box, button, panel.AddEffect(Emissions.Twinkle)));
         }
         _sparks = _stage.AddEffect(Emissions.SparksExplosion);

@@ -4,10 +4,14 @@ namespace Morvane.Game;
 public static class GameButtons
 {
     /// <summary>A place that answers without showing it, such as the ground behind a window.</summary>
-    public static MultiTargetButton OnQuietTap(this Visual place, Action tapped)
+    /// <param name="place">What hears it.</param>
+    /// <param name="tapped">What it does.</param>
+    /// <param name="cursor">A hand where somebody is to press, and not only may.</param>
+    public static MultiTargetButton OnQuietTap(this Visual place, Action tapped, Cursor cursor = Cursor.Arrow)
     {
         var button = (MultiTargetButton)place.OnTap(tapped);
-        (button.Feel, button.targetConfigs.pressEffect, button.targetConfigs.tapSound) = (Feel.None, E_ButtonEffects.None, E_AudioClipType.none);
+        (button.targetConfigs.pressEffect, button.targetConfigs.tapSound) = (E_ButtonEffects.None, E_AudioClipType.none);
+        button.Feel = Feel.None with { Cursor = cursor };
         return button;
     }
 

@@ -46,7 +46,7 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
         row.AddPicture(Picture.zen_silver).Sized(52, 52);
         _tag.Fitted();
         // It reaches beyond the round picture.
-        _tag.OnQuietTap(AvatarClicked);
+        _tag.OnQuietTap(AvatarClicked, Cursor.Hand);
     }
 
     public void SetAvatar(int avatar)
