@@ -31,7 +31,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     {
         (_appearTop, _appearStats) = (new TaskSlot(App), new TaskSlot(App));
         _head = page.AddRect("Head").Sized(1242, 930);
-        _player = _head.Add(new ProfileHead(ClubButtonClicked));
+        _player = _head.Add(new ProfileHead(EditButtonClicked, ClubButtonClicked));
         _body = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
         var sheet = _body.AddTabbedPage(0, [.. TabTexts.Select(static key => Text(key))], tab => SelectTab(tab switch
         {

@@ -1,9 +1,12 @@
 namespace Morvane.Game;
 
-/// <summary>Who somebody is: portrait, name, country, whether there now, and the club, which is a button.</summary>
-public sealed class ProfileHead(Action openClub) : Behaviour
+/// <summary>Who somebody is: portrait, name, country, whether there now, and the club.</summary>
+/// <param name="edit">A press on the player's own portrait.</param>
+/// <param name="openClub">A press on the club.</param>
+public sealed class ProfileHead(Action edit, Action openClub) : Behaviour
 {
     private ProfileAvatarSetter _portrait = null!;
+    private Button _frame = null!;
     private Label _name = null!, _country = null!, _status = null!, _club = null!, _helps = null!;
     private Flag _flag = null!;
     private Image _statusSign = null!;
@@ -15,8 +18,10 @@ public sealed class ProfileHead(Action openClub) : Behaviour
     {
         var player = Rect.AddRect("Player").Fill();
         player.AddPicture(Picture.glow).Sized(900, 900).Centred(621, 328).Color = Color.Hex("#FFF3D6");
-        player.AddPicture(Picture.round_stone).Centred(621, 330, 344, 344);
-        _portrait = player.AddPortrait(290, givesWay: false).Centred(621, 328);
+        _frame = player.AddPicture(Picture.round_stone).Centred(621, 330, 344, 344).OnTap(edit).Named("Portrait");
+        // Those of others can't be used, but are as bright.
+        _frame.Feel = _frame.Feel with { Disabled = Color.White };
+        _portrait = _frame.AddPortrait(290, givesWay: false).Centred(172, 170);
         _name = player.AddRibbon("").At(241, 450, 760).Label;
 
         var pills = Rect.AddRow(spacing: 24).Centred(621, 683, 1160, 86);
@@ -47,6 +52,7 @@ public sealed class ProfileHead(Action openClub) : Behaviour
 
     public void Show(PlayerProfileData profile, bool isSelf)
     {
+        _frame.Interactable = isSelf;
         _portrait.SetAvatar(isSelf, profile.PlayerAvatarIndex, "", "", profile.crownLevel);
         _name.Text = Profiles.NameOf(isSelf, profile.playerName);
         _flag.Show(profile.playerCountryCode);
