@@ -104,8 +104,8 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1)]
     [InlineData(2)]
+    [InlineData(3)]
     public void Rough_hands_among_people_break_nothing(int seed) =>
         Assert.True(RoughHands.Play(_pilot, seed, 400, "ProfileButton", "ClubButton", "LeaderboardsButton").Count > 5);
 
