@@ -25,8 +25,8 @@ public static class WebPages
             OpenOfWorld(name, $"{name}/{token}", "", opened);
             return;
         }
-        MorvaneGame.App.Device.OpenLink(address.Replace("{0}", token));
-        opened();
+        if (MorvaneGame.App.Device.OpenLink(address.Replace("{0}", token)))
+            opened();
     }
 
     private static void OpenOfWorld(string name, string path, string question, Action opened)
@@ -34,15 +34,14 @@ public static class WebPages
         var (device, language) = (MorvaneGame.App.Device, LocalizationManager.currentLanguageType.GetDescription());
         if (MorvaneGame.Settings.WebServer is { Length: > 0 } server)
         {
-            device.OpenLink($"{server}/{path}?lang={language}{question.Replace('?', '&')}");
-            opened();
+            if (device.OpenLink($"{server}/{path}?lang={language}{question.Replace('?', '&')}"))
+                opened();
         }
         else
             APIManager.AskWorld(world => world.Page(path, language, MorvaneGame.App.Storage.Home), html =>
             {
-                if (html is not null)
-                    device.ShowPage(name.Replace('/', '_'), html);
-                opened();
+                if (html is not null && device.ShowPage(name.Replace('/', '_'), html))
+                    opened();
             });
     }
 }

@@ -67,7 +67,7 @@ public sealed class ShopScreenController : ScreenBase
         Clear();
         var (places, height) = ShopColumn.Lay(Shop, ABTests.SmallerShopABTestGroup);
         _column.Content.Height = height;
-        _coinsY = places.Find(static place => place.Kind == E_CardKind.Coins).Y;
+        _coinsY = places.FirstOrDefault(static place => place.Kind == E_CardKind.Coins, places.Find(static place => place.Kind == E_CardKind.Fixed)).Y;
         foreach (var place in places)
         {
             _cards.Add(AddCard(place));
@@ -80,7 +80,7 @@ public sealed class ShopScreenController : ScreenBase
         GiveButtonsBack();
     }
 
-    /// <summary>They stand at the end of the column.</summary>
+    /// <summary>They stand at the end of the column. Where none are sold alone, there are baskets with them.</summary>
     public void ShowCoins() => _column.ScrollTo(_coinsY - ShopColumn.TITLE_HEIGHT, 0.5f);
 
     private UIRect AddCard(CardPlace place)

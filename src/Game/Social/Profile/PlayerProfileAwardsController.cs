@@ -10,12 +10,14 @@ public sealed class PlayerProfileAwardsController : Behaviour
 
     private readonly List<ShelfTrophyData[]> _months = [];
     private DailyChallengeData _won = new();
-    private bool _ownProfile;
     private Label _yearLabel = null!;
     private Button _earlier = null!, _later = null!;
     private ListView _shelves = null!;
 
     public int CurrentDisplayedYear { get; set; } = LocalTime.Now.Year;
+
+    /// <summary>Not of another one.</summary>
+    internal bool OfPlayer { get; private set; }
 
     private static DateTime FirstMonth => DailyChallenges.FirstDailyChallengeDate;
 
@@ -28,7 +30,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
         (_shelves.After, _shelves.Fade) = (30, 30);
     }
 
-    public void SetDisplayedProfileData(DailyChallengeData won, bool ownProfile) => (_won, _ownProfile) = (won, ownProfile);
+    public void SetDisplayedProfileData(DailyChallengeData won, bool ownProfile) => (_won, OfPlayer) = (won, ownProfile);
 
     public void DisplayYear(int year)
     {
@@ -58,8 +60,6 @@ public sealed class PlayerProfileAwardsController : Behaviour
 
     internal void MoveToCalendar(ShelfTrophyData trophy)
     {
-        if (!_ownProfile)
-            return;
         (DailyChallenges.openSelectedMonthFromProfile, DailyChallenges.selectedMonthFromProfileDate) = (true, trophy.Month.ToDateTime(default));
         Places.Enter(E_CurrentGameState.daily_challenge_calendar);
     }
@@ -68,8 +68,10 @@ public sealed class PlayerProfileAwardsController : Behaviour
 /// <summary>Three months' trophies; those that weren't won are grey.</summary>
 public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<ShelfTrophyData[]>
 {
-    private readonly List<(Image Trophy, Image Plate, Label Name)> _places = [];
+    private readonly List<(Image Trophy, Button Button, Image Plate, Label Name)> _places = [];
     private ShelfTrophyData[] _trophies = [];
+
+    private PlayerProfileAwardsController Awards => Object.GetInParents<PlayerProfileAwardsController>()!;
 
     protected override void OnCreated()
     {
@@ -77,14 +79,17 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
         for (var i = 0; i < 3; i++)
         {
             var (x, place) = (234 + 316 * i, i);
-            var trophy = Rect.AddPicture(Picture.trophy_1).Centred(x, 137, 200, 250).Named($"Trophy{i + 1}Button");
+            var month = Rect.AddRect("Month").At(x - 118, 12, 236, 316);
+            var trophy = month.AddPicture(Picture.trophy_1).Centred(118, 125, 200, 250).Named($"Trophy{i + 1}Button");
             trophy.KeepAspect = true;
-            trophy.OnTap(() => Object.GetInParents<PlayerProfileAwardsController>()!.MoveToCalendar(_trophies[place]));
-            var plate = Rect.AddBox(Look.Paper, 18).At(x - 118, 272, 236, 56);
+            var button = trophy.OnTap(() => Awards.MoveToCalendar(_trophies[place])).ReachOver(month);
+            // Those of others lead nowhere, but are as bright.
+            button.Feel = button.Feel with { Disabled = Color.White };
+            var plate = month.AddBox(Look.Paper, 18).At(0, 260, 236, 56);
             plate.Shadow = new Shadow(Color.Hex("#A8713F"), new(0, -5));
             var name = plate.AddLabel("", Look.Text).AutoFit(24, 38).Fill(new Edges(14, 0));
             (name.Weight, name.Wrap) = (Weight.Black, false);
-            _places.Add((trophy, plate, name));
+            _places.Add((trophy, button, plate, name));
         }
     }
 
@@ -93,10 +98,11 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
         _trophies = trophies;
         for (var i = 0; i < _places.Count; i++)
         {
-            var (trophy, plate, name) = _places[i];
+            var (trophy, button, plate, name) = _places[i];
             trophy.Object.Active = plate.Object.Active = i < trophies.Length;
             if (i >= trophies.Length)
                 continue;
+            button.Interactable = Awards.OfPlayer;
             trophy.Show(DailyChallengeScreenController.TrophyOf(trophies[i].Month.Month)).Grey = !trophies[i].completed;
             name.Text = LocalizationManager.GetMonthTranslation(trophies[i].Month.Month, uppercase: false);
         }
