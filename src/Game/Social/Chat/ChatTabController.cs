@@ -32,13 +32,14 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
         Rect.AddBox(Color.White).Fill(new Edges(0, 6, 0, 0)).Gradient = new Gradient(Color.Hex("#F4EAF3"), Color.Hex("#DCCFF0"));
         _content = Rect.AddRect("Chat").Fill();
         _listFrame = _content.AddRect("Lines").Fill(new Edges(0, 6, 0, BarHeight));
+        _list = _listFrame.AddList(this).Fill();
+        _list.Scrolled += () => _atEnd = _list.Range - _list.Offset < 40;
         _quiet = _listFrame.AddRect("Quiet").Sized(900, 340).Centred();
+        _quiet.Add(new TouchArea()).OnTap(OpenKeyboard);
         _quiet.AddPicture(Picture.chat_bubble).Centred(450, 85, 170, 170)
             .With(static bubble => (bubble.KeepAspect, bubble.Color) = (true, Color.White.WithAlpha(0.8f)));
         _quiet.AddLabel(Text("objective_desc_lets_chat"), Look.Text).With(static label => (label.Size, label.Color) = (50, Look.SoftInk))
             .Balance(900).Centred(450, 260);
-        _list = _listFrame.AddList(this).Fill();
-        _list.Scrolled += () => _atEnd = _list.Range - _list.Offset < 40;
         _application = _content.AddRect("Application").At(0, 2208 - BarHeight - JoinRequestDisplayer.Height, 1242, JoinRequestDisplayer.Height)
             .Add(new JoinRequestDisplayer(Display));
         Hang(_application.Rect, BarHeight, JoinRequestDisplayer.Height);
