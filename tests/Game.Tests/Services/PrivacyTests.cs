@@ -81,6 +81,18 @@ public sealed class PrivacyTests : IDisposable
         Assert.False(Settings.usercentricsResponse);
     }
 
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("no address", false)]
+    public void The_game_makes_way_for_the_page_of_deletion_only_if_that_opens(string address, bool ends)
+    {
+        using var pilot = Start();
+        pilot.Do("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5");
+        MorvaneGame.Settings.DeletionPage = address;
+        pilot.Do("tap Delete my account");
+        Assert.Equal(ends, pilot.WaitFor(() => pilot.App.QuitAsked, 0.5f));
+    }
+
     /// <summary>At home the page is a file, which tells how it was asked for only by its name.</summary>
     [Fact]
     public void Players_see_what_the_world_knows_of_them()

@@ -40,10 +40,16 @@ public class TypingTests
         Open("world", "tap send_white");
         Assert.Equal(["hello", "world"], sent);
 
+        // A press that just misses the field loses nothing.
+        keyboard.onTouchKeyboardFinishEdit += sent.Add;
+        keyboard.OpenKeyboard();
+        pilot.Do("wait 0.3", "type again", "tap 600,195", "key enter", "wait 0.5");
+        Assert.Equal(["hello", "world", "again"], sent);
+
         // Who listened to the last one hears no more.
         keyboard.OpenKeyboard();
         pilot.Do("type lost", "key enter", "wait 0.5");
-        Assert.Equal(2, sent.Count);
+        Assert.Equal(3, sent.Count);
         Assert.Null(pilot.Sight.Find("send_white"));
 
         void Open(string text, string end)
