@@ -110,6 +110,10 @@ public sealed class ClubScreenTests : IDisposable
         Assert.True(RoughHands.Play(_pilot, seed, 400, "ProfileButton", "ClubButton", "LeaderboardsButton").Count > 5);
 
     [Fact]
+    public void Who_looks_for_clubs_offline_is_told_so_and_can_try_again() =>
+        _pilot.Do("server off", "tap ClubButton", "wait for RetryButton 4", "wait 0.5", "server on", "tap RetryButton", "wait for JoinClubButton 4");
+
+    [Fact]
     public void A_long_talk_has_only_the_lines_in_view()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");

@@ -7,7 +7,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
 {
     private readonly List<ClubDataOnJoinTab> _clubs = [];
     private Tabs _tabs = null!;
-    private UIRect _join = null!, _create = null!, _noClubs = null!;
+    private UIRect _join = null!, _create = null!, _noClubs = null!, _offline = null!;
     private ListView _list = null!;
     private ClubForm _form = null!;
     private ClubSearch _search = null!;
@@ -40,6 +40,9 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         card.AddLabel(Text("clubs_info_desc"), Look.Text).AutoFit(34, 45).At(350, 16, 770, 196).Align = Align.Left;
         _list = page.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 298, 40, 0));
         _list.After = 30;
+        _offline = page.AddRect("Offline").Fill(new Edges(0, 300, 0, 0));
+        _offline.AddLabel(Text("dialog_no_internet_connection"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, 400, 900);
+        _offline.AddRoundButton(Picture.replay_white, () => ChangeToTabContent(0), 90, Look.Jade).Centred(621, 620).Named("RetryButton");
         _noClubs = page.AddRect("NoClubs").Fill(new Edges(0, 300, 0, 0));
         _noClubs.AddLabel(Text("no_clubs_to_join"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, 400, 900);
         _noClubs.AddPebble(Look.Jade, Text("create_upper"), () => ChangeToTabContent(1)).Centred(621, 640, 560, 180);
@@ -48,6 +51,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     protected override void OnEnabled()
     {
         Hear(Club.ClubsOnJoinTabListArrived, UpdateClubsOnJoinTabList);
+        Hear(ClubsAPI.onProfileResponseReceived, TellOffline);
         Hear(Club.JoinWasRequested, OnRequestsChanged);
         Hear(Club.RequestWasCancelled, RefreshLists);
     }
@@ -81,7 +85,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _tabs.Chosen = tab;
         _firstOpen &= tab == 0;
         (_join.Active, _create.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
-        _noClubs.Active = false;
+        _noClubs.Active = _offline.Active = false;
         if (tab == 0)
             APIManager.ClubsAPI.GetClubsList();
     }
@@ -93,10 +97,13 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _clubs.Clear();
         _clubs.AddRange(Club.clubsOnJoinTabList);
         _list.Reload();
-        _noClubs.Active = _clubs.Count == 0;
+        (_noClubs.Active, _offline.Active) = (_clubs.Count == 0, false);
         if (_clubs.Count == 0 && _firstOpen)
             ChangeToTabContent(1);
     }
+
+    /// <summary>Whoever looks for a club must not stand before an empty page.</summary>
+    private void TellOffline() => _offline.Active = isScreenOpen && _clubs.Count == 0 && !_noClubs.Active;
 
     private void OnRequestsChanged(bool leftAnother) => RefreshLists();
 
