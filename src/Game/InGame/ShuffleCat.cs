@@ -126,6 +126,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         Hear(GameFunctionButtonManager.BoosterButtonPressed, use => OnBoosterButtonPressed(use.Booster, use.Origin, use.Cost));
         Hear(QueueBarVisualController.Match3, Hide);
         Hear(MorvaneTile.TileSelected, OnTileSelected);
+        Hear(MorvaneBoardManager.NoMoreMovesLeft, Hide);
         Hear(GameManager.GameStateChanged, OnGameStateChanged);
     }
 

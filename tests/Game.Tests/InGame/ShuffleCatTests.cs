@@ -35,6 +35,18 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
+    public void A_lost_level_sends_it_away()
+    {
+        Begin();
+        Pilot.Wait(22);
+        Assert.True(Cat.IsVisible);
+        Tap(0, 1, 2, 3, 4, 5, 6);
+        WaitFor(() => Gameplay.gameFailedQueueIsFull);
+        Pilot.Wait(2);
+        Assert.False(Cat.IsVisible);
+    }
+
+    [Fact]
     public void Who_leaves_and_comes_back_is_not_asked_more_often()
     {
         Begin();

@@ -38,6 +38,23 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
+    public void A_card_is_not_seen_before_its_poster()
+    {
+        Start();
+        ShowRewarded();
+        var card = Ads.Object.GetAll<AdCard>()[0];
+        var unseen = 0;
+        for (; !card.Ready; unseen++)
+        {
+            Assert.Equal(0, card.Object.Get<CanvasGroup>()!.Alpha);
+            _pilot.Wait(0.02f);
+        }
+        Assert.NotEqual(0, unseen);
+        _pilot.Wait(0.1f);
+        Assert.Equal(1, card.Object.Get<CanvasGroup>()!.Alpha);
+    }
+
+    [Fact]
     public void Who_closes_an_ad_early_is_asked_and_gets_nothing()
     {
         Start();

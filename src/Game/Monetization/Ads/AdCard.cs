@@ -17,6 +17,7 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
     private Label _countdown = null!;
     private UIRect _question = null!;
     private Button _close = null!;
+    private CanvasGroup _all = null!;
 
     /// <summary>It is over. Tells whether the reward is earned.</summary>
     public event Action<bool>? Closed;
@@ -26,6 +27,9 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
 
     protected override void OnCreated()
     {
+        // Nobody sees a poster that is not there yet, but what lies below can't be pressed any more.
+        _all = Object.Add(new CanvasGroup());
+        _all.Alpha = 0;
         Rect.AddBox(Color.Black).Fill().TakesTouch = true;
         var page = ((UICanvas)Object).AddPage("Panel");
         AddLand(page, Picture.Find($"poster_{ad.Game}")!);
@@ -74,6 +78,7 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
     public void Begin()
     {
         _shows = App.Paused = true;
+        _all.Alpha = 1;
         App.PausedStep += Go;
         App.TakeBack(Close);
         Tell();
