@@ -146,6 +146,8 @@ public sealed partial class MorvaneBoardManager
         Passage.Begin();
         DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
+        // The last slot is taken while the tile is still on its way.
+        QueueBar.lowOnSpace?.ShowLowOnSpace(false);
         StopGameTimer();
         Progress.MarkStreakToPossibleZero();
         while (QueueBar.AnimationsAreGoingOn)

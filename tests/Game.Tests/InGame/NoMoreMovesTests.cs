@@ -27,6 +27,16 @@ public class NoMoreMovesTests : BoardTest
     private void Press(string button) => _screens.CurrentScreen!.Object.Find(button)!.Get<Button>()!.Tap();
 
     [Fact]
+    public void No_slot_is_said_to_be_left_once_the_last_one_is_taken()
+    {
+        Lay("ABCDEFGABCDEFGABCDEFG");
+        Tap(0, 1, 2, 3, 4, 5);
+        WaitFor(() => MainGameUIController.Instance!.queueBarVisualController.lowOnSpace!.Shown);
+        Tap(6);
+        Assert.False(MainGameUIController.Instance!.queueBarVisualController.lowOnSpace!.Shown);
+    }
+
+    [Fact]
     public void The_second_chance_costs_300_coins_and_comes_once()
     {
         Lose(coins: 300);
