@@ -31,9 +31,11 @@ public class NoMoreMovesTests : BoardTest
     {
         Lay("ABCDEFGABCDEFGABCDEFG");
         Tap(0, 1, 2, 3, 4, 5);
-        WaitFor(() => MainGameUIController.Instance!.queueBarVisualController.lowOnSpace!.Shown);
+        Pilot.Wait(1);
+        var warning = MainGameUIController.Instance!.queueBarVisualController.lowOnSpace!;
+        Assert.True(warning.Shown);
         Tap(6);
-        Assert.False(MainGameUIController.Instance!.queueBarVisualController.lowOnSpace!.Shown);
+        Assert.False(warning.Shown);
     }
 
     [Fact]
