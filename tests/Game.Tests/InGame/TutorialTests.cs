@@ -72,6 +72,14 @@ public class TutorialTests
         Assert.False(TutorialSO.IsSeen(TutorialSO.WelcomeGift));
     }
 
+    [Fact]
+    public void Who_hears_of_the_shop_in_a_level_can_play_on_without_it()
+    {
+        using var pilot = Play.Game();
+        pilot.Do("level 11", "wait for Tutorial 10", "wait 1", "tap GotIt", "wait 1");
+        Assert.Equal((E_ScreenName.None, E_CurrentGameState.game), (Screens.currentScreenName, GameManager.CurrentGameState));
+    }
+
     [Theory]
     [InlineData("tap Collect")]
     [InlineData("key escape")]

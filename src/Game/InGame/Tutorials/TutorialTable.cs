@@ -13,7 +13,7 @@ public static class TutorialTable
         new(TutorialSO.RemoveAds, LevelStart)
         {
             LeadsTo = Shop, Text = "tutorial_step_9_desc",
-            Lifted = () => Bars?.sidebarTopBarController.shopAnimationElement.Rect, Shown = RestBoosters,
+            Lifted = () => Bars?.sidebarTopBarController.shopAnimationElement.Rect, Shown = RestBoosters, HasGotIt = true,
         },
         new(TutorialSO.StarterPack, LevelStart) { LeadsTo = FeaturedOffer, Offer = FirstOffers.C_TryTriggerStarterPack },
         new(TutorialSO.WelcomeGift, LevelStart) { IsWindow = true },
