@@ -37,6 +37,9 @@ public sealed class Garden : FollowsWindow
         }
     } = 1;
 
+    /// <summary>A quarter of a pixel, in units. What moves slowly waits for so much: nobody sees less, but all behind it would be drawn anew.</summary>
+    public static float LeastStep(App app) => 0.25f * app.Camera.CanvasSize.X / app.Camera.Screen.X;
+
     /// <summary>The one that lies behind all scenes and outlives them, so that its clouds and petals go on from one to the next.</summary>
     public static Garden Behind(App app)
     {

@@ -49,8 +49,9 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
         _blown += seconds;
         if (_gust is null || _blown >= _gust.Length(plants.Length))
             (_gust, _blown) = (Next(_gust is { Strength: > 0 } ? -1 : 1), 0);
+        var step = Garden.LeastStep(App);
         for (var i = 0; i < plants.Length; i++)
-            plants[i].Bend = Lean * plants[i].Rect.Height * _gust.At(i, _blown);
+            plants[i].Bend = step * MathF.Round(Lean * plants[i].Rect.Height * _gust.At(i, _blown) / step);
         petals.Wind = new Vector2(PetalSpeed * _gust.At(_gust.Leader, _blown), 0);
     }
 

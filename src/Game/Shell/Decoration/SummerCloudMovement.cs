@@ -8,12 +8,16 @@ public sealed class SummerCloudMovement : Behaviour, IUpdate
     public float minxPos { get; set; }
     public float maxPos { get; set; }
 
+    private float _way;
+
     public void Update(float seconds)
     {
         var place = Object.LocalPosition;
-        if (place.X <= minxPos)
+        _way += speed * seconds;
+        if (place.X <= minxPos || _way < Garden.LeastStep(App))
             return;
-        var x = place.X - speed * seconds;
+        var x = place.X - _way;
+        _way = 0;
         Object.LocalPosition = place with { X = x <= minxPos ? maxPos : x };
     }
 }
