@@ -82,12 +82,12 @@ internal sealed unsafe class DesktopWindow : IWindow
         return surface;
     }
 
-    private RasterSurface Open()
+    private Surface Open()
     {
         _window = Create(0);
-        return _window is not null
-            ? new RasterSurface(_window)
-            : throw new CannotStartException($"{_app.Options.Name} can't open its window: {SDL_GetError()}");
+        if (_window is null)
+            throw new CannotStartException($"{_app.Options.Name} can't open its window: {SDL_GetError()}");
+        return OperatingSystem.IsLinux() ? new WindowPixels(_window) : new RasterSurface(_window);
     }
 
     private SDL_Window* Create(SDL_WindowFlags flags)

@@ -12,10 +12,7 @@ internal sealed unsafe class RasterSurface : Surface
 
     public RasterSurface(SDL_Window* window)
     {
-        // On Linux all other ways to show a picture would be OpenGL again, and so would be what SDL puts in the place of this one.
-        if (OperatingSystem.IsLinux())
-            SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
-        _renderer = SDL_CreateRenderer(window, OperatingSystem.IsLinux() ? SDL_SOFTWARE_RENDERER : null);
+        _renderer = SDL_CreateRenderer(window, (byte*)null);
         if (_renderer is null)
             throw new InvalidOperationException($"The window can't show pictures: {SDL_GetError()}");
         SDL_SetRenderVSync(_renderer, 1);

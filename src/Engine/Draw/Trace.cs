@@ -9,7 +9,7 @@ namespace Morvane.Engine;
 internal sealed class Trace
 {
     /// <summary>More parts cost more than they spare.</summary>
-    private const int MostParts = 12;
+    private const int MostParts = 20;
 
     /// <summary>Pixels that a part costs beside its own.</summary>
     private const int PartCost = 4096;
