@@ -49,8 +49,11 @@ public class TextLayoutTests
     [InlineData("Close it now? Then there is no reward.", "Close it now? Then |there is no reward.")]
     [InlineData("Close it?", "Close it?")]
     [InlineData("2027年4月をすべてクリア。トロフィーはあなたのもの。", "2027年4月をすべてクリア。|トロフィーはあなたのもの。")]
-    public void Even_lines_leave_no_word_alone(string text, string expected) =>
+    public void Even_lines_leave_no_word_alone(string text, string expected)
+    {
+        Assert.SkipWhen(LineBreaks.HasPhrases(text) && _fonts.FindForScript("Jpan") is null, "This machine has no typeface for Japanese");
         Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50, Even = true }, 750))));
+    }
 
     [Theory]
     [InlineData("PLAY AGAIN", "PLAY AGAIN")]
