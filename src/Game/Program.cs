@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Game;
 
 Cultures.MayBeMissing();

@@ -1,7 +1,12 @@
+using Morvane.Base;
 using Morvane.Server;
 
+Cultures.MayBeMissing();
 // A folder can be named in which settings and data are; else they are beside the program.
 var folder = Path.GetFullPath(args.FirstOrDefault() ?? AppContext.BaseDirectory);
+// Certificates are held against those that the user trusts, in his home: who was made for this program alone may have none.
+if (Environment.GetEnvironmentVariable("HOME") is null)
+    Environment.SetEnvironmentVariable("HOME", folder);
 try
 {
     var settings = ServerSettings.Load(folder);

@@ -1,7 +1,7 @@
 using System.Globalization;
 using System.Runtime.InteropServices;
 
-namespace Morvane.Engine;
+namespace Morvane.Base;
 
 /// <summary>What the system knows about languages. On Linux that is the ICU libraries, and .NET ends any program that lacks them.</summary>
 public static partial class Cultures
