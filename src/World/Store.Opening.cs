@@ -1,5 +1,6 @@
 using System.Globalization;
 using Microsoft.Data.Sqlite;
+using SQLitePCL;
 
 namespace Morvane.World;
 
@@ -87,18 +88,24 @@ internal sealed partial class Store
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         try
         {
+            // A copy that found no room on the disk is as empty as a new file.
+            if (!atHome && new FileInfo(path) is { Exists: true, Length: 0 })
+                throw Refusal(path);
             _file = Open(path);
         }
         catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
         {
             if (!atHome)
-                throw new FileRefusedException($"{path} is damaged. Put a copy of it in its place, or move it away to begin with an empty world.");
+                throw Refusal(path);
             File.Move(path, $"{path}.damaged", overwrite: true);
             File.Delete($"{path}-wal");
             File.Delete($"{path}-shm");
             _file = Open(path);
         }
     }
+
+    private static FileRefusedException Refusal(string path) => new(
+        $"{path} is damaged. Move it away, with {Path.GetFileName(path)}-wal if that is there, and put a copy in its place or begin with an empty world.");
 
     private static SqliteConnection Open(string path)
     {
@@ -114,6 +121,8 @@ internal sealed partial class Store
         try
         {
             file.Open();
+            // What can't be used stays as it is, with its log.
+            LeaveLogAtEnd(file, true);
             if (Ask(file, "pragma quick_check(1)") is not "ok")
                 throw new SqliteException($"{path} is damaged", Corrupt);
             var number = int.Parse(Ask(file, "pragma user_version"), CultureInfo.InvariantCulture);
@@ -122,14 +131,21 @@ internal sealed partial class Store
             _ = Ask(file, "pragma journal_mode=wal; pragma synchronous=normal");
             for (; number < _steps.Length; number++)
                 _ = Ask(file, $"begin immediate; {_steps[number]} pragma user_version={number + 1}; commit");
+            LeaveLogAtEnd(file, false);
             return file;
         }
         catch
         {
             file.Dispose();
+            // Nothing has begun.
+            if (new FileInfo(path) is { Exists: true, Length: 0 })
+                File.Delete(path);
             throw;
         }
     }
+
+    private static void LeaveLogAtEnd(SqliteConnection file, bool leave) =>
+        raw.sqlite3_db_config(file.Handle, raw.SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, leave ? 1 : 0, out _);
 
     private static string Ask(SqliteConnection file, string sql)
     {

@@ -83,6 +83,30 @@ public sealed class VisitTests : IDisposable
         Assert.True(File.Exists(_test.File + ".damaged"));
     }
 
+    /// <summary>The server was killed, and its disk has lost something.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(20_000, 60_000)]
+    public void A_server_touches_nothing_of_a_damaged_file_and_its_log(int start, int end)
+    {
+        var guest = _test.Guest();
+        _test.Restart();
+        _test.Guest(@as: guest).Ask("golden_match");
+        string[] files = [$"{_test.File}2", $"{_test.File}2-wal"];
+        foreach (var file in files)
+            File.Copy(file.Replace(".db2", ".db"), file);
+        using (var file = File.OpenWrite(files[0]))
+        {
+            file.Position = start;
+            file.Write(new byte[end - start]);
+            if (end == 0)
+                file.SetLength(0);
+        }
+        var before = files.Select(File.ReadAllBytes).ToList();
+        Assert.Throws<FileRefusedException>(() => new GameWorld(new() { DataFile = files[0], Salt = Guest.Salt }));
+        Assert.Equal(before, files.Select(File.ReadAllBytes));
+    }
+
     [Fact]
     public void A_file_from_before_there_were_numbers_goes_on_with_clubs_and_with_what_was_done()
     {
