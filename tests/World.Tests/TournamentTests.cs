@@ -191,6 +191,21 @@ public sealed class TournamentTests : IDisposable
     }
 
     [Fact]
+    public void A_result_is_there_also_when_a_rival_club_is_not_any_more()
+    {
+        var (member, rival) = (_test.Guest(), _test.Guest());
+        foreach (var founder in (Guest[])[member, rival])
+            founder.Ask("club_create", ("club_name", "Owls"));
+        _test.Now = Friday.AddHours(1);
+        foreach (var player in (Guest[])[member, rival])
+            Assert.True(player.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3), ("golden_tiles_collected", 9))["club_tournament"].Exists);
+        rival.Ask("club_leave");
+        for (var day = 0; day < 40; day++, _test.Now += TimeSpan.FromDays(1))
+            _test.World.Tick();
+        Assert.Equal(30, member.Ask("club_tournament_result")["rankings"].Count);
+    }
+
+    [Fact]
     public void A_tournament_reads_the_same_at_its_end_and_a_week_and_a_year_later()
     {
         var (guest, level) = (_test.Guest(), 0);

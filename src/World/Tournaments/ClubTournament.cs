@@ -45,11 +45,12 @@ internal static class ClubTournament
 
     private static List<Standing> Standings(GameWorld world, Period tournament, int league, DateTime at)
     {
-        var real = world.Store.ClubsIn(tournament.Day, league);
-        var others = world.Leagues[league].Where(club => !real.Contains(club.Id)).Take(Leagues.Size - real.Count);
+        // One that all have left may be gone since.
+        var real = world.Store.ClubsIn(tournament.Day, league).Select(id => ClubBook.Find(world, id)).OfType<Club>().ToList();
+        var others = world.Leagues[league].Where(club => !real.Exists(one => one.id == club.Id)).Take(Leagues.Size - real.Count);
         return Group.Ranked(
         [
-            .. real.Select(id => (id, Members(world, ClubBook.Find(world, id)!, tournament, at).Sum(member => member.Tiles))),
+            .. real.Select(club => (club.id, Members(world, club, tournament, at).Sum(member => member.Tiles))),
             .. others.Select(club => (club.Id, world.Leagues.TilesOf(club, tournament, at))),
         ]);
     }
