@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using Morvane.World.Clubs;
 using Morvane.World.People;
 
 namespace Morvane.World;
@@ -96,6 +97,7 @@ internal static class Accounts
     {
         // However long ago that was.
         call.Store.RenewOffer(call.Player.id, call.Now + _offerLasts);
+        ClubRequests.Forget(call.World, call.Player);
         call.Store.DeletePlayer(call.Player.id);
         call.World.LogOut(call.Visit);
     }

@@ -42,12 +42,8 @@ internal static class OwnPages
     {
         foreach (var id in world.Store.DeletionsUntil(world.Now))
         {
-            if (world.Player(id) is { } player && ClubBook.Of(world, player) is { } club)
-            {
-                club.Leave(club.Find(id, world.Now)!, "leave", world.Now);
-                club.notes.RemoveAll(note => note.player == id && note.text.Length > 0);
-                ClubBook.Save(world, club);
-            }
+            if (world.Player(id) is { } player)
+                ClubRequests.Forget(world, player);
             world.Forget(id);
             world.Store.DeletePlayer(id);
         }

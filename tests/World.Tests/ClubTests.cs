@@ -113,6 +113,27 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_is_in_two_clubs_or_in_one_without_an_account()
+    {
+        var (owl, mate) = (_test.Guest(), _test.Guest());
+        var club = owl.Ask("club_create", Rules)["club_id"].Int;
+        mate.Ask("club_join", ("club_id", club));
+        var strict = mate.Ask("club_search", ("club_name", ""))["clubs"].First(static club =>
+            club["join_type"].Text == "by_request" && club["wisdom_required"].Int == 0 && club["member_count"].Int > 20)["club_id"].Int;
+        mate.Ask("club_join", ("club_id", strict));
+        Assert.Contains(mate.UserId, Members(club));
+        _test.Now += TimeSpan.FromMinutes(41);
+        Assert.Equal(strict, mate.Ask("user_reload")["club_id"].Int);
+        Assert.DoesNotContain(mate.UserId, Members(club));
+
+        // He goes on with another account that was found on his device.
+        mate.Ask("recoverable_account_used");
+        Assert.DoesNotContain(mate.UserId, Members(strict));
+
+        IEnumerable<string> Members(int club) => owl.Ask("club_profile", ("club_id", club))["members"].Select(static member => member["user_id"].Text);
+    }
+
+    [Fact]
     public void Who_asks_everywhere_waits_for_the_last_ten()
     {
         var guest = _test.Guest();

@@ -95,16 +95,26 @@ internal static class ClubRequests
             ClubBook.Save(world, asked);
     }
 
-    public static void Leave(Call call)
+    public static void Leave(Call call) => Leave(call.World, call.Player);
+
+    private static void Leave(GameWorld world, Player player)
     {
-        var player = call.Player;
-        if (ClubBook.Of(call) is { } club)
+        if (ClubBook.Of(world, player) is { } club)
         {
-            var note = club.Leave(club.Find(player.id, call.Now)!, "leave", call.Now);
-            call.World.News.Tell(club, note, except: player.id);
-            ClubBook.Save(call.World, club);
+            world.News.Tell(club, club.Leave(club.Find(player.id, world.Now)!, "leave", world.Now), except: player.id);
+            ClubBook.Save(world, club);
         }
         player.club = 0;
+    }
+
+    /// <summary>His account ends, and with it what he has said and asked for.</summary>
+    public static void Forget(GameWorld world, Player player)
+    {
+        foreach (var asked in player.applications.ToList())
+            Withdraw(world, player, asked);
+        if (ClubBook.Of(world, player) is { } club && club.notes.RemoveAll(note => note.player == player.id && note.text.Length > 0) > 0)
+            ClubBook.Save(world, club);
+        Leave(world, player);
     }
 
     public static void Kick(Call call)
@@ -175,6 +185,7 @@ internal static class ClubRequests
     /// <param name="at">When the leader said yes: before a tournament, say, though the player comes back during it.</param>
     private static void Admit(GameWorld world, Player player, Club club, DateTime at)
     {
+        Leave(world, player);
         world.News.Tell(club, club.Join(player.id, world.People, at), and: player.id);
         Enter(world, player, club);
     }
