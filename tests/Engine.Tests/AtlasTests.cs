@@ -37,18 +37,33 @@ public class AtlasTests
                 (packed.Source.Size, packed.PixelsPerUnit, packed.Slices, packed.Overhang));
         }
         // Drawn at any size, every pixel of a plain sprite has its colour, up to its very edge.
-        foreach (var scale in new[] { 3, 1, 0.5f, 0.3f, 0.125f })
+        foreach (var scale in new[] { 3, 1, 0.5f, 0.3f, 0.125f, 0.04f })
             for (var i = 0; i < sprites.Count; i++)
             {
                 var sprite = atlas[$"sprite {i}"]!;
                 var source = sprite.Source;
-                var image = sprite.Texture.At(scale, ref source)!;
+                var image = sprite.Texture.At(scale, ref source, isWhole: true)!;
                 var size = new SKSizeI((int)MathF.Ceiling(sprite.Source.Width * scale), (int)MathF.Ceiling(sprite.Source.Height * scale));
                 using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height));
                 surface.Canvas.DrawImage(image, source, SKRect.Create(size), Painter.Smooth);
                 using var drawn = SKBitmap.FromImage(surface.Snapshot());
                 Assert.All(drawn.Pixels, pixel => Assert.Equal(Tone(i), pixel));
             }
+    }
+
+    [Fact]
+    public void Much_smaller_than_its_page_a_sprite_still_shows_all_of_itself()
+    {
+        using var stripes = SKSurface.Create(new SKImageInfo(192, 192));
+        using var white = new SKPaint { Color = SKColors.White };
+        for (var x = 0; x < 192; x += 16)
+            stripes.Canvas.DrawRect(x, 0, 4, 192, white);
+        using var atlas = Atlas.Load(new MemoryStream(Pack([Sprite.Of("stripes", stripes.Snapshot())])));
+        var (sprite, source) = (atlas["stripes"]!, atlas["stripes"]!.Source);
+        using var drawn = SKSurface.Create(new SKImageInfo(12, 12));
+        drawn.Canvas.DrawImage(sprite.Texture.At(1 / 16f, ref source, isWhole: true), source, SKRect.Create(12, 12), Painter.Smooth);
+        // Each pixel is a stripe and the gap beside it, three times as wide.
+        Assert.All(SKBitmap.FromImage(drawn.Snapshot()).Pixels, static pixel => Assert.InRange(pixel.Alpha, 54, 74));
     }
 
     private static SKColor Tone(int i) => new((byte)(i * 37), (byte)(i * 91), (byte)(i * 53));

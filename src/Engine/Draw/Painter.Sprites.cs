@@ -89,11 +89,11 @@ public sealed partial class Painter
     private float SnapX(float x) => _upright ? (MathF.Round(x * _matrix.M11 + _matrix.M31) - _matrix.M31) / _matrix.M11 : x;
     private float SnapY(float y) => _upright ? (MathF.Round(y * _matrix.M22 + _matrix.M32) - _matrix.M32) / _matrix.M22 : y;
 
-    private void Draw(Texture texture, SKRect source, SKRect target) => Draw(texture, source, target, PixelsPerPixel(source, target));
+    private void Draw(Texture texture, SKRect source, SKRect target) => Draw(texture, source, target, PixelsPerPixel(source, target), isWhole: true);
 
-    private void Draw(Texture texture, SKRect source, SKRect target, float scale)
+    private void Draw(Texture texture, SKRect source, SKRect target, float scale, bool isWhole = false)
     {
-        if (texture.At(scale, ref source) is { } image)
+        if (texture.At(scale, ref source, isWhole) is { } image)
             Draw(image, source, target);
     }
 

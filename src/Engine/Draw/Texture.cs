@@ -24,6 +24,14 @@ public sealed class Texture : IDisposable
         public bool Used;
     }
 
+    /// <summary>Things on a page that are drawn smaller than it can be made as a whole: cut out, each with ever smaller copies of its own.</summary>
+    private readonly Dictionary<SKRectI, Small> _small = [];
+
+    private sealed record Small(Texture Picture)
+    {
+        public bool Used;
+    }
+
     /// <summary>How many of the largest copies belong to <see cref="SharedPages"/>.</summary>
     private int _shared;
 
@@ -103,8 +111,9 @@ public sealed class Texture : IDisposable
 
     /// <summary>The copy to draw from when a pixel of the picture covers this much of a pixel on the screen.</summary>
     /// <param name="source">A part of the picture; turned into the same part of the copy.</param>
+    /// <param name="isWhole">The part is a thing by itself, which may be drawn as small as anybody likes.</param>
     /// <returns>None once disposed.</returns>
-    internal SKImage? At(float scale, ref SKRect source)
+    internal SKImage? At(float scale, ref SKRect source, bool isWhole = false)
     {
         var level = 0;
         for (; scale <= 0.5f && level < _levels.Length - 1; scale *= 2)
@@ -118,7 +127,17 @@ public sealed class Texture : IDisposable
         var copy = MakeLevel(level);
         var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
         source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
-        return copy;
+        return isWhole && scale <= 0.5f ? CutOut(copy, ref source).At(scale, ref source) : copy;
+    }
+
+    private Texture CutOut(SKImage copy, ref SKRect source)
+    {
+        var place = SKRectI.Ceiling(source, true);
+        if (!_small.TryGetValue(place, out var small))
+            _small.Add(place, small = new Small(new Texture(Cut(copy, place))));
+        small.Used = true;
+        source.Offset(-place.Left, -place.Top);
+        return small.Picture;
     }
 
     /// <returns>None while it is read again.</returns>
@@ -159,6 +178,14 @@ public sealed class Texture : IDisposable
     /// </summary>
     internal void Economize()
     {
+        foreach (var (place, small) in _small)
+            if (small.Used)
+                small.Used = false;
+            else
+            {
+                small.Picture.Dispose();
+                _small.Remove(place);
+            }
         if (_file is null)
             return;
         var used = 0L;
@@ -235,6 +262,9 @@ public sealed class Texture : IDisposable
         foreach (var part in _parts.Values)
             part.Picture?.Dispose();
         _parts.Clear();
+        foreach (var small in _small.Values)
+            small.Picture.Dispose();
+        _small.Clear();
         DropRead();
         _silhouettes?.Dispose();
     }
