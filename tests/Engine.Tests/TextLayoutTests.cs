@@ -39,9 +39,10 @@ public class TextLayoutTests
         string.Concat(text.Select((sign, i) => i > 0 && before(i) ? $"|{sign}" : $"{sign}"));
 
     [Theory]
-    [InlineData("この言語のフォントがありません。もう一度選んでください。", "この|言語の|フォントがありません。|もう|一度選んでください。")]
+    [InlineData("この言語のフォントがありません。もう一度選んでください。", "この|言語の|フォントがありません。|もう一度選んでください。")]
     [InlineData("新しいバージョンがあります", "新しい|バージョンがあります")]
     [InlineData("しばらくしてからお試しください。", "しばらくしてから|お試しください。")]
+    [InlineData("あとでもう一度お試しください。", "あとで|もう一度お試しください。")]
     public void Japanese_lines_end_with_a_phrase_where_they_can(string text, string expected) =>
         Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Part(text, at => LineBreaks.EndsPhrase(text, at))));
 

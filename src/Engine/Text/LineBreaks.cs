@@ -13,6 +13,9 @@ internal static class LineBreaks
     /// <summary>After particles, and after forms that end a word.</summary>
     private const string PhraseEnds = "はがをにでとものへやからねよてただなばるすうくつむぶ、。！？」』）";
 
+    /// <summary>Stays with what follows: もう一度, once more.</summary>
+    private const string More = "もう";
+
     /// <summary>What ends a Japanese or Chinese sentence.</summary>
     public const char Stop = '。';
 
@@ -41,11 +44,11 @@ internal static class LineBreaks
     {
         var (before, after) = (text[at - 1], text[at]);
         return IsHiragana(before) && after is >= 'ァ' and <= 'ヺ'
-            || PhraseEnds.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || IsPolite(text[at..]));
+            || PhraseEnds.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || BeginsWord(text[at..])) && !text[..at].EndsWith(More);
     }
 
-    /// <summary>A word with its polite beginning, such as お試し.</summary>
-    private static bool IsPolite(ReadOnlySpan<char> word) => word is ['お' or 'ご', >= '一' and <= '龠', ..];
+    /// <summary>A word with its polite beginning, such as お試し, or もう一度.</summary>
+    private static bool BeginsWord(ReadOnlySpan<char> text) => text is ['お' or 'ご', >= '一' and <= '龠', ..] or ['も', 'う', >= '一' and <= '龠', ..];
 
     private static bool IsHiragana(char c) => c is >= 'ぁ' and <= 'ゖ';
 
