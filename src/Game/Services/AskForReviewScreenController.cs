@@ -16,9 +16,11 @@ public sealed class AskForReviewScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("rate_game_upper"), 1070, 1020, CloseScreen);
-        var stage = window.AddStage(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"), 50).At(44, 44, 982, 436);
-        var height = 400 * Picture.cat.Height / Picture.cat.Width;
-        stage.AddPicture(Picture.cat).At(291, 436 - height, 400, height);
+        window.AddStage(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"), 50).At(44, 44, 982, 436);
+        // It looks over the edge of the stage, with one paw before it.
+        const float CatWidth = 400, Edge = 252;
+        var scale = CatWidth / Picture.cat.Width;
+        window.AddPicture(Picture.cat).At(335, 480 - Edge * scale, CatWidth, Picture.cat.Height * scale);
         for (var star = 1; star <= Stars; star++)
         {
             var (number, place) = (star, window.AddPicture(Picture.big_star_empty).Sized(178, 178).Centred(535 + 190 * (star - 3), 594));
