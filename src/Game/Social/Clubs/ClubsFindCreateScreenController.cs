@@ -128,7 +128,7 @@ public sealed class ClubsInfoScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         // Nobody need take simulated people for real ones.
-        var line = APIManager.HasSimulatedPeople ? 74 : 0;
+        var line = APIManager.HasSimulatedPeople ? 104 : 0;
         var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010 + line, CloseScreen);
         var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 440);
         stage.AddEmblem(210, onBusyGround: true).Centred(231, 262).Show(2, 16);
