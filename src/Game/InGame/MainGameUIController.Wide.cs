@@ -24,7 +24,7 @@ public sealed partial class MainGameUIController
     /// <summary>How high the title is, and how much of it stars and the time take.</summary>
     private const float TitleHeight = 222, StarsHeight = 68, TimeHeight = 68;
 
-    private const float TimeBelowStars = 318;
+    private const float TimeBelowStars = 311;
 
     /// <summary>What the boosters take of the height where they stand below the board.</summary>
     private const float BoostersHeight = 318;
@@ -39,8 +39,10 @@ public sealed partial class MainGameUIController
     {
         if (!BesideBoard.HasRoom(App))
         {
-            _goldenTiles.Centred(189, 246);
-            _thundersPlace.Centred(1053, 246);
+            // Below what stands in the corners.
+            var outward = MathF.Max(0, Wide.Beside(App));
+            _goldenTiles.Centred(189 - outward, 246);
+            _thundersPlace.Centred(1053 + outward, 246);
             return;
         }
         // In a narrow window the bar reaches into the column.
