@@ -96,7 +96,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         var (leansOut, behindButton) = (Wide.Is(App), IsFreeAbove);
         var onEdge = !behindButton && !leansOut;
         // It turns around the middle of the button.
-        (_behind.Pivot, _behind.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -52 : 0);
+        (_behind.Pivot, _behind.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -60 : 0);
         _behind.AnchoredPosition = new Vector2(0, onEdge ? Edge : 0);
         var (x, y) = leansOut ? (MathF.Min(350, BesideBoard.RoomOutside(App) - 126), -60f)
             : behindButton ? (213, -BubbleAbove) : column ? (-4, 216) : (213, 14);
