@@ -21,7 +21,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     };
 
     /// <summary>Of its words. A reached one leaves room for the button.</summary>
-    private const float WordsWidth = 680, WordsWidthReached = 564;
+    private const float WordsWidth = 664, WordsWidthReached = 564;
 
     private static readonly E_ObjectiveType[] _described =
         [get_zen, join_a_club, lets_chat, view_a_profile, complete_country, play_golden_tile_tournament, change_your_tileset, secure_your_account];

@@ -57,7 +57,7 @@ public sealed class SpecialBoltsOfferCellview : Behaviour
         var card = Rect.AddPicture(Picture.card_offer).Fill();
         card.TakesTouch = true;
         card.AddPicture(Picture.bolts_2).Centred(114, 74, 170, 136).With(static bolts => bolts.KeepAspect = true);
-        card.AddLabel(Text("tournament_bolts_offer"), Look.Text).AutoFit(32, 48).At(226, 10, 620, 126)
+        card.AddLabel(Text("tournament_bolts_offer"), Look.Text).Even().AutoFit(32, 48).At(226, 10, 620, 126)
             .With(static label => (label.Color, label.Align) = (Color.White, Align.Left));
         card.AddPebble(Look.Gold, Text("shop_upper"), OpenShop, size: 50).At(884, 14, 256, 114).ReachOver(card);
     }
