@@ -50,22 +50,4 @@ public sealed partial class LevelLoader
             tile.IntroAnimation(TILE_INTRO_DURATION);
         }
     }
-
-    /// <summary>Seconds in which a level of so many tiles earns three stars. Practised players get less.</summary>
-    public static int Calculate3StarsTimeLimit(int p_totalTiles) =>
-        (int)MathF.Round(GetTileTimeMultiplier(Progress.LastAvailableLevel) * p_totalTiles);
-
-    /// <summary>Seconds for each tile.</summary>
-    public static float GetTileTimeMultiplier(int level) => level switch
-    {
-        < 4 => 0,
-        <= 6 => 3,
-        <= 12 => 2,
-        <= 32 => 1.5f,
-        <= 80 => 1.25f,
-        < 320 => 1,
-        <= 960 => 0.9f,
-        <= 2000 => 0.85f,
-        _ => 0.8f,
-    };
 }

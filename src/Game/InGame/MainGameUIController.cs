@@ -9,9 +9,6 @@ public sealed partial class MainGameUIController : Behaviour
     /// <summary>Windows broader than 9 to 16 count as tablets.</summary>
     private const float BroadestPhone = 0.5625f;
 
-    /// <summary>Stars are counted from here on.</summary>
-    private const int FirstLevelWithStars = 4;
-
     /// <summary>What an upright page has for the title between buttons and coins, with some air.</summary>
     private const float BetweenCorners = 456;
 
@@ -42,8 +39,7 @@ public sealed partial class MainGameUIController : Behaviour
 
     public bool IsTablet => App.Camera.Aspect > BroadestPhone;
 
-    private static bool CountsStars =>
-        Settings.scoreSystem == E_ScoreSystem.StarsAndTime && Progress.CurrentlyPlayingLevel >= FirstLevelWithStars;
+    private static bool CountsStars => LevelLoader.CountsStars(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
     {

@@ -7,9 +7,6 @@ public sealed class LevelOverviewCardController : Behaviour
 {
     private const int StarsPerLevel = 3;
 
-    /// <summary>From this level on a missing star is shown as one that can still be won.</summary>
-    private const int FirstLevelWithStars = 4;
-
     private readonly List<UIRect> _starFillList = [];
     private Image _face = null!, _lockImageObject = null!, _loadingIcon = null!;
     private UIRect _scoresGroupObject = null!, _starsTypeObject = null!, _levelPreviewRT = null!;
@@ -60,7 +57,7 @@ public sealed class LevelOverviewCardController : Behaviour
         _levelPreviewRT.Active = !level.isLocked;
         _levelPreviewRT.Sized(0, countsStars ? 560 : 706);
         _starsTypeObject.Active = countsStars;
-        _scoresGroupObject.Active = countsStars && level.levelIndex >= FirstLevelWithStars;
+        _scoresGroupObject.Active = !level.isLocked && LevelLoader.CountsStars(level.levelIndex);
         for (var i = 0; i < StarsPerLevel; i++)
             _starFillList[i].Active = i < level.numberOfStars;
         _loadingIcon.Object.Active = !level.isLocked;

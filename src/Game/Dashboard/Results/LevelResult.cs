@@ -5,9 +5,6 @@ namespace Morvane.Game;
 /// <summary>The result of a level on the map, and the way into the next one.</summary>
 public sealed partial class LevelResult : ResultScreen
 {
-    /// <summary>The first levels are too easy to count stars.</summary>
-    private const int LastLevelWithoutStars = 3;
-
     private UIRect _crest = null!, _starsBackgrounds = null!;
     private readonly List<UIRect> _resultStarsFillList = [];
     private SubchapterBar _bar = null!;
@@ -20,8 +17,7 @@ public sealed partial class LevelResult : ResultScreen
 
     protected override bool DidReplayLevel => Progress.DidReplayLevel;
 
-    private static bool CountsStars =>
-        Settings.scoreSystem == E_ScoreSystem.StarsAndTime && Progress.JustCompletedLevel > LastLevelWithoutStars;
+    private static bool CountsStars => LevelLoader.CountsStars(Progress.JustCompletedLevel);
 
     /// <summary>The subchapter is complete for the first time.</summary>
     private bool OpensGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
