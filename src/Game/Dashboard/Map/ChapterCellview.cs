@@ -46,5 +46,7 @@ public sealed class ChapterCellview : ListCell
 
     internal static string LevelsRange(int first, int last) => LevelsRange($"{Notation.SpacedNumber(first)} - {Notation.SpacedNumber(last)}");
 
-    internal static string LevelsRange(string range) => Text("subchapter_levels_range", ("range_vale", range));
+    internal static string MasterLevelsRange => LevelsRange("10 000+");
+
+    private static string LevelsRange(string range) => Text("subchapter_levels_range", ("range_vale", range));
 }

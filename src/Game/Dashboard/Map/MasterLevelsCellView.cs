@@ -18,7 +18,7 @@ public sealed class MasterLevelsCellView : ListCell
         _unlocked.AddPicture(Picture.lotus).Centred(88, 86, 132, 132);
         _box.AddLabel(Text("master_levels_upper"), Look.Title).AutoFit(50, 96).At(191, 240, 780, 116)
             .With(label => (label.Color, label.Shadow) = (Look.Paper, new Shadow(Color.Hex("#2E1E40").WithAlpha(0.5f), new(0, -5))));
-        _box.AddLabel(ChapterCellview.LevelsRange("10 000+"), Look.Text).With(label => (label.Size, label.Color) = (48, Color.Hex("#E7DCF6")))
+        _box.AddLabel(ChapterCellview.MasterLevelsRange, Look.Text).With(label => (label.Size, label.Color) = (48, Color.Hex("#E7DCF6")))
             .Centred(581, 384);
         _box.OnTap(LoadMasterLevels);
     }

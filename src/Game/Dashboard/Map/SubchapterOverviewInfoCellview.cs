@@ -25,7 +25,7 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
         // The larger line is never empty.
         (_chapterLabel.Text, _subchapterLabel.Text) = isMaster ? ("", Text("master_levels_upper"))
             : (Text($"chapter_name_{chapter}"), Text($"subchapter_name_{chapter}_{subchapter}"));
-        _levelsRangeLabel.Text = isMaster ? ChapterCellview.LevelsRange("10 000+") : ChapterCellview.LevelsRange(
+        _levelsRangeLabel.Text = isMaster ? ChapterCellview.MasterLevelsRange : ChapterCellview.LevelsRange(
             LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter), LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter));
     }
 }
