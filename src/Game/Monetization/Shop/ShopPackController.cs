@@ -10,7 +10,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
     private static readonly E_RewardType[] _order =
         [E_RewardType.coin, E_RewardType.thunder, E_RewardType.undo, E_RewardType.magic_wand, E_RewardType.shuffle, E_RewardType.none];
 
-    private protected PackLook Look { get; } = PackLook.Of(pack.shopItemType);
+    private protected PackLook PackLook { get; } = PackLook.Of(pack.shopItemType);
 
     private protected IReadOnlyList<ShopPackItemData> Items { get; } = [.. pack.itemsList.OrderBy(static item => Array.IndexOf(_order, item.itemType))];
 
@@ -20,7 +20,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
         Text("number_counting_format", ("num", Notation.SpacedNumber(ShopDataSO.GetItemDisplayableAmount(item))));
 
     private protected Button AddPrice(float x, float y, float width, float height) =>
-        Rect.AddPebble(Game.Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)
+        Rect.AddPebble(Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)
             .At(x, y, width, height).Named("Buy");
 
     public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == Shop.featuredPackData);
@@ -39,7 +39,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
                 return;
             if (SignOf(item.itemType) is { } picture)
                 parent.AddPicture(picture).Sized(sign * picture.Width / picture.Height, sign).Centred(places[i], y);
-            parent.AddLabel(Amount(item), Game.Look.Text).Centred(places[i], y + 0.86f * sign, 150, 56).AutoFit(28, 44)
+            parent.AddLabel(Amount(item), Look.Text).Centred(places[i], y + 0.86f * sign, 150, 56).AutoFit(28, 44)
                 .With(label => (label.Color, label.Weight, label.Wrap) = (letters, Weight.Black, false));
             i++;
         }
@@ -53,7 +53,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
         var row = parent.AddRow(spacing: 0.25f * size).Centred(centre.X, centre.Y);
         if (SignOf(item.itemType) is { } picture)
             row.AddPicture(picture).Sized(1.1f * size * picture.Width / picture.Height, 1.1f * size);
-        row.AddLabel(Amount(item), Game.Look.Title).With(label => (label.Size, label.Color) = (size, letters));
+        row.AddLabel(Amount(item), Look.Title).With(label => (label.Size, label.Color) = (size, letters));
         row.Fitted().Centred(centre.X, centre.Y);
         row.Rect.LocalScale = new(MathF.Min(1, LargestAmount / row.Rect.Width));
     }

@@ -26,18 +26,16 @@ public sealed class SpecialOfferScreenController : ScreenBase
     {
         private const float Pitch = 187;
 
-        private static Color Ink => Game.Look.Ink;
-
         protected override void OnCreated()
         {
-            var stage = Look.AddGround(Rect, 42).At(44, 44, 942, 930);
-            Look.AddRays(stage, new Vector2(471, 490), 1500, turn: true);
+            var stage = PackLook.AddGround(Rect, 42).At(44, 44, 942, 930);
+            PackLook.AddRays(stage, new Vector2(471, 490), 1500, turn: true);
             var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
-            var goods = Look.AddGoods(Rect, new Vector2(660, 560)).Centred(515, isBest ? 530 : 560);
+            var goods = PackLook.AddGoods(Rect, new Vector2(660, 560)).Centred(515, isBest ? 530 : 560);
             goods.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
             if (isBest)
                 Rect.AddSaleRibbon(Text("extra_value_upper"), 620).Centred(515, 834);
-            Rect.AddLabel(TitleText).With(label => label.Size = 112).With(Look.Title).Centred(515, 194, 870, 140).AutoFit(56, 112);
+            Rect.AddLabel(TitleText).With(label => label.Size = 112).With(PackLook.Title).Centred(515, 194, 870, 140).AutoFit(56, 112);
             Rect.AddOfferClock(pack, null).Rect.Centred(515, 974);
             AddContents();
             AddPrice(165, 1372, 700, 204);
@@ -47,15 +45,15 @@ public sealed class SpecialOfferScreenController : ScreenBase
         {
             if (Items is [var alone])
             {
-                AddLargeAmount(Rect, alone, new Vector2(515, 1186), 110, Ink);
+                AddLargeAmount(Rect, alone, new Vector2(515, 1186), 110, Look.Ink);
                 return;
             }
             if (Items is [var first, { itemType: E_RewardType.none }])
             {
                 var field = Rect.AddPicture(Picture.card_sand).At(44, 1056, 942, 230);
-                AddLargeAmount(field, first, new Vector2(471, 62), 76, Ink);
+                AddLargeAmount(field, first, new Vector2(471, 62), 76, Look.Ink);
                 field.AddBox(Color.Hex("#DDB274")).At(58, 116, 826, 3);
-                field.AddLabel(Text("no_ads_anymore_message"), Game.Look.Heading).Centred(471, 168, 860, 80).AutoFit(36, 60);
+                field.AddLabel(Text("no_ads_anymore_message"), Look.Heading).Centred(471, 168, 860, 80).AutoFit(36, 60);
                 return;
             }
             foreach (var (i, item) in Items.Index())
@@ -63,7 +61,7 @@ public sealed class SpecialOfferScreenController : ScreenBase
                 var x = 515 + Pitch * (i - (Items.Count - 1) / 2f);
                 if (SignOf(item.itemType) is { } sign)
                     Rect.AddRound(sign, 78).Centred(x, 1136);
-                Rect.AddLabel(Amount(item), Game.Look.Text).Centred(x, 1262, 180, 60).AutoFit(34, 52).Weight = Weight.Black;
+                Rect.AddLabel(Amount(item), Look.Text).Centred(x, 1262, 180, 60).AutoFit(34, 52).Weight = Weight.Black;
             }
         }
     }
