@@ -3,11 +3,9 @@ namespace Morvane.Game;
 public enum E_ClubTournamentIntroPopupMode { NotInAClub, NotEnoughMembers, CanParticipate }
 
 /// <summary>Leads into the tournament of the clubs, or tells what is missing for it.</summary>
-public sealed class ClubTournamentIntroPopup : EventWindow
+public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
 {
     private const int FewestMembers = 10, Height = 1104;
-
-    private Label? _timeLeft;
 
     /// <summary>The server has said how many members the club has now, or won't.</summary>
     private bool _knowsMembers;
@@ -19,7 +17,6 @@ public sealed class ClubTournamentIntroPopup : EventWindow
     protected override void BuildWindow(UIRect page)
     {
         var mode = CurrentMode;
-        _timeLeft = null;
         if (mode != E_ClubTournamentIntroPopupMode.NotInAClub && !_knowsMembers)
         {
             page.AddLoader().StartLoader(0.3f);
@@ -37,9 +34,8 @@ public sealed class ClubTournamentIntroPopup : EventWindow
         }), Look.Text).With(static label => label.Size = 48).Balance(860).Centred(515, 756);
         if (mode == E_ClubTournamentIntroPopupMode.CanParticipate)
         {
-            _timeLeft = window.AddRow().Centred(515, 604, 900, 96).AddPill("", Picture.clock).Label;
+            AddTimeLeft(window, 604);
             window.AddWindowLevelButton(E_LevelButtonLocation.ClubTournamentIntroPopup, "Club Tournament Intro", Height);
-            UpdateTournamentTimer();
         }
         else if (mode == E_ClubTournamentIntroPopupMode.NotInAClub)
             AddButton(window, "join_upper", FindClub);
@@ -78,21 +74,8 @@ public sealed class ClubTournamentIntroPopup : EventWindow
 
     protected override void OnEnabled()
     {
+        base.OnEnabled();
         Hear(ClubsAPI.onProfileResponseReceived, SetNotEnoughMembersOrContinue);
         Hear(APIManager.OnClubNotFoundErrorReceived, SetNotEnoughMembersOrContinue);
-        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
-        Hear(GoldenTileTournamentSO.TournamentFinished, CloseAll);
-        Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
-    }
-
-    private void UpdateTournamentTimer() =>
-        _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate));
-
-    private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
-
-    private void CloseAll()
-    {
-        if (isScreenOpen)
-            ScreensManager.Instance?.CloseAllScreens();
     }
 }

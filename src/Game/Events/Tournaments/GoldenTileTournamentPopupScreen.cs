@@ -1,14 +1,11 @@
 namespace Morvane.Game;
 
 /// <summary>Leads into a tournament: at the first of a season with its finest crown, later with the time left. Who wins a level takes part.</summary>
-public sealed class GoldenTileTournamentPopupScreen : EventWindow
+public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
 {
-    private Label? _timeLeft;
-
     protected override void BuildWindow(UIRect page)
     {
         var season = GoldenTileTournament.CurrentSeason;
-        _timeLeft = null;
         if (season == GoldenTileTournament.GoldenTileTournamentLastSeasonIntroduced)
             BuildFurther(page, season);
         else
@@ -31,26 +28,8 @@ public sealed class GoldenTileTournamentPopupScreen : EventWindow
     {
         var window = page.AddWindow(Text("new_tournament_upper"), 1030, 1104, CloseScreen);
         window.AddSeasonStage(season, 558).AddPicture(Picture.golden_tiles).Sized(420, 420).Centred();
-        _timeLeft = window.AddRow().Centred(515, 600, 900, 96).AddPill("", Picture.clock).Label;
+        AddTimeLeft(window, 600);
         window.AddLabel(Text("golden_tile_tournament_desc"), Look.Text).With(static label => label.Size = 50).Balance(860).Centred(515, 746);
         window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1104);
-        UpdateTournamentTimer();
-    }
-
-    protected override void OnEnabled()
-    {
-        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
-        Hear(GoldenTileTournamentSO.TournamentFinished, CloseAll);
-        Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
-    }
-
-    private void UpdateTournamentTimer() => _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate));
-
-    private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
-
-    private void CloseAll()
-    {
-        if (isScreenOpen)
-            ScreensManager.Instance?.CloseAllScreens();
     }
 }

@@ -1,0 +1,32 @@
+namespace Morvane.Game;
+
+/// <summary>Leads into the tournament that is on, and closes when that ends or the player leaves the game.</summary>
+public abstract class TournamentIntroWindow : EventWindow
+{
+    private Label? _timeLeft;
+
+    protected void AddTimeLeft(UIRect window, float y)
+    {
+        _timeLeft = window.AddRow().Centred(515, y, 900, 96).AddPill("", Picture.clock).Label;
+        UpdateTournamentTimer();
+    }
+
+    protected override void Closed() => _timeLeft = null;
+
+    protected override void OnEnabled()
+    {
+        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
+        Hear(GoldenTileTournamentSO.TournamentFinished, CloseAll);
+        Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
+    }
+
+    private void UpdateTournamentTimer() => _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate));
+
+    private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
+
+    private void CloseAll()
+    {
+        if (isScreenOpen)
+            ScreensManager.Instance?.CloseAllScreens();
+    }
+}
