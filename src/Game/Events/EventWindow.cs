@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A window of a live event. What it says and how high it is depends on the moment, so it is made anew whenever it opens.</summary>
+/// <summary>A window about an event, a gift or news. What it says and how high it is depends on the moment, so it is made anew whenever it opens.</summary>
 public abstract class EventWindow : ScreenBase
 {
     private UIRect _page = null!;

@@ -13,11 +13,6 @@ public sealed class SubchapterOverviewScreenController : ScreenBase
     protected override void OnShown(bool open)
     {
         if (open)
-            InitScreen();
-    }
-
-    private void InitScreen()
-    {
-        _levelsOverviewScroller.UpdateData();
+            _levelsOverviewScroller.UpdateData();
     }
 }
