@@ -37,8 +37,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         stage.AddPortrait(206).Centred(777, 444).SetAvatar(false, 26, "", "", 0);
         _bag = stage.AddPicture(Picture.coins_3).Centred(471, 416, 400, 400 * Picture.coins_3.Height / Picture.coins_3.Width);
         _bag.AddEffect(Emissions.Twinkle).Play();
-        var reward = stage.AddLabel(Text("number_counting_format",
-            ("num", Notation.SpacedNumber(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12))), Look.Title);
+        var reward = stage.AddLabel(Rewards.Count(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12), Look.Title);
         (reward.Size, reward.Outline) = (128, new Outline(Look.Paper, 13));
         reward.Centred(471, 634);
         window.AddPebble(Look.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184);

@@ -71,7 +71,7 @@ public sealed class SubchapterGift : Behaviour
         if (reward is not null)
         {
             _resultRewardImage.Show(RewardSprites.GetRewardSprite(reward.rewardType));
-            _resultRewardLabel.Text = $"x {Notation.SpacedNumber(PlayerInventorySO.GetDisplayableAmount(reward.rewardType, reward.amount))}";
+            _resultRewardLabel.Text = Rewards.Count(reward.rewardType, reward.amount);
         }
         (Box.AnchoredPosition, Box.LocalScale, _lid.LocalPosition) = (_rest, default, default);
         foreach (var part in _box)

@@ -49,8 +49,7 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
         App.Tweens.Kill(TweenId);
         _unlocking = false;
         (_type, _count) = (RewardNames.Read(item), amount);
-        // Thunders strike three times.
-        _amount.Text = $"x {Notation.SpacedNumber(PlayerInventorySO.GetDisplayableAmount(_type, amount))}";
+        _amount.Text = Rewards.Count(_type, amount);
         _icon.Show(RewardSprites.GetRewardSprite(_type));
         _card.Show(ofPass ? Picture.card_lavender : tierLocked ? Picture.card_dim : Picture.card_white);
         Dim(tierLocked ? Dimmed : 1);

@@ -41,7 +41,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _amount = page.AddPicture(Picture.pill).Rect;
         var row = _amount.AddRow(spacing: 28).Fill(new Edges(34, 12, 46, 22));
         row.AddPicture(Picture.coin).Sized(118, 118);
-        _coinsAmountLabel = row.AddLabel("x 0", Look.Title).With(label => label.Size = 100);
+        _coinsAmountLabel = row.AddLabel("", Look.Title).With(label => label.Size = 100);
         _pile = page.AddRect("Pile").At(0, 200, 1242, 300);
         _pile.Add<CanvasGroup>();
         _pileCoins = _pile.AddPicture(Picture.coins_2).Centred(470, 160, 320, 320 * Picture.coins_2.Height / Picture.coins_2.Width).Rect;
@@ -151,11 +151,9 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _buy.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.dynamic_piggy_bank);
     }
 
-    private static string Count(int coins) => Text("number_counting_format", ("num", Notation.SpacedNumber(coins)));
-
     private void ShowAmount(int coins)
     {
-        _coinsAmountLabel.Text = Count(coins);
+        _coinsAmountLabel.Text = Rewards.Count(coins);
         _amount.Fitted().Centred(621, 1384);
     }
 }

@@ -16,8 +16,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
 
     protected string TitleText => Text(ShopDataSO.GetItemTranslationKey(pack.shopItemType));
 
-    internal static string Amount(ShopPackItemData item) =>
-        Text("number_counting_format", ("num", Notation.SpacedNumber(ShopDataSO.GetItemDisplayableAmount(item))));
+    internal static string Amount(ShopPackItemData item) => Rewards.Count(ShopDataSO.GetItemDisplayableAmount(item));
 
     private protected Button AddPrice(float x, float y, float width, float height) =>
         Rect.AddPebble(Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)
