@@ -3,8 +3,6 @@ namespace Morvane.Game;
 /// <summary>Celebrates a month whose every day is won.</summary>
 public sealed class DailyChallengeTrophyWonScreen : ScreenBase
 {
-    private const string ColorTagOpen = "<color=#ffd800>", ColorTagClose = "</color>";
-
     private const float TextWidth = 900;
 
     private Label _mainContentText = null!;
@@ -56,8 +54,8 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     {
         // The month and its year stay in one line.
         _mainContentText.Text = Text("daily_challenge_trophy_won_content",
-            ("color_tag_open", ColorTagOpen),
-            ("color_tag_close", ColorTagClose),
+            ("color_tag_open", Look.HighlightBegins),
+            ("color_tag_close", Look.HighlightEnds),
             ("month_year_date", LocalizationManager.GetMonthOfYear(month).Replace(' ', '\u00A0')));
         // Three lines need smaller letters.
         _mainContentText.Size = 58;

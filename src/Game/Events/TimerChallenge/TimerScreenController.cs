@@ -29,7 +29,7 @@ public sealed class TimerScreenController : ScreenBase
         stage.AddLabel(Text("finish_in_time_upper"), Title).AutoFit(40, 76).Centred(471, 166, 862, 100);
         _clock = AddClock(stage);
         _time = _clock.AddLabel("", Look.Title).With(label => label.Size = 108).Centred(256, 292);
-        stage.AddLabel(Text("and_win_x_upper", ("num", $"<color=#FFD800>{CoinsFor.KeptTimeLimit}</color> <sprite name=\"coinIcon\">")), Title)
+        stage.AddLabel(Text("and_win_x_upper", ("num", $"{Look.Highlighted(CoinsFor.KeptTimeLimit)} <sprite name=\"coinIcon\">")), Title)
             .AutoFit(40, 76).Centred(471, 936, 862, 100);
         _offer.AddPicture(Picture.slab_stone).OnTap(CloseScreen).At(60, 1128, 300, 230).Named("Refuse").AddPicture(Picture.cross).Centred(150, 108);
         _accept = _offer.AddPicture(Picture.slab_jade).OnTap(AcceptChallengePressed).At(400, 1128, 570, 230).Named("Accept");

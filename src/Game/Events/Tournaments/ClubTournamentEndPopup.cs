@@ -16,10 +16,10 @@ public sealed class ClubTournamentEndPopup : EventWindow
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, pays ? 1470 : 1266);
         window.AddSeasonStage(GoldenTileTournament.CurrentSeason, 640).AddTrophy(place);
         window.AddWords(Text($"club_tournament_end_popup_{(pays ? "reward" : "no_reward")}_message",
-            ("club_position", $"<color=#ffd800>{place}</color>"),
+            ("club_position", Look.Highlighted(place)),
             ("clubs_amount", ClubTournament.RankingsList.Count),
-            ("color_tag_open", "<color=#ffd800>"),
-            ("color_tag_close", "</color>"),
+            ("color_tag_open", Look.HighlightBegins),
+            ("color_tag_close", Look.HighlightEnds),
             ("coins_amount", Notation.SpacedNumber(ClubTournament.EndOfTournamentClubReward))), 704);
         _coinsImage = pays ? window.AddRewardCard(Picture.coin, share, 515, 500) : null;
         window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84)

@@ -13,7 +13,7 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
         var season = GoldenTileTournament.EndedSeason;
         var window = page.AddWindow(Text("season_over_upper"), 1030, 1440);
         _crown = window.AddCrownStage(season, GoldenTileTournament.EndOfTournamentEarnedCrown, 796);
-        window.AddWords(Text("end_of_season_message", ("season_name", $"<color=#ffd800>{Text($"{season}_capital")}</color>")), 876);
+        window.AddWords(Text("end_of_season_message", ("season_name", Look.Highlighted(Text($"{season}_capital")))), 876);
         window.AddPebble(Look.Jade, Text("claim_upper"), ClaimButton, size: 84).At(205, 1192, 620, 184);
         GoldenTileTournament.TriggerEndOfSeasonOnDashboard = false;
     }

@@ -28,7 +28,7 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, pays ? 1470 : 1266);
         window.AddSeasonStage(GoldenTileTournament.EndedSeason, 640).AddTrophy(GoldenTileTournament.EndOfTournamentPosition);
         window.AddWords(Text($"golden_tile_tournament_end_popup_message_{(pays ? "reward" : "no_reward")}",
-            ("pos_num", $"<color=#ffd800>{GoldenTileTournament.EndOfTournamentPosition}</color>"),
+            ("pos_num", Look.Highlighted(GoldenTileTournament.EndOfTournamentPosition)),
             ("participants_amount", GoldenTileTournament.RankingList.Count)), 704);
         if (pays)
         {

@@ -20,7 +20,7 @@ public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
     {
         var window = page.AddWindow(Text($"{season}_upper"), 1030, 1366, CloseScreen);
         window.AddCrownStage(season, GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON, 796);
-        window.AddWords(Text("seasons_intro_message", ("color_open_tag", "<color=#ffd800>"), ("color_close_tag", "</color>")), 876);
+        window.AddWords(Text("seasons_intro_message", ("color_open_tag", Look.HighlightBegins), ("color_close_tag", Look.HighlightEnds)), 876);
         window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1366);
     }
 

@@ -18,7 +18,7 @@ public sealed class WelcomeGift(Action collect) : Behaviour
         var window = Rect.AddWindow(Text("welcome_gift_upper"), 1030, 1280);
         window.AddPicture(Picture.sun_rays).Centred(515, 430, 860, 860).Color = Look.Gold.Face.WithAlpha(0.25f);
         _coins = window.AddPicture(Picture.coins_4).Centred(515, 430, 560, 560).With(coins => coins.KeepAspect = true);
-        var text = Text("welcome_gift_desc", ("num", $"<color=#FFD800>{CoinsFor.Welcome}</color>"));
+        var text = Text("welcome_gift_desc", ("num", Look.Highlighted(CoinsFor.Welcome)));
         window.AddWell("").At(44, 760, 942, 210).AddLabel(text, Look.Text)
             .With(label => (label.Color, label.Size, label.LineSpacing) = (Color.White, 54, 1.12f))
             .Balance(700).Centred();

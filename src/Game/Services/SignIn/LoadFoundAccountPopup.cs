@@ -45,7 +45,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
             ("level", Progress.LastAvailableLevel));
 
         string Marked(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(_recoverableAccount[value].Text))
-            .Replace("{open_color_tag}", "<color=#ffd800>").Replace("{close_color_tag}", "</color>");
+            .Replace("{open_color_tag}", Look.HighlightBegins).Replace("{close_color_tag}", Look.HighlightEnds);
     }
 
     private void ButtonYes()

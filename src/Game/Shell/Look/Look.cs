@@ -8,8 +8,13 @@ public static partial class Look
     public static readonly Color Ink = Color.Hex("#4B3563"), SoftInk = Color.Hex("#7A6690"), Paper = Color.Hex("#FFF8EA"),
         SecondPaper = Color.Hex("#F3E6D0");
 
-    /// <summary>For single words in white texts on a dark field; written as <c>&lt;color=#FFD800&gt;</c> in most.</summary>
+    /// <summary>For single words in white texts on a dark field.</summary>
     public static readonly Color Highlight = Color.Hex("#FFD800");
+
+    /// <summary>The same as marks in a text.</summary>
+    public const string HighlightBegins = "<color=#ffd800>", HighlightEnds = "</color>";
+
+    public static string Highlighted(object words) => $"{HighlightBegins}{words}{HighlightEnds}";
 
     /// <summary>The main action of a screen: there is one.</summary>
     public static readonly Tone Jade = new(Color.Hex("#2FA37C"), Color.Hex("#1F7F60"), Color.White,

@@ -25,7 +25,7 @@ public static partial class DialogTable
         OnlyOk = new("ok_upper"), Claim = new("claim_upper"), Question = new("yes_upper", "no_upper");
 
     private static readonly (string, Func<string>)[] Marks =
-        [("{open_color_tag}", () => "<color=#ffd800>"), ("{close_color_tag}", () => "</color>")];
+        [("{open_color_tag}", () => Look.HighlightBegins), ("{close_color_tag}", () => Look.HighlightEnds)];
 
     private static readonly (string, Func<string>)[] AccountToRemove = [("{account_provider}", () => $"{Accounts.AccountToDisconnect}")];
 
@@ -86,7 +86,7 @@ public static partial class DialogTable
         [cant_purchase_tileset] = Ok with { Words = [.. Marks, Number(() => Inventory.ZenSilver)] },
         [downloading_selected_tileset] = Wait with
         {
-            Words = [("{tileset_name}", () => $"<color=#ffd800>{Text($"tileset_{Settings.selectedTileset}_name")}</color>")],
+            Words = [("{tileset_name}", () => Look.Highlighted(Text($"tileset_{Settings.selectedTileset}_name")))],
         },
         [download_tileset_failed] = Question with { Words = Marks },
         [confirm_premium_avatar_purchase] = Question with { Words = [.. Marks, Number(() => PremiumAvatars.AvatarToPurchasePrice)] },
