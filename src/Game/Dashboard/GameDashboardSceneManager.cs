@@ -12,7 +12,7 @@ public sealed class GameDashboardSceneManager : Behaviour
         scene.Add("DailyChallenge").Add<DailyChallengeManager>();
         scene.Add("Popups").Add<DashboardPopupManager>();
         scene.Add("Dashboard").Add<GameDashboardSceneManager>();
-        if (MorvaneGame.Settings.Server.Length > 0)
+        if (MorvaneGame.Settings.HasServer)
             scene.Add("Network").Add<PersistentInternetChecker>();
     }
 

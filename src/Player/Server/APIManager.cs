@@ -60,18 +60,14 @@ public sealed partial class APIManager : Behaviour
     /// <summary>The world wakes while the game loads, but not before its first picture.</summary>
     protected override void OnStart()
     {
-        if (MorvaneGame.Settings.Server.Length == 0 && !webSocketManager.Trial.IsCut)
+        if (!MorvaneGame.Settings.HasServer && !webSocketManager.Trial.IsCut)
             App.Tasks.Call(0, () => _home.Do(_ => true, _ => { }, _ => { /* The connection will tell what is wrong. */ }));
     }
 
     protected override void OnDestroyed() => _home.Dispose();
 
     /// <summary>Where the settings name no server, the game has one of its own.</summary>
-    private Link MakeLink()
-    {
-        var server = MorvaneGame.Settings.Server;
-        return server.Length == 0 ? _link = new WorldLink(_home) : new SocketLink(App, server);
-    }
+    private Link MakeLink() => MorvaneGame.Settings.HasServer ? new SocketLink(App, MorvaneGame.Settings.Server) : _link = new WorldLink(_home);
 
     /// <inheritdoc cref="HomeWorld.IsStuck"/>
     public static bool IsWorldStuck => Instance._home.IsStuck;

@@ -52,6 +52,8 @@ public sealed class GameSettings
     /// <summary>The server of this installation; empty for the world at home.</summary>
     public string Server => Development ? DevelopmentServer : LiveServer;
 
+    public bool HasServer => Server.Length > 0;
+
     /// <summary>Where the server has its texts, pictures and pages; empty at home.</summary>
     public string WebServer => Server.Replace("wss:", "https:").Replace("ws:", "http:").TrimEnd('/');
 

@@ -41,7 +41,7 @@ public sealed partial class SidebarTopController : Sidebar
     private static int Level => Progress.LastAvailableLevel;
 
     /// <summary>Who plays in a world of his own can't meet friends there, and would wait for their coins in vain.</summary>
-    internal static bool MeetsOthers => MorvaneGame.Settings.Server.Length > 0;
+    internal static bool MeetsOthers => MorvaneGame.Settings.HasServer;
 
     protected override void OnCreated()
     {

@@ -43,7 +43,7 @@ public sealed partial class PopUpsManager : Behaviour
     private void TellOffline()
     {
         // The world at home needs no line, but room on the disk.
-        if (MorvaneGame.Settings.Server.Length == 0 && (App.Storage.Obstacle is not null || APIManager.IsWorldStuck))
+        if (!MorvaneGame.Settings.HasServer && (App.Storage.Obstacle is not null || APIManager.IsWorldStuck))
         {
             SavingWatch.Instance.Tell();
             DialogTable.TellOffline()?.Invoke();

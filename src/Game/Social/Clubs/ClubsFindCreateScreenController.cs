@@ -136,7 +136,7 @@ public sealed class ClubsInfoScreenController : ScreenBase
         stage.AddEmblem(280, onBusyGround: true).Centred(471, 246).Show(0, 0);
         window.AddLabel(Text("clubs_info_desc"), Look.Text).Even().AutoFit(38, 50).At(90, 500, 850, 230);
         if (line > 0)
-            window.AddLabel(Text(MorvaneGame.Settings.Server.Length == 0 ? "people_simulated" : "people_simulated_server"), Look.Text)
+            window.AddLabel(Text(MorvaneGame.Settings.HasServer ? "people_simulated_server" : "people_simulated"), Look.Text)
                 .Even().AutoFit(28, 36).At(60, 736, 910, 80).Color = Look.SoftInk;
         window.AddPebble(Look.Jade, Text("got_it_upper"), CloseScreen, size: 76).Centred(515, 856 + line, 560, 184).Pin(Side.Bottom);
     }
