@@ -13,7 +13,7 @@ internal static class Output
         foreach (var chapter in (int[])[1, 2])
             WriteChapter(folder, chapter);
         Parallel.For(1, LevelMaker.DailyLevels + 1, number =>
-            Write(folder, $"Assets/_ROOT/ChallengeLevels/ChallengeLevel_{number}.json", LevelMaker.ToFile(LevelMaker.MakeDaily(number))));
+            Write(folder, LevelMaker.AddressOfDaily(number), LevelMaker.ToFile(LevelMaker.MakeDaily(number))));
         Write(folder, "MinMaxTileTypes.json", Json.Write(LevelTables.MinMaxTileTypes()));
         Write(folder, "LevelsWith100PlusTiles.json", Json.Write(LevelTables.LevelsWith100PlusTiles()));
         Write(folder, "SubChapterRewards.json", Json.Write(LevelTables.SubChapterRewards().ToList()));

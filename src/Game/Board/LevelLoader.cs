@@ -1,5 +1,6 @@
 using Morvane.Base;
 using Morvane.Rules;
+using Morvane.Rules.Making;
 
 namespace Morvane.Game;
 
@@ -164,9 +165,7 @@ public sealed partial class LevelLoader : Behaviour
         Settings.gameDifficulty = (E_GameDifficulty)preferences.GetInt(LastDailyDifficulty, (int)E_GameDifficulty.Easy);
     }
 
-    private static string AddressOf(int level) => IsDaily
-        ? $"Assets/_ROOT/ChallengeLevels/ChallengeLevel_{level}.json"
-        : $"Assets/_ROOT/Levels/Level_{Masters.BoardOf(level)}.json";
+    private static string AddressOf(int level) => IsDaily ? LevelMaker.AddressOfDaily(level) : LevelMaker.AddressOf(Masters.BoardOf(level));
 
     /// <summary>Nobody is left before an empty board.</summary>
     private void GiveUp(int level, Exception? error)

@@ -1,3 +1,5 @@
+using Morvane.Rules.Making;
+
 namespace Morvane.Game;
 
 /// <summary>The packs of the chapters: their levels, and what stands behind them.</summary>
@@ -70,8 +72,7 @@ public sealed partial class ContentPacksManager
 
     private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed)
     {
-        var number = Masters.BoardOf(level);
-        var file = App.Content.Load<string>($"Assets/_ROOT/Levels/Level_{number}.json");
+        var file = App.Content.Load<string>(LevelMaker.AddressOf(Masters.BoardOf(level)));
         yield return Wait.Until(() => file.Done);
         var loaded = file.Status == LoadStatus.Succeeded;
         Log.Breadcrumb(

@@ -29,13 +29,19 @@ public static class LevelMaker
     /// <param name="number">1 to 732.</param>
     public static LevelStructure MakeDaily(int number) => Make(PlanOfDaily(number), $"daily-{number}");
 
+    /// <summary>Where the game looks for the file of a level.</summary>
+    public static string AddressOf(int level) => $"Assets/_ROOT/Levels/Level_{level}.json";
+
+    /// <inheritdoc cref="AddressOf"/>
+    public static string AddressOfDaily(int number) => $"Assets/_ROOT/ChallengeLevels/ChallengeLevel_{number}.json";
+
     /// <summary>The files of a chapter's levels by their addresses.</summary>
     /// <param name="processors">How many may help; all if not given.</param>
     public static IReadOnlyList<(string Address, string Text)> MakeChapter(int chapter, int? processors = null) =>
     [
         .. Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)).AsParallel().AsOrdered()
             .WithDegreeOfParallelism(processors ?? Environment.ProcessorCount)
-            .Select(level => ($"Assets/_ROOT/Levels/Level_{level}.json", ToFile(Make(level)))),
+            .Select(level => (AddressOf(level), ToFile(Make(level)))),
     ];
 
     /// <summary>Only what a delivered level needs: its layers.</summary>

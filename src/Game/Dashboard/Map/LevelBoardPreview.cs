@@ -43,7 +43,7 @@ public sealed class LevelBoardPreview : Visual
     private IEnumerator<Wait> C_Generate(int level, Action? done)
     {
         var number = Masters.BoardOf(level);
-        var file = App.Content.Load<string>($"Assets/_ROOT/Levels/Level_{number}.json");
+        var file = App.Content.Load<string>(LevelMaker.AddressOf(number));
         yield return Wait.Until(() => file.Done);
         if (!Json.TryRead<LevelStructure>(file.Asset ?? "", out var board))
         {
