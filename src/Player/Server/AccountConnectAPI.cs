@@ -31,7 +31,8 @@ public sealed class AccountConnectAPI : APIModule
     /// <summary>The coins for the first link are paid, and can be shown.</summary>
     public static Signal RewardPaid { get; } = new();
 
-    private static string NameOf(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
+    /// <summary>As server and texts call it.</summary>
+    public static string NameOf(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
 
     /// <param name="provider">Whose store holds who signed in.</param>
     /// <param name="instant">An account that is linked already comes back without a question.</param>

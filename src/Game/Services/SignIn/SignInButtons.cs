@@ -5,7 +5,7 @@ public sealed class SignInButtons : Behaviour
 {
     private Button _signIn = null!, _signOut = null!, _unlink = null!;
 
-    private static string Service => SignIns.Usual == E_AccountConnectProvider.Apple ? "apple" : "google";
+    private static string Service => AccountConnectAPI.NameOf(SignIns.Usual);
 
     protected override void OnCreated()
     {

@@ -45,7 +45,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         _picker.ShowScreen(true);
     }
 
-    private void Vouch(string name, bool instantRecover) => IdentityStandIn.SignIn(provider == E_AccountConnectProvider.Apple ? "apple" : "google", name,
+    private void Vouch(string name, bool instantRecover) => IdentityStandIn.SignIn(AccountConnectAPI.NameOf(provider), name,
         (id, token) =>
         {
             // Who has closed the window meanwhile doesn't want to.
