@@ -226,7 +226,7 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
     }
 
     private static string Where => $"{GameManager.CurrentGameState}, gate {(Gate.IsOpen ? "open" : "closed")}, "
-        + $"[{string.Join(' ', Faults.OpenScreens.Select(static screen => screen.GetType().Name))}]";
+        + $"[{string.Join(' ', ScreenBase.AllOpen.Select(static screen => screen.GetType().Name))}]";
 
     private bool OneIn(int chances) => _random.Range(0, chances) == 0;
     private T Any<T>(params T[] all) => all[_random.Range(0, all.Length)];

@@ -7,11 +7,6 @@ namespace Morvane.Evenings;
 /// <summary>What can't be right, wherever the player is.</summary>
 internal static class Faults
 {
-    private static Scenes Scenes => MorvaneGame.App.Scenes;
-
-    public static List<ScreenBase> OpenScreens => [.. Scenes.Loaded.Append(Scenes.Lasting)
-        .SelectMany(static scene => scene.Root.GetAll<ScreenBase>()).Where(static screen => screen.isScreenOpen)];
-
     /// <summary>A restart may bring a prize, but takes nothing.</summary>
     public static int[] Belongings =>
     [
@@ -30,7 +25,7 @@ internal static class Faults
                 yield return "No button has answered for 24 s";
         }
         // The store's till lies over what is bought there.
-        var open = OpenScreens.FindAll(static screen => screen is not TillScreen);
+        var open = ScreenBase.AllOpen.Where(static screen => screen is not TillScreen).ToList();
         var windows = open.FindAll(static screen =>
             screen is SimpleDialog || screen.screenType is E_ScreenType.AboveUI or E_ScreenType.FullScreen);
         if (windows.Count > 1)

@@ -90,7 +90,7 @@ public sealed class Sight
     public string Describe(SceneObject? from = null)
     {
         var text = new StringBuilder();
-        foreach (var scene in from is null ? _app.Scenes.Loaded.Append(_app.Scenes.Lasting).Select(scene => scene.Root) : [from])
+        foreach (var scene in from is null ? _app.Scenes.All.Select(scene => scene.Root) : [from])
             Describe(scene, 0, text);
         return text.ToString().TrimEnd();
     }

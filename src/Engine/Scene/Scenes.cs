@@ -50,6 +50,7 @@ public sealed class Scenes
     /// <summary>For objects that outlive scene loads.</summary>
     public Scene Lasting { get; }
     public IReadOnlyList<Scene> Loaded => _loaded;
+    public IEnumerable<Scene> All => _loaded.Append(Lasting);
 
     /// <summary>The scene loaded last.</summary>
     public Scene? Active => _loaded.Count > 0 ? _loaded[^1] : null;

@@ -16,7 +16,7 @@ public class RestartTests
             .Select(signal => (Name: $"{signal.DeclaringType!.Name}.{signal.Name}", Count: ((Signals)signal.GetValue(null)!).Listeners))
             // Now and then birds fly by, whose pictures listen too.
             .Where(heard => heard.Count > 0 && heard.Name != "Art.Arrived").OrderBy(heard => heard.Name).Select(heard => $"{heard.Name} {heard.Count}");
-        var things = app.Scenes.Loaded.Append(app.Scenes.Lasting).Select(scene => $"{scene.Name} {scene.Root.GetAll<Behaviour>().Count}");
+        var things = app.Scenes.All.Select(scene => $"{scene.Name} {scene.Root.GetAll<Behaviour>().Count}");
         return string.Join('\n', listeners.Concat(things).Append($"tasks {app.Tasks.Running}").Append($"tweens {app.Tweens.Running}"));
     }
 

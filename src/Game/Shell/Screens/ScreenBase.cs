@@ -31,15 +31,9 @@ public abstract class ScreenBase : Behaviour
     /// <summary>From the moment it begins to open until it begins to close.</summary>
     public bool isScreenOpen { get; private set; }
 
-    /// <summary>Also one that its owner has opened, such as a question or the till.</summary>
-    public static bool IsAnyOpen
-    {
-        get
-        {
-            var scenes = MorvaneGame.App.Scenes;
-            return scenes.Loaded.Append(scenes.Lasting).Any(static scene => scene.Root.GetAll<ScreenBase>().Exists(static screen => screen.isScreenOpen));
-        }
-    }
+    /// <summary>Also those that their owner has opened, such as a question or the till.</summary>
+    public static IEnumerable<ScreenBase> AllOpen => MorvaneGame.App.Scenes.All
+        .SelectMany(static scene => scene.Root.GetAll<ScreenBase>()).Where(static screen => screen.isScreenOpen);
 
     /// <summary>What lies between this screen and all below it.</summary>
     public Visual? darkUnderlayImage { get; private set; }

@@ -33,7 +33,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     public bool AreAllScreensClosed => _open.Count == 0;
 
     /// <summary>Nothing lies before the player, not even a question that is none of the open screens.</summary>
-    public static bool IsFree => Instance is { AreAllScreensClosed: true } && !ScreenBase.IsAnyOpen;
+    public static bool IsFree => Instance is { AreAllScreensClosed: true } && !ScreenBase.AllOpen.Any();
 
     E_CurrentGameState IOpenScreens.Place => _open.FindLast(IsPlace) is { } top ? Places.Of(top.cachedScreenName)!.State : E_CurrentGameState.none;
 
