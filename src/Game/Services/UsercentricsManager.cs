@@ -5,8 +5,6 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class UsercentricsManager : Behaviour
 {
-    public const int AcceptAll = 0, DenyAll = 1, Granular = 2;
-
     /// <summary>Seconds after which ads come without an answer, chosen for nobody.</summary>
     private const float AdsWait = 30;
 
@@ -86,7 +84,12 @@ public sealed class UsercentricsManager : Behaviour
 
     private void Answered(bool improve, bool ads)
     {
-        var interaction = (improve, ads) switch { (true, true) => AcceptAll, (false, false) => DenyAll, _ => Granular };
+        var interaction = (improve, ads) switch
+        {
+            (true, true) => PlayerSettingsSO.AcceptAll,
+            (false, false) => PlayerSettingsSO.DenyAll,
+            _ => PlayerSettingsSO.Granular,
+        };
         Log.Breadcrumb($"First Layer Response: {interaction}");
         Settings.UsercentricsInteraction = interaction;
         (Settings.MayImproveGame, Settings.AllowPersonalizedAds) = (improve, ads);

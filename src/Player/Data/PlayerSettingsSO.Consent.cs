@@ -5,8 +5,8 @@ namespace Morvane.Player;
 /// <summary>Settings that are preferences of their own.</summary>
 public sealed partial class PlayerSettingsSO
 {
-    /// <summary>An answer to the question of consent: 0 yes to all, 1 no to all, 2 chosen one by one, 3 none yet.</summary>
-    public const int NoInteraction = 3;
+    /// <summary>Answers to the question of consent. Granular: chosen one by one.</summary>
+    public const int AcceptAll = 0, DenyAll = 1, Granular = 2, NoInteraction = 3;
 
     private const string AD_INTEREST = "ad_interest";
 
@@ -27,7 +27,7 @@ public sealed partial class PlayerSettingsSO
     /// <summary>Whether data about the player may be collected: not before an answer that somebody waits for, and not after a "no".</summary>
     public bool MayCollectData => UsercentricsInteraction switch
     {
-        0 => true,
+        AcceptAll => true,
         NoInteraction => !isUserFromEU && !CMPValueOn1,
         _ => false,
     };
@@ -47,7 +47,7 @@ public sealed partial class PlayerSettingsSO
     /// <summary>What was said to one of the two questions of consent alone.</summary>
     public bool MayImproveGame
     {
-        get => Preferences.GetInt("improve_game", UsercentricsInteraction == 0 ? 1 : 0) == 1;
+        get => Preferences.GetInt("improve_game", UsercentricsInteraction == AcceptAll ? 1 : 0) == 1;
         set => Preferences.Set("improve_game", value ? 1 : 0);
     }
 
@@ -66,7 +66,7 @@ public sealed partial class PlayerSettingsSO
         }
     }
 
-    private bool HasRefused => UsercentricsInteraction is 1 or 2;
+    private bool HasRefused => UsercentricsInteraction is DenyAll or Granular;
 
     /// <summary>The other game of the makers that the player has looked at last. Nothing is noted of it where he doesn't want that.</summary>
     public string AdInterest

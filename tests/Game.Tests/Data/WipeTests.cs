@@ -8,7 +8,7 @@ public sealed class WipeTests : IDisposable
     {
         DataManager.Instance.SavePlayerCredentials("77", "old-token");
         DataManager.Instance.SavePlayerInfo();
-        Settings.UsercentricsInteraction = UsercentricsManager.DenyAll;
+        Settings.UsercentricsInteraction = PlayerSettingsSO.DenyAll;
         Settings.SavePlayerSettings();
         Inventory.IncreaseCoins(5, updateUI: false, save: true);
         PremiumAvatars.AddAvatarToCollection(31);
