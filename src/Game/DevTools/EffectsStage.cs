@@ -61,10 +61,9 @@ public sealed class EffectsStage : Behaviour
     private void AddFlights()
     {
         var gate = MasterCanvasManager.Instance!;
-        var count = 0;
         var coin = _coins.Rect.Find(Picture.coin.Name);
         AddButton("COINS", () => gate.ShowFlyingItems(E_RewardType.coin, 8, _tile.Object, coin,
-            finishedFlyCallback: () => _coins.Text = $"{count += 10}"));
+            finishedFlyCallback: () => _coins.Amount += 10));
         AddButton("GOLD", () => gate.ShowFlyingItems(E_RewardType.golden_tile, 1, _tile.Object, coin));
         AddButton("BOW", () => gate.ShowFlyingItems(E_RewardType.flower, 1, _tile.Object, coin,
             flyingItemAnimationType: FlyingItemAnimationType.UpperCurve));
@@ -116,7 +115,7 @@ public sealed class EffectsStage : Behaviour
         var keyboard = App.Scenes.Active!.AddCanvas("Keyboard", "UI", Heights.Popups).AddPage().Add<TouchKeyboardController>();
         AddButton("WRITE", () =>
         {
-            keyboard.onTouchKeyboardFinishEdit += text => _coins.Text = Markup.Escape(text);
+            keyboard.onTouchKeyboardFinishEdit += text => _coins.Label.Text = Markup.Escape(text);
             keyboard.OpenKeyboard();
         });
     }

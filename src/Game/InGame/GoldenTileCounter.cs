@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Morvane.Game;
 
 /// <summary>How many golden tiles the player has collected in this level, while a tournament counts them.</summary>
@@ -69,7 +67,7 @@ public sealed class GoldenTileCounter : Behaviour
     }
 
     private void UpdateGoldenTileCounter() => Write(Gameplay.GoldenTilesCounter);
-    private void Write(int tiles) => _counter.Text = tiles.ToString(CultureInfo.InvariantCulture);
+    private void Write(int tiles) => _counter.Amount = tiles;
 
     private void GamestateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Morvane.Rules;
 
 namespace Morvane.Game;
@@ -19,16 +18,14 @@ public sealed partial class MainGameUIController
     private void ShowThunderPanel()
     {
         var thunders = Inventory.GetBoosterAmount(E_BoosterName.thunder);
-        _thunders.Text = $"{thunders}";
+        _thunders.Amount = thunders;
         _thundersPanel.Show(thunders > 0);
     }
 
     private void ThunderPanelBounceAndRemove()
     {
         _thundersPanel.Bounce();
-        var left = int.Parse(_thunders.Text, CultureInfo.InvariantCulture) - 1;
-        if (left >= 0)
-            _thunders.Text = $"{left}";
+        _thunders.Amount = Math.Max(0, _thunders.Amount - 1);
     }
 
     private void HideThundersPanel() => _thundersPanel.Show(false);

@@ -5,15 +5,13 @@ namespace Morvane.Game;
 /// <param name="tweenId">Of the count.</param>
 public sealed class RollingBalance(Counter counter, Func<int> balance, string tweenId) : Behaviour
 {
-    private int _shown;
-
     protected override void OnStart() => Show(balance());
 
     public void Roll()
     {
         App.Tweens.Kill(tweenId);
-        App.Tweens.Count(_shown, balance(), 1, Show).Ease(Ease.OutExpo).Id(tweenId).On(this);
+        App.Tweens.Count(counter.Amount, balance(), 1, Show).Ease(Ease.OutExpo).Id(tweenId).On(this);
     }
 
-    private void Show(int value) => counter.Text = Notation.SpacedNumber(_shown = value);
+    private void Show(int value) => counter.Amount = value;
 }

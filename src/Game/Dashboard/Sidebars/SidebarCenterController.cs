@@ -147,7 +147,7 @@ public sealed partial class SidebarCenterController : Sidebar
     {
         LevelButtonAlreadyPressed = false;
         _waysIntoLevels.Active = true;
-        _wisdom.Text = Notation.SpacedNumber(Inventory.Wisdom);
+        _wisdom.Amount = Inventory.Wisdom;
         dashboardLevelButton.SetLevel(Progress.CurrentlyPlayingLevel);
         dashboardLevelButton.SetLevelButtonBorder();
         FitDashboard();

@@ -182,7 +182,7 @@ public sealed partial class SidebarTopController : Sidebar
 
     public void ShowThunderPanel(bool show)
     {
-        _thunders.Text = $"{Inventory.GetBoosterAmount(E_BoosterName.thunder)}";
+        _thunders.Amount = Inventory.GetBoosterAmount(E_BoosterName.thunder);
         thunderPanel.Show(show);
     }
 
@@ -192,7 +192,7 @@ public sealed partial class SidebarTopController : Sidebar
     public void ThunderPanelBounceAndAdd()
     {
         thunderPanel.Bounce();
-        _thunders.Text = $"{int.Parse(_thunders.Text) + 1}";
+        _thunders.Amount++;
     }
 
     /// <summary>Lifts the way to the shop above the veil of a tutorial.</summary>

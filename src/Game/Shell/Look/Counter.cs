@@ -8,5 +8,9 @@ public sealed class Counter : Behaviour
     /// <summary>The picture of what it counts: more of that flies there.</summary>
     public required UIRect Icon { get; init; }
 
-    public string Text { get => Label.Text; set => Label.Text = value; }
+    public int Amount
+    {
+        get;
+        set => Label.Text = Notation.SpacedNumber(field = value);
+    }
 }
