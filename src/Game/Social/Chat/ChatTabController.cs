@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 /// <summary>The talk of the club, the newest line at the foot; below it what the player can do.</summary>
 /// <param name="page">The whole page: what is written in or chosen from lies over all of it.</param>
-public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
+public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSource
 {
     private const float BarHeight = 212, SystemMessageHeight = 95, Margin = 30, CollapseTime = 0.5f;
 
@@ -17,15 +17,10 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
     private JoinRequestDisplayer _application = null!;
     private EmojiPanelController _emojis = null!;
     private TouchKeyboardController _keyboard = null!;
-    private RequestHelpButton _requestHelp = null!;
     private LoaderController _loader = null!;
-    private int _helpRequestTimer;
 
     /// <summary>The newest line is in view, and stays there whatever becomes of the room.</summary>
     private bool _atEnd;
-
-    /// <summary>For the tutorials that speak of them.</summary>
-    public UIRect RequestHelpRect => _requestHelp.Rect;
 
     protected override void OnCreated()
     {
@@ -202,63 +197,5 @@ public sealed class ChatTabController(UIRect page) : Behaviour, IListSource
             return;
         Chat.SendMessage(message);
         UpdateChat(1);
-    }
-
-    // Asking for help
-
-    public void UpdateRequestHelpButton()
-    {
-        GameManager.TimerTicked.Remove(CountDown);
-        if (_shown.Exists(message => HelpRequestCellView.CanBeCollected(message) && !_leaving.ContainsKey(message)))
-            _requestHelp.UpdateStatus(RequestHelpButtonMode.Collect);
-        else if (!Chat.ThereIsHelpRequestInfoAvailable)
-            _requestHelp.UpdateStatus(RequestHelpButtonMode.Locked);
-        else if ((_helpRequestTimer = Chat.HelpRequestAvailableTimeLeft) <= 0)
-            _requestHelp.UpdateStatus(RequestHelpButtonMode.Ready);
-        else
-        {
-            Hear(GameManager.TimerTicked, CountDown);
-            _requestHelp.UpdateStatus(RequestHelpButtonMode.Waiting);
-            _requestHelp.UpdateTimeLeft(_helpRequestTimer);
-        }
-    }
-
-    private void CountDown()
-    {
-        _helpRequestTimer--;
-        _requestHelp.UpdateTimeLeft(_helpRequestTimer);
-        if (_helpRequestTimer <= 0)
-            UpdateRequestHelpButton();
-    }
-
-    private void HelpRequestButton()
-    {
-        if (_requestHelp.Mode == RequestHelpButtonMode.Collect)
-        {
-            _list.JumpTo(_shown.FindLastIndex(HelpRequestCellView.CanBeCollected), align: 0.5f, seconds: 0.5f);
-            return;
-        }
-        Chat.SendHelpRequest();
-        UpdateChat(1);
-    }
-
-    /// <summary>Once the player knows how to ask, he learns how to give.</summary>
-    private IEnumerator<Wait> C_LookForGiveHelpTutorial()
-    {
-        yield return Wait.Seconds(0.6f);
-        if (!TutorialSO.IsSeen(TutorialSO.AskForHelp) || TutorialSO.IsSeen(TutorialSO.GiveHelp))
-            yield break;
-        var view = _listFrame.WorldBounds;
-        var request = _list.Cells.OfType<HelpRequestCellView>().FirstOrDefault(cell => !cell.Message.self
-            && cell.Rect.WorldBounds is var bounds && bounds.Min.Y >= view.Min.Y && bounds.Max.Y <= view.Max.Y);
-        if (request is not null)
-            Tutorials.Show(TutorialSO.GiveHelp, request.HelpButtonRect);
-    }
-
-    /// <summary>The other tutorial has gone.</summary>
-    public void CheckMessagesForGiveHelpTutorial()
-    {
-        if (Running)
-            Run(C_LookForGiveHelpTutorial());
     }
 }
