@@ -56,16 +56,7 @@ public sealed class AnnouncementSystemSO
         (known.annType, known.force_offline) = (GetAnnType(known.gift_type), entry["force_offline"].Bool);
     }
 
-    public static E_RewardType GetRewardType(string word) => word switch
-    {
-        "coins" => E_RewardType.coin,
-        "booster_thunder" => E_RewardType.thunder,
-        "booster_undo" => E_RewardType.undo,
-        "booster_magic_wand" => E_RewardType.magic_wand,
-        "booster_shuffle" => E_RewardType.shuffle,
-        "zen_silver" => E_RewardType.zen_silver,
-        _ => E_RewardType.none,
-    };
+    public static E_RewardType GetRewardType(string word) => RewardNames.FromAnswer(word);
 
     public static E_AnnouncementType GetAnnType(E_RewardType gift) =>
         gift == E_RewardType.none ? E_AnnouncementType.Notification : E_AnnouncementType.Gift;

@@ -125,25 +125,7 @@ public sealed partial class ZenEventSO
             tier.claimedPass = true;
         // The mark is written before the wallet, so that no reward is paid twice.
         SaveZenEventData();
-        Pay(free ? tier.freeItemName : tier.passItemName, free ? tier.freeItemAmount : tier.passItemAmount);
-    }
-
-    private static void Pay(string item, int amount)
-    {
-        switch (item)
-        {
-            case "coins":
-                Inventory.IncreaseCoins(amount, false, true);
-                Inventory.RunDelayedCoinsUpdate();
-                break;
-            case "zen_silver":
-                Inventory.IncreaseZenSilver(amount, true, true, PlayerInventorySO.FlightTime);
-                break;
-            case "booster_undo": Add(E_BoosterName.undo); break;
-            case "booster_magic_wand": Add(E_BoosterName.magic_wand); break;
-            case "booster_shuffle": Add(E_BoosterName.shuffle); break;
-            case "booster_thunder": Add(E_BoosterName.thunder); break;
-        }
-        void Add(E_BoosterName booster) => Inventory.AddBoosterToInventory(booster, amount, true, "zen_even_claim_reward");
+        var (item, amount) = free ? (tier.freeItemName, tier.freeItemAmount) : (tier.passItemName, tier.passItemAmount);
+        Inventory.Credit(RewardNames.FromAnswer(item), amount, "zen_even_claim_reward");
     }
 }

@@ -17,6 +17,9 @@ public static class RewardNames
     /// <summary>Only the server gives zen silver.</summary>
     public static string InAnswers(E_RewardType reward) => reward == E_RewardType.zen_silver ? $"{reward}" : Item(reward);
 
+    /// <summary>None for any other word, also for those that <see cref="Read"/> knows besides.</summary>
+    public static E_RewardType FromAnswer(string item) => Array.Find(Enum.GetValues<E_RewardType>(), reward => InAnswers(reward) == item);
+
     public static E_RewardType Read(string item) => item switch
     {
         "coin" or "coins" => E_RewardType.coin,

@@ -98,7 +98,7 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
         App.Tweens.Kill(TweenId);
         Show(false, false, true);
         _check.Object.ScaleTo(1, 0.5f).From(0).Ease(Ease.OutBack).Id(TweenId);
-        Rewards.Fly(_type, _count, _icon.Object);
+        Rewards.FlyAndCount(_type, _count, _icon.Object);
     }
 
     /// <summary>Its tier was just reached.</summary>
