@@ -17,8 +17,7 @@ public sealed class OpenSky : Behaviour
         AddHalf(0.5f, Color.Hex("#BFE3F0"), _horizon);
         AddHalf(0, _horizon, Color.Hex("#F9DCC9"));
         var page = Rect.AddRect("Clouds").At(0, 0, 1242, 2688).Pin(Side.Middle);
-        var clouds = _clouds.Select(cloud =>
-            page.AddPicture(cloud.Picture).Sized(cloud.Width, cloud.Width * cloud.Picture.Height / cloud.Picture.Width)).ToArray();
+        var clouds = _clouds.Select(cloud => page.AddPicture(cloud.Picture, cloud.Width)).ToArray();
         // They spread over all of the window.
         page.FitBy(() =>
         {

@@ -29,7 +29,7 @@ internal static class ResultPieces
     {
         var card = window.AddPicture(Picture.card_white).Centred(x, 1033, width, 170);
         var line = card.AddRow(spacing: 28).Fill(new Edges(20, 0, 20, 10));
-        var icon = line.AddPicture(reward).Sized(126, 126 * reward.Height / reward.Width);
+        var icon = line.AddPicture(reward, 126);
         line.AddLabel(Notation.SpacedNumber(amount), Look.Title);
         return icon.Rect;
     }

@@ -38,7 +38,7 @@ public sealed partial class NoMoreMovesScreen
     {
         var plate = _revive.AddBox(Color.Hex("#17694C").WithAlpha(0.55f), corner: 33).Named(name);
         var row = plate.AddRow(spacing: 18).Fill(new Edges(30, 0));
-        row.AddPicture(icon).Sized(62, 62 * icon.Height / icon.Width);
+        row.AddPicture(icon, 62);
         row.AddLabel(text, size).With(label => label.Weight = Weight.Black);
         return plate.Fitted(minWidth: 470, minHeight: 66).Centred(Inner / 2, 129).Rect;
     }

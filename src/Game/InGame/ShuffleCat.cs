@@ -72,7 +72,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
 
     private static UIRect AddPicture(UIRect parent, Picture picture, Vector2 place)
     {
-        var part = parent.AddPicture(picture).Sized(Width, Width * picture.Height / picture.Width).Centred().Rect;
+        var part = parent.AddPicture(picture, Width).Centred().Rect;
         part.AnchoredPosition = place;
         return part;
     }

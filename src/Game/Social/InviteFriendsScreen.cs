@@ -35,7 +35,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         stage.AddLabel(Text("invite_friends_desc"), Look.Text).Even().AutoFit(40, 52).At(75, 60, 792, 160);
         stage.AddPortrait(206).Centred(165, 444).SetAvatar(false, 3, "", "", 0);
         stage.AddPortrait(206).Centred(777, 444).SetAvatar(false, 26, "", "", 0);
-        _bag = stage.AddPicture(Picture.coins_3).Centred(471, 416, 400, 400 * Picture.coins_3.Height / Picture.coins_3.Width);
+        _bag = stage.AddPicture(Picture.coins_3, 400).Centred(471, 416);
         _bag.AddEffect(Emissions.Twinkle).Play();
         var reward = stage.AddLabel(Rewards.Count(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12), Look.Title);
         (reward.Size, reward.Outline) = (128, new Outline(Look.Paper, 13));

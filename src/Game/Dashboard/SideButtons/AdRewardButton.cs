@@ -12,7 +12,7 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
     protected override void Build()
     {
         Word = Rect.AddSideFace(icon, Clicked);
-        Rect.AddPicture(Picture.ad).Sized(72, 72 * Picture.ad.Height / Picture.ad.Width).Centred(148, 22);
+        Rect.AddPicture(Picture.ad, 72).Centred(148, 22);
         _loadingIcon = Rect.AddPicture(Picture.spinner).Sized(120, 120).Centred(85, 78).Object.Add<LoadingIconRotation>().Rect;
         _loadingIcon.Active = false;
     }

@@ -16,7 +16,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         _holidayGiftImage.KeepAspect = true;
         face.OnTap(HolidayGiftButtonClicked);
         _holidayGiftFreeLabel = face.Rect.AddSideWord();
-        Rect.AddPicture(Picture.ad).Sized(72, 72 * Picture.ad.Height / Picture.ad.Width).Centred(148, 22);
+        Rect.AddPicture(Picture.ad, 72).Centred(148, 22);
     }
 
     public override void SetButton()

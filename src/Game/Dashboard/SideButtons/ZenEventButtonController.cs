@@ -15,7 +15,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
     {
         _idle = new TaskSlot(App);
         _ribbonLabel = Rect.AddSideFace(Picture.zen_flower, tapped);
-        _gift = Rect.AddPicture(Picture.gift).Sized(80, 80 * Picture.gift.Height / Picture.gift.Width).Centred(144, 26).Rect;
+        _gift = Rect.AddPicture(Picture.gift, 80).Centred(144, 26).Rect;
     }
 
     protected override void OnEnabled()

@@ -92,7 +92,7 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
             (_name.Align, _name.Wrap) = (Align.Left, false);
             _groups = Rect.AddDropdown([Random], Choose).At(894, 27, 240, 110);
             (_groups.Label!.Size, _groups.Label.Weight, _groups.Label.Color) = (44, Weight.Black, Look.Ink);
-            _groups.Rect.AddPicture(Picture.arrow_down).Sized(44, 44 * Picture.arrow_down.Height / Picture.arrow_down.Width).Centred(192, 55);
+            _groups.Rect.AddPicture(Picture.arrow_down, 44).Centred(192, 55);
             AddRule(Rect);
         }
 

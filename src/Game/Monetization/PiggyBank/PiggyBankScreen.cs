@@ -44,7 +44,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _coinsAmountLabel = row.AddLabel("", Look.Title).With(label => label.Size = 100);
         _pile = page.AddRect("Pile").At(0, 200, 1242, 300);
         _pile.Add<CanvasGroup>();
-        _pileCoins = _pile.AddPicture(Picture.coins_2).Centred(470, 160, 320, 320 * Picture.coins_2.Height / Picture.coins_2.Width).Rect;
+        _pileCoins = _pile.AddPicture(Picture.coins_2, 320).Centred(470, 160).Rect;
         _pileAmount = _pile.AddLabel("", Look.Title).With(OnRose).At(630, 70, 420, 130).With(label => (label.Size, label.Align) = (112, Align.Left));
 
         _panel = page.AddPanel().At(106, 1560, 1030, 574).Rect;
@@ -57,7 +57,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
         _success = page.AddLabel(Text("piggy_bank_opened"), Look.Title).With(OnRose).Centred(621, 760, 1160, 160).AutoFit(60, 110);
         _chest = page.AddRect("Chest").Centred(621, 1340, 10, 10);
-        _chest.AddPicture(Picture.coins_5).Centred(5, 5, 840, 840 * Picture.coins_5.Height / Picture.coins_5.Width);
+        _chest.AddPicture(Picture.coins_5, 840).Centred(5, 5);
         _youReceivedCoinsLabel = page.AddLabel("", Look.Title).With(OnRose).Centred(621, 1764, 1120, 130).AutoFit(50, 84);
     }
 

@@ -13,7 +13,7 @@ public sealed class RemoveAdsPopupsScreen : ScreenBase
         var pond = window.AddRect("Pond").At(44, 44, 942, 700);
         pond.Add(new Mask { Corner = 42 });
         ContentPacksManager.LoadThumbnailAsync(2, 1, pond.AddImage(null).Centred(471, 350, 942, 942 * 2688 / 1242f));
-        pond.AddPicture(Picture.remove_ads).Centred(471, 376, 620, 620 * Picture.remove_ads.Height / Picture.remove_ads.Width);
+        pond.AddPicture(Picture.remove_ads, 620).Centred(471, 376);
         window.AddLabel(Text("remove_ads_desc"), Look.Text).With(label => label.Size = 56).Balance(860).Centred(515, 862);
         _buy = window.AddPebble(Look.Jade, "", PurchaseRemoveAds, size: 112).At(165, 1056, 700, 204).Named("Buy");
     }

@@ -12,8 +12,7 @@ public sealed class IdentityPicker(E_AccountConnectProvider provider, string nam
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("identity_upper"), 1030, 1250, left);
-        window.AddStage(Color.Hex("#DDF1F7"), Color.Hex("#A8D7E6"), 50).At(44, 44, 942, 470).AddPicture(Picture.sign_in_choice)
-            .Sized(420, 420 * Picture.sign_in_choice.Height / Picture.sign_in_choice.Width).Centred(471, 262);
+        window.AddStage(Color.Hex("#DDF1F7"), Color.Hex("#A8D7E6"), 50).At(44, 44, 942, 470).AddPicture(Picture.sign_in_choice, 420).Centred(471, 262);
         window.AddLabel(Text("identity_desc", ("provider", Text(AccountConnectAPI.NameOf(provider)))), Look.Text)
             .Even().Centred(515, 606, 880, 150).AutoFit(32, 46);
         _name = window.AddField(Text("identity_new"), LongestName).At(65, 724, 900, 146);

@@ -9,8 +9,8 @@ public sealed class SignInRewardScreenController : ScreenBase
     {
         var window = page.AddWindow(Text("sign_in_upper"), 1030, 1190, CloseScreen);
         var stage = window.AddStage(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"), 50).At(44, 44, 942, 640);
-        stage.AddPicture(Picture.coins_3).Sized(330, 330 * Picture.coins_3.Height / Picture.coins_3.Width).Centred(590, 300);
-        stage.AddPicture(Picture.key).Sized(300, 300 * Picture.key.Height / Picture.key.Width).Centred(340, 250);
+        stage.AddPicture(Picture.coins_3, 330).Centred(590, 300);
+        stage.AddPicture(Picture.key, 300).Centred(340, 250);
         stage.AddLabel(Rewards.Count(CoinsFor.FirstSignIn), Look.Title).With(label => label.Size = 130).Centred(471, 530);
         window.AddLabel(Text("sign_in_reward_desc", ("num", CoinsFor.FirstSignIn)), Look.Text)
             .With(label => label.Size = 46).Balance(800).Centred(515, 800);

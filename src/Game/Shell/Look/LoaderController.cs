@@ -21,7 +21,7 @@ public sealed class LoaderController : Behaviour
         foreach (var sign in Signs)
         {
             var tile = _loaderGroup.AddPicture(Picture.tile_silhouette).Sized(100, 110);
-            tile.AddPicture(sign).Sized(66, 66 * sign.Height / sign.Width).Centred(50, 46);
+            tile.AddPicture(sign, 66).Centred(50, 46);
             _loaderTiles.Add(tile.Rect);
         }
         _loaderGroup.Active = false;

@@ -49,7 +49,7 @@ public static partial class Look
         (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, Edge), new(1, 1));
         (caption.Rect.OffsetMin, caption.Rect.OffsetMax) = (default, default);
         if (icon is not null)
-            caption.AddPicture(icon).Sized(1.45f * size, 1.45f * size * icon.Height / icon.Width);
+            caption.AddPicture(icon, 1.45f * size);
         button.Label = caption.Rect.AddRect("Label").Add(new Label { Text = text }).On(tone, size);
     }
 }

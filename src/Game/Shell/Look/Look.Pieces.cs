@@ -71,7 +71,7 @@ public static partial class Look
         var row = pill.AddRow(spacing: 14).Fill(dark ? new Edges(28, 6) : new Edges(32, 8, 32, 15));
         var plaque = new Plaque
         {
-            Icon = icon is null ? null : row.AddPicture(icon).Sized(62, 62 * icon.Height / icon.Width),
+            Icon = icon is null ? null : row.AddPicture(icon, 62),
             Label = row.AddLabel(text, Text).With(label => (label.Weight, label.Color) = (Weight.Black, dark ? Color.White : Ink)),
         };
         return pill.Fitted().Object.Add(plaque);
@@ -81,7 +81,7 @@ public static partial class Look
     public static Counter AddCounter(this IRect parent, Picture icon, string amount, Action? more = null)
     {
         var pill = parent.AddPicture(Picture.pill).Sized(290, 92);
-        var sign = pill.AddPicture(icon).Sized(104, 104 * icon.Height / icon.Width).Centred(16, 41);
+        var sign = pill.AddPicture(icon, 104).Centred(16, 41);
         if (more is not null)
             pill.OnTap(more).AddRound(Picture.plus_white, 36, Jade).Centred(252, 40);
         var label = pill.AddLabel(amount, Text).With(label => (label.Weight, label.Wrap) = (Weight.Black, false)).AutoFit(20, 48)
@@ -103,7 +103,7 @@ public static partial class Look
     public static Image AddRound(this IRect parent, Picture icon, float radius = 64, Tone? tone = null)
     {
         var face = parent.AddPicture((tone ?? Stone).Round!).Sized(2 * radius, 2 * radius).Named(icon.Name);
-        face.AddPicture(icon).Sized(1.45f * radius, 1.45f * radius * icon.Height / icon.Width).Centred();
+        face.AddPicture(icon, 1.45f * radius).Centred();
         return face;
     }
 

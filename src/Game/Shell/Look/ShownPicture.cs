@@ -61,6 +61,10 @@ public static class ShowPicture
     public static Image AddPicture(this IRect parent, Picture picture) =>
         parent.AddImage(null).Sized(picture.Width, picture.Height).Named(picture.Name).Show(picture);
 
+    /// <summary>The same so wide, and as high as its shape asks.</summary>
+    public static Image AddPicture(this IRect parent, Picture picture, float width) =>
+        parent.AddPicture(picture).Sized(width, width * picture.Height / picture.Width);
+
     /// <summary>Another picture, or none.</summary>
     public static T Show<T>(this T visual, Picture? picture) where T : SpriteVisual
     {

@@ -13,7 +13,7 @@ public sealed class UpdateAvailable : ScreenBase
         var window = page.AddWindow(Text("update_available_upper"), 1030, 1240);
         _closeButton = page.AddClose(CloseScreen).Centred(1102, 788).Pin(Side.Middle);
         var stage = window.AddStage(Color.Hex("#7FC6E6"), Color.Hex("#CFEBDD")).At(44, 44, 942, 640);
-        stage.AddPicture(Picture.logo_stones).Centred(471, 330, 780, 780 * Picture.logo_stones.Height / Picture.logo_stones.Width);
+        stage.AddPicture(Picture.logo_stones, 780).Centred(471, 330);
         stage.AddRound(Picture.upgrade_white, 76, Look.Jade).Centred(664, 482);
         _text = window.AddLabel("", Look.Text).With(label => label.Size = 54).Centred(515, 801);
         window.AddPebble(Look.Jade, Text("update_now_upper"), UpdateNowButton, size: 84).At(135, 978, 760, 196);

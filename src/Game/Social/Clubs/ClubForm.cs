@@ -95,7 +95,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         var field = part.AddField("", manyLines: manyLines).Fill(new Edges(0, 58, 0, 0));
         (field.Label.Size, field.Margin) = (manyLines ? 50 : 58, new Edges(42, manyLines ? 30 : 20, 130, 20));
         field.Object.Add(new InputFieldHelper(limit));
-        var pencil = field.AddPicture(Picture.edit_pencil).Sized(72, 72 * Picture.edit_pencil.Height / Picture.edit_pencil.Width);
+        var pencil = field.AddPicture(Picture.edit_pencil, 72);
         (pencil.Rect.AnchorMin, pencil.Rect.AnchorMax, pencil.Rect.AnchoredPosition) = (new(1, 0.5f), new(1, 0.5f), new(-78, 0));
         return field;
     }

@@ -39,7 +39,7 @@ public sealed class ProfileHead(Action edit, Action openClub) : Behaviour
         _club = club.AddLabel("", Look.Text).AutoFit(34, 54).At(182, 10, 440, 134)
             .With(static label => (label.Weight, label.Align) = (Weight.Black, Align.Left));
         var helps = club.AddRow(spacing: 10, Align.Right).At(620, 0, 236, 154);
-        helps.AddPicture(Picture.help_clubmate).Sized(84, 84 * Picture.help_clubmate.Height / Picture.help_clubmate.Width);
+        helps.AddPicture(Picture.help_clubmate, 84);
         _helps = helps.AddLabel("", Look.Text).With(static label => (label.Size, label.Weight) = (48, Weight.Black));
         club.AddPicture(Picture.chevron).Centred(884, 77);
 

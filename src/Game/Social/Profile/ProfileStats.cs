@@ -32,7 +32,7 @@ public sealed class ProfileStats : Behaviour
         var row = card.AddRow(spacing: 36).Fill(new Edges(30, 0, 30, 8));
         var sign = row.Rect.AddRect("Sign").Sized(230, 230);
         _sun = sign.AddPicture(Picture.sun).Fill().Rect;
-        sign.AddPicture(Picture.wisdom).Centred(115, 115, 146, 146 * Picture.wisdom.Height / Picture.wisdom.Width);
+        sign.AddPicture(Picture.wisdom, 146).Centred(115, 115);
         var words = row.AddColumn(align: Align.Left).Sized(600, 230);
         words.AddLabel(Text("stat_wisdom"), Look.Text).With(static label => (label.Size, label.Color) = (50, Color.Hex("#6B4E92")));
         _wisdom = words.AddLabel("", Look.Title).With(static label => label.Size = 140);

@@ -22,7 +22,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         _content = page.AddRect("Content").Fill();
         _title = _content.AddLabel("", Look.Heading).With(label => (label.Size, label.LetterSpacing) = (48, 0.1f)).Centred(621, 308);
         var score = _content.AddRow(spacing: 20).Centred(621, 396, 1000, 140);
-        score.AddPicture(Picture.wisdom).Sized(116, 116 * Picture.wisdom.Height / Picture.wisdom.Width);
+        score.AddPicture(Picture.wisdom, 116);
         _amount = score.AddLabel("", Look.Title).With(label => label.Size = 118);
         var time = _content.AddPill("", Picture.clock).Centred(621, 526);
         (_time, _timeLeft) = (time.Rect, time.Label);
