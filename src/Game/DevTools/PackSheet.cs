@@ -45,13 +45,11 @@ public static class PackSheet
 
     private static void Build(UIRect card, E_ShopItemType type)
     {
-        var isFixed = type <= E_ShopItemType.pack_coins_13340;
-        var pack = isFixed ? new FixedPackData() : new DynamicPackData();
+        var pack = type <= E_ShopItemType.pack_coins_13340 ? new FixedPackData() : new DynamicPackData();
         (pack.shopItemType, pack.itemTranslationKey) = (type, ShopDataSO.GetItemTranslationKey(type));
         pack.itemsList = [.. ContentsOf(type).Select(static content => new ShopPackItemData { itemType = content.Item, amount = content.Amount })];
-        var isSmall = type is >= E_ShopItemType.pack_coins_240 and <= E_ShopItemType.pack_coins_13340;
-        var height = isSmall ? 680 : isFixed || type == E_ShopItemType.dynamic_piggy_bank ? 550 : pack.itemsList.Count == 1 ? 650 : 720;
-        card.Centred(621, 1344, isSmall ? 568 : 1162, height - 20);
+        var size = ShopColumn.SizeOf(ShopColumn.KindOf(pack));
+        card.Centred(621, 1344, size.X, size.Y);
         if (pack is DynamicPackData offer)
         {
             offer.remainingTime.SetTimerValue = (int)(2.4f * Day);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 using static Morvane.Rules.E_ShopItemType;
 
@@ -28,6 +29,19 @@ internal static class ShopColumn
         _ => FIXED_PACK_HEIGHT,
     };
 
+    /// <summary>Of the card itself; some of its place is air.</summary>
+    public static Vector2 SizeOf(E_CardKind kind) => new(kind == E_CardKind.Coins ? 568 : 1162, HeightOf(kind) - 20);
+
+    public static E_CardKind KindOf(FixedPackData pack) => pack switch
+    {
+        HolidayPackData => E_CardKind.Holiday,
+        DynamicPackData { itemsList.Count: not 1 } => E_CardKind.Several,
+        DynamicPackData { shopItemType: dynamic_piggy_bank } => E_CardKind.PiggyBank,
+        DynamicPackData => E_CardKind.Single,
+        { shopItemType: >= pack_coins_240 and <= pack_coins_13340 } => E_CardKind.Coins,
+        _ => E_CardKind.Fixed,
+    };
+
     /// <param name="shop">What is for sale.</param>
     /// <param name="group">The player's, in the test of a smaller shop.</param>
     /// <returns>The cards from top to bottom, and the height of the column.</returns>
@@ -35,10 +49,8 @@ internal static class ShopColumn
     {
         List<CardPlace> cards = [];
         var y = TITLE_HEIGHT;
-        foreach (var pack in shop.holidayPacksList)
-            Add(pack, E_CardKind.Holiday);
-        foreach (var pack in shop.dynamicPacksList)
-            Add(pack, pack.itemsList.Count != 1 ? E_CardKind.Several : pack.shopItemType == dynamic_piggy_bank ? E_CardKind.PiggyBank : E_CardKind.Single);
+        foreach (var pack in shop.holidayPacksList.Concat(shop.dynamicPacksList))
+            Add(pack);
 
         var (shown, step) = group switch
         {
@@ -48,19 +60,20 @@ internal static class ShopColumn
         };
         List<FixedPackData> coins = [];
         foreach (var pack in shop.fixedPacksList)
-            if (shown is null && pack.shopItemType is >= pack_coins_240 and <= pack_coins_13340)
+            if (shown is null && KindOf(pack) == E_CardKind.Coins)
                 coins.Add(pack);
             else if (shown?.Contains(pack.shopItemType) ?? true)
-                Add(pack, E_CardKind.Fixed, step);
+                Add(pack, step);
         for (var i = 0; i < coins.Count; i++)
             cards.Add(new(coins[i], E_CardKind.Coins, i % 2 * SecondColumn, y + i / 2 * CoinsHeight));
         return (cards, y + (coins.Count + 1) / 2 * CoinsHeight + SHOP_BOTTOM_CONTAINER_SPACING);
 
-        void Add(FixedPackData pack, E_CardKind kind, float? room = null)
+        void Add(FixedPackData pack, float? room = null)
         {
             // This version of the game can neither name nor sell it.
             if (pack.shopItemType == unknown)
                 return;
+            var kind = KindOf(pack);
             cards.Add(new(pack, kind, 0, y));
             y += room ?? HeightOf(kind) + ITEM_SPACING;
         }

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>A market stall: one column of packs under an awning. What is on it, the server says anew at each visit.</summary>
 public sealed class ShopScreenController : ScreenBase
 {
-    private const float CardWidth = 1162, CoinsWidth = 568, Margin = 40;
+    private const float Margin = 40;
 
     private readonly List<UIRect> _cards = [];
     private ScrollView _column = null!;
@@ -85,8 +85,8 @@ public sealed class ShopScreenController : ScreenBase
 
     private UIRect AddCard(CardPlace place)
     {
-        var card = _column.Content.AddRect($"{place.Pack.shopItemType}")
-            .At(Margin + place.X, place.Y + 8, place.Kind == E_CardKind.Coins ? CoinsWidth : CardWidth, ShopColumn.HeightOf(place.Kind) - 20);
+        var size = ShopColumn.SizeOf(place.Kind);
+        var card = _column.Content.AddRect($"{place.Pack.shopItemType}").At(Margin + place.X, place.Y + 8, size.X, size.Y);
         card.Add<ShopPackController>(place.Pack is DynamicPackData offer
             ? new ShopDynamicPackController(offer, RemoveOffer) : new ShopFixedPackController(place.Pack));
         card.LocalScale = default;
