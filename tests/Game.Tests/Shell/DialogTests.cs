@@ -80,6 +80,19 @@ public sealed class DialogTests : IDisposable
         Assert.Empty(_done);
     }
 
+    [Theory]
+    [InlineData(E_ScreenName.RemoveAdsScreen, true)]
+    [InlineData(E_ScreenName.FeaturedOffer, true)]
+    [InlineData(E_ScreenName.InviteFriends, false)]
+    public void The_thanks_for_a_purchase_close_its_offer(E_ScreenName screen, bool closes)
+    {
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+        Screens.ShowScreen(screen);
+        Assert.Equal(screen, Screens.currentScreenName);
+        Ask(E_SimpleDialogType.purchase_completed);
+        Assert.Equal(closes, Screens.AreAllScreensClosed);
+    }
+
     [Fact]
     public void A_purchase_in_the_zen_event_brings_the_pass()
     {

@@ -36,6 +36,14 @@ public static partial class DialogTable
         return inShop ? () => TopBar?.CloseShopAction() : null;
     }
 
+    /// <summary>What was just bought is offered no more.</summary>
+    private static Action LeaveOffer()
+    {
+        if (ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen or E_ScreenName.FeaturedOffer } screens)
+            screens.CloseCurrentScreen();
+        return TakePurchase;
+    }
+
     private static void TakePurchase()
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && ZenEvent.PlayerPurchasedZenPass)

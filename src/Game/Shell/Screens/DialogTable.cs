@@ -62,7 +62,7 @@ public static partial class DialogTable
                 Number(() => InviteFriends.InvitedFriendsRewards.Count, "{friends_amount}")],
         },
         [iap_not_initialized] = OnlyOk with { Appears = LeaveWhatNeedsTheShop },
-        [purchase_completed] = OnlyOk with { Appears = () => TakePurchase },
+        [purchase_completed] = OnlyOk with { Appears = LeaveOffer },
         [purchase_waiting] = Ok,
         [store_failed] = Ok,
         [account_duplicated] = Question with { Words = [("{provider_name}", () => ProviderName(Accounts.CurrentProvider))] },

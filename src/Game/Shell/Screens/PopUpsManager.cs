@@ -61,9 +61,6 @@ public sealed partial class PopUpsManager : Behaviour
     /// <summary>Shows a message in place of any other.</summary>
     public void ShowSimpleDialog(E_SimpleDialogType dialogType, Action? affirmativeButtonEvent = null, Action? negativeButtonEvent = null)
     {
-        if (dialogType == E_SimpleDialogType.purchase_completed
-            && ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen or E_ScreenName.FeaturedOffer } screens)
-            screens.CloseCurrentScreen();
         simpleDialog.SetSimpleDialog(dialogType, affirmativeButtonEvent, negativeButtonEvent);
         simpleDialog.ShowScreen(true);
     }
