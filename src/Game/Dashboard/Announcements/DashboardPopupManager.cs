@@ -85,14 +85,8 @@ public sealed class DashboardPopupManager : Behaviour
         var hasPack = Stores.Shop.IsFeaturedPackActive;
         if (hasPack && App.Preferences.GetText(FeaturedPopupTypeWatched, "unknown") != $"{Stores.Shop.featuredPackData.shopItemType}")
             return FeaturedOffer;
-        E_ScreenName[] offers =
-        [
-            .. hasPack ? [FeaturedOffer] : Array.Empty<E_ScreenName>(),
-            .. Stores.Accounts.OffersReward ? [SignInWithAppleOrGoogle] : Array.Empty<E_ScreenName>(),
-            .. SidebarTopController.MeetsOthers ? [InviteFriends] : Array.Empty<E_ScreenName>(),
-            MoreGames,
-        ];
-        offers = Array.FindAll(offers, Screens.Has);
+        var offers = Array.FindAll([FeaturedOffer, SignInWithAppleOrGoogle, InviteFriends, MoreGames],
+            screen => (hasPack || screen != FeaturedOffer) && SidebarTopController.IsOffered(screen));
         return offers[App.Random.Range(0, offers.Length)];
     }
 

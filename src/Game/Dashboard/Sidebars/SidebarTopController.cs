@@ -40,9 +40,6 @@ public sealed partial class SidebarTopController : Sidebar
     internal bool ShowsCoins => HasCoins || shopAnimationElement.IsShown;
     private static int Level => Progress.LastAvailableLevel;
 
-    /// <summary>Who plays in a world of his own can't meet friends there, and would wait for their coins in vain.</summary>
-    internal static bool MeetsOthers => MorvaneGame.Settings.HasServer;
-
     protected override void OnCreated()
     {
         base.OnCreated();
@@ -147,16 +144,22 @@ public sealed partial class SidebarTopController : Sidebar
     /// <summary>Another offer each time that the player comes home.</summary>
     public void UpdateMiddleTopButtons()
     {
-        var signIn = Accounts.OffersReward;
         // Who may have come by an invitation must find the place for it.
-        var offers = Offers.Where(offer => Screens.Has(offer.Screen) && (MeetsOthers && InviteFriends.CanBeInvited
-            ? offer.Screen == E_ScreenName.InviteFriends
-            : (MeetsOthers || offer.Screen != E_ScreenName.InviteFriends) && (signIn || offer.Screen != E_ScreenName.SignInWithAppleOrGoogle))).ToArray();
+        var mayBeInvited = InviteFriends.CanBeInvited && IsOffered(E_ScreenName.InviteFriends);
+        var offers = Offers.Where(offer => mayBeInvited ? offer.Screen == E_ScreenName.InviteFriends : IsOffered(offer.Screen)).ToArray();
         (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
         var hasObjectives = Objectives.WeeklyObjectivesButtonShouldBeShown;
         _offerButton.Centred(hasObjectives ? BesideObjectives : BesideMap, ButtonY).Pin(Side.Top);
     }
+
+    internal static bool IsOffered(E_ScreenName screen) => Screens.Has(screen) && screen switch
+    {
+        // Who plays in a world of his own can't meet friends there, and would wait for their coins in vain.
+        E_ScreenName.InviteFriends => MorvaneGame.Settings.HasServer,
+        E_ScreenName.SignInWithAppleOrGoogle => Accounts.OffersReward,
+        _ => true,
+    };
 
     public void CheckObjectivesExcalamationMarkStatus() =>
         _objectivesBadge.Active = Objectives.MustShowDashboardButtonExclamationMark;
