@@ -238,6 +238,7 @@ public sealed class GameWorld : IDisposable
     /// <returns>What went wrong; none if all is well.</returns>
     internal Exception? Do(Action work)
     {
+        var letters = _letters.Count;
         try
         {
             Store.Mark();
@@ -253,7 +254,9 @@ public sealed class GameWorld : IDisposable
         }
         catch (Exception error)
         {
-            if (!Store.UndoSinceMark())
+            if (Store.UndoSinceMark())
+                _letters.RemoveRange(letters, _letters.Count - letters);
+            else
                 SendAwayWhoWaits();
             foreach (var id in _touched)
                 _players.Remove(id);

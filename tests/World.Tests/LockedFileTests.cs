@@ -2,28 +2,60 @@ using Microsoft.Data.Sqlite;
 
 namespace Morvane.World.Tests;
 
-public sealed class LockedFileTests
+public sealed class LockedFileTests : IDisposable
 {
-    [Fact]
-    public void What_could_not_be_written_is_not_told_as_done()
+    private readonly string _folder = Directory.CreateTempSubdirectory("world").FullName;
+    private readonly GameWorld _world;
+
+    public LockedFileTests() =>
+        _world = new(new() { DataFile = InFolder("world.db"), Salt = Guest.Salt, PlayMoney = true, Report = static _ => { } });
+
+    public void Dispose()
     {
-        var path = Path.Combine(Directory.CreateTempSubdirectory("world").FullName, "world.db");
-        using var world = new GameWorld(new() { DataFile = path, Salt = Guest.Salt, PlayMoney = true, Report = static _ => { } });
-        var player = new Guest(world);
-        var heard = new List<string>();
-        var visit = new Visit(heard.Add, static () => { });
-        void Say(string request, int id, params (string, string)[] parameters) => world.Take(visit,
-            Envelope.Write(request, id, parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), default, Guest.Salt));
-        Say("user_auth", -1, ("user_id", player.UserId), ("access_token", player.Token));
-        world.Commit();
-        heard.Clear();
-        using var other = new SqliteConnection($"Data Source={path};Pooling=false");
+        _world.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    private string InFolder(string file) => Path.Combine(_folder, file);
+
+    /// <summary>Nothing can be written until this is disposed.</summary>
+    private SqliteConnection Lock()
+    {
+        var other = new SqliteConnection($"Data Source={InFolder("world.db")};Pooling=false");
         other.Open();
         using var command = other.CreateCommand();
         command.CommandText = "begin immediate; create table if not exists note(a)";
         command.ExecuteNonQuery();
+        return other;
+    }
+
+    [Fact]
+    public void What_could_not_be_written_is_not_told_as_done()
+    {
+        var player = new Guest(_world);
+        var heard = new List<string>();
+        var visit = new Visit(heard.Add, static () => { });
+        void Say(string request, int id, params (string, string)[] parameters) => _world.Take(visit,
+            Envelope.Write(request, id, parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), default, Guest.Salt));
+        Say("user_auth", -1, ("user_id", player.UserId), ("access_token", player.Token));
+        _world.Commit();
+        heard.Clear();
+        using var other = Lock();
         Say("iap_purchase", 1, ("item", "pack_coins_720"), ("external_id", "paid-1"), ("provider", "x"));
-        world.Commit();
+        _world.Commit();
         Assert.Empty(heard);
+    }
+
+    [Fact]
+    public void Others_hear_a_line_once_it_is_written_and_not_before()
+    {
+        var (owl, mate) = (new Guest(_world), new Guest(_world));
+        var club = owl.Ask("club_create", ("club_name", "Owls"), ("join_type", "anyone"))["club_id"].Int;
+        mate.Ask("club_join", ("club_id", club));
+        using (Lock())
+            Assert.False(owl.Ask("club_chat", ("text", "Hello")).Exists);
+        Assert.DoesNotContain(mate.Pushes, static push => push.Contains("Hello"));
+        new Guest(_world, @as: owl).Ask("club_chat", ("text", "Hello"));
+        Assert.Single(mate.Pushes, static push => push.Contains("Hello"));
     }
 }
