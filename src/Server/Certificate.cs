@@ -34,15 +34,17 @@ internal sealed class Certificate
 
     private SslServerAuthenticationOptions Read()
     {
-        _changed = File.GetLastWriteTimeUtc(_file);
+        var changed = File.GetLastWriteTimeUtc(_file);
         using var certificate = X509Certificate2.CreateFromPemFile(_file, _key);
         // Not all systems can use a key that was never in a file of this kind.
         var usable = X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null);
         var others = new X509Certificate2Collection();
         others.ImportFromPemFile(_file);
         others.RemoveAt(0);
-        _end = certificate.NotAfter.ToUniversalTime();
-        return new() { ServerCertificateContext = SslStreamCertificateContext.Create(usable, others, offline: true) };
+        var context = SslStreamCertificateContext.Create(usable, others, offline: true);
+        // Not before: what is of no use yet may only lack its key, which is written a moment later.
+        (_changed, _end) = (changed, certificate.NotAfter.ToUniversalTime());
+        return new() { ServerCertificateContext = context };
     }
 
     /// <summary>To be called now and then.</summary>
@@ -51,6 +53,13 @@ internal sealed class Certificate
         if (Environment.TickCount64 - _looked < _betweenLooks.TotalMilliseconds)
             return;
         _looked = Environment.TickCount64;
+        Renew();
+        TellEnd();
+    }
+
+    /// <summary>Takes the new one, if there is one and it is of use.</summary>
+    internal void Renew()
+    {
         try
         {
             if (File.GetLastWriteTimeUtc(_file) != _changed)
@@ -60,7 +69,6 @@ internal sealed class Certificate
         {
             _faults.Tell($"The new certificate in {_file} is of no use, so the old one stays: {error.Message}");
         }
-        TellEnd();
     }
 
     private void TellEnd()
