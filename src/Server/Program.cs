@@ -1,7 +1,10 @@
+using System.Globalization;
 using Morvane.Base;
 using Morvane.Server;
 
 Cultures.MayBeMissing();
+// Logs and pages must not depend on the machine's country: some count other years.
+CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
 // A folder can be named in which settings and data are; else they are beside the program.
 var folder = Path.GetFullPath(args.FirstOrDefault() ?? AppContext.BaseDirectory);
 // Certificates are held against those that the user trusts, in his home: who was made for this program alone may have none.

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 
@@ -11,11 +12,11 @@ public sealed class CertificateTests : IDisposable
 
     private string InFolder(string file) => Path.Combine(_folder, file);
 
-    private static (string Certificate, string Key) Make(string name)
+    private static (string Certificate, string Key) Make(string name, int days = 30)
     {
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         using var certificate = new CertificateRequest($"CN={name}", key, HashAlgorithmName.SHA256)
-            .CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(30));
+            .CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-60), DateTimeOffset.UtcNow.AddDays(days));
         return (certificate.ExportCertificatePem(), key.ExportECPrivateKeyPem());
     }
 
@@ -39,5 +40,27 @@ public sealed class CertificateTests : IDisposable
         certificate.Renew();
         Assert.Equal("CN=renewed", Name());
         Assert.Single(faults);
+    }
+
+    [Fact]
+    public void Its_end_is_told_by_the_same_calendar_on_every_machine()
+    {
+        var (certificate, key) = Make("ended", days: -1);
+        File.WriteAllText(InFolder("certificate.pem"), certificate + "\n" + key);
+        var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll"), _folder])
+        {
+            RedirectStandardError = true,
+            Environment = { ["LC_ALL"] = "fa_IR.UTF-8", ["MORVANE_PORT"] = "0", ["MORVANE_CERTIFICATE"] = "certificate.pem" }
+        };
+        using var server = Process.Start(start)!;
+        try
+        {
+            Assert.Matches(@"^20\d\d-.* has ended on 20\d\d-", server.StandardError.ReadLine());
+        }
+        finally
+        {
+            server.Kill();
+            server.WaitForExit();
+        }
     }
 }
