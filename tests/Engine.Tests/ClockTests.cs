@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Morvane.Engine.Tests;
 
 public class ClockTests
@@ -15,8 +17,8 @@ public class ClockTests
     public void Local_time_follows_the_zone(string utc, string local)
     {
         var clock = new Clock(DateTime.UnixEpoch) { Zone = Berlin };
-        clock.SetUtc(DateTime.Parse(utc));
-        Assert.Equal(DateTime.Parse(local), clock.Now);
+        clock.SetUtc(DateTime.Parse(utc, CultureInfo.InvariantCulture));
+        Assert.Equal(DateTime.Parse(local, CultureInfo.InvariantCulture), clock.Now);
         // What says that it is UTC, but is not, is wrong wherever it is stored or converted.
         Assert.NotEqual(DateTimeKind.Utc, clock.Now.Kind);
         Assert.Equal(DateTimeKind.Utc, clock.UtcNow.Kind);

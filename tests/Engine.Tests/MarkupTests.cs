@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.Base;
 
 namespace Morvane.Engine.Tests;
@@ -26,7 +27,7 @@ public class MarkupTests
     {
         var look = span.Look;
         var color = look.Color is { } c ? $"#{(int)(c.R * 255):X2}{(int)(c.G * 255):X2}{(int)(c.B * 255):X2}" : "";
-        string[] parts = [color, look.Bold ? "bold" : "", look.Scale != 1 ? $"{look.Scale}" : "", look.Size > 0 ? $"{look.Size}u" : "", look.Sprite ?? ""];
+        string[] parts = [color, look.Bold ? "bold" : "", look.Scale != 1 ? look.Scale.ToString(CultureInfo.InvariantCulture) : "", look.Size > 0 ? $"{look.Size}u" : "", look.Sprite ?? ""];
         var all = string.Join(' ', parts.Where(part => part != ""));
         return text.Substring(span.Start, span.Length) + (all == "" ? "" : ":" + all);
     }

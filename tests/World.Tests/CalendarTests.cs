@@ -13,11 +13,11 @@ public class CalendarTests
     public void Events_follow_each_other_and_the_last_tournament_of_a_season_ends_it(string now, string tournament, string zen, string week, string season)
     {
         var at = DateTime.Parse(now, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
-        Assert.Equal(tournament, $"{Calendar.Tournament(at).Start:MM-dd HH:mm}");
-        Assert.Equal(zen, $"{Calendar.ZenEvent(at).Start:MM-dd HH:mm}");
+        Assert.Equal(tournament, Calendar.Tournament(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
+        Assert.Equal(zen, Calendar.ZenEvent(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
         Assert.Equal(week, Calendar.Week(Calendar.ZenEvent(at)));
         var (name, period) = Calendar.Season(at);
-        Assert.Equal(season, $"{name} {period.Start:MM-dd} {period.End:MM-dd}");
+        Assert.Equal(season, string.Create(CultureInfo.InvariantCulture, $"{name} {period.Start:MM-dd} {period.End:MM-dd}"));
         Assert.Equal(Calendar.Season(at), Calendar.Season(Calendar.Season(at).Number));
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.World.People;
 
 namespace Morvane.World.Tests;
@@ -96,7 +97,7 @@ public class PeopleTests
             Assert.InRange(person.Avatar, 1, 48);
             Assert.InRange(person.CrownLevel(Friday), 0, 15);
             Assert.All(person.CrownsWon(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
-            Assert.All(person.Trophies(Friday), month => Assert.True(DateTime.Parse(month + "-1") >= person.Began.AddDays(-1)));
+            Assert.All(person.Trophies(Friday), month => Assert.True(DateTime.Parse(month + "-1", CultureInfo.InvariantCulture) >= person.Began.AddDays(-1)));
         }
     }
 

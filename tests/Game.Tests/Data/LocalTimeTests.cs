@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Morvane.Game.Tests;
 
 public class LocalTimeTests : StoreTest
@@ -11,7 +13,7 @@ public class LocalTimeTests : StoreTest
     public void An_event_keeps_its_length_when_the_clocks_change(string now, string end)
     {
         Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("Europe/Berlin");
-        SetTime(DateTime.Parse(now));
+        SetTime(DateTime.Parse(now, CultureInfo.InvariantCulture));
         var written = LocalTime.Write(LocalTime.In(2 * 86400));
         Assert.StartsWith(end, written);
         Assert.Equal(2 * 86400, LocalTime.SecondsUntil(LocalTime.Read(written)));
