@@ -23,7 +23,7 @@ internal static class Output
     /// <summary>A folder for each chapter, as the game downloads them.</summary>
     public static void WritePacks(string folder)
     {
-        for (var chapter = 1; chapter <= LevelNumbering.GetChapterOfLevel(LevelNumbering.LastBuiltLevel); chapter++)
+        for (var chapter = 1; chapter <= LevelNumbering.LastBuiltChapter; chapter++)
             WriteChapter(Path.Combine(folder, $"Chapter_{chapter}"), chapter);
     }
 

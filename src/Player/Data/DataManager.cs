@@ -1,11 +1,12 @@
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 
 /// <summary>Owns all that is kept of the player: loads it in one fixed order and wipes it when the account changes.</summary>
 public sealed partial class DataManager(App app)
 {
-    public const int MAX_GAME_CHAPTERS = 126;
+    public const int MAX_GAME_CHAPTERS = LevelNumbering.LastBuiltChapter;
 
     private const int PartsInAFrame = 10;
 

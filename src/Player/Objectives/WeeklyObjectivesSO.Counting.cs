@@ -4,8 +4,6 @@ namespace Morvane.Player;
 
 public sealed partial class WeeklyObjectivesSO
 {
-    private const int LastChapter = DataManager.MAX_GAME_CHAPTERS;
-
     /// <summary>Counts an event on both lists.</summary>
     public void IncreaseObjectiveCounter(E_ObjectiveType objectiveType, int amountToIncrease, bool save)
     {
@@ -36,7 +34,7 @@ public sealed partial class WeeklyObjectivesSO
     /// <summary>Says how many levels of a chapter are won, without a mark.</summary>
     public void AddChapterObjectiveProgress(int chapterIndex, int progress)
     {
-        if (chapterIndex is < 2 or > LastChapter)
+        if (chapterIndex is < 2 or > DataManager.MAX_GAME_CHAPTERS)
             return;
         if (LogsEnabled)
             Log.Debug($"CountingExistingProgress Chapter {chapterIndex} {progress}");

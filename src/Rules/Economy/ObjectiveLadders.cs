@@ -3,8 +3,6 @@ namespace Morvane.Rules;
 /// <summary>Counts what a player does on his objectives for all time.</summary>
 public static class ObjectiveLadders
 {
-    private const int LastChapter = 126;
-
     /// <returns>Whether that reached a goal.</returns>
     public static bool Count(List<ObjectiveData> all, E_ObjectiveType type, int amount)
     {
@@ -30,7 +28,7 @@ public static class ObjectiveLadders
     /// <inheritdoc cref="Count"/>
     public static bool CountLevel(List<ObjectiveData> all, int chapter, int level)
     {
-        if (chapter is < 2 or > LastChapter)
+        if (chapter is < 2 or > LevelNumbering.LastBuiltChapter)
             return false;
         var entry = OfChapter(all, chapter);
         if (chapter != 2)
@@ -40,7 +38,7 @@ public static class ObjectiveLadders
             entry.completedLevels.Add(level);
             entry.SetProgress(entry.completedLevels.Count);
         }
-        if (entry.completed && chapter < LastChapter)
+        if (entry.completed && chapter < LevelNumbering.LastBuiltChapter)
             OfChapter(all, chapter + 1);
         return entry.completed;
     }

@@ -11,6 +11,9 @@ public static class LevelNumbering
     /// <summary>Levels above this one are master levels: they replay the boards of those up to it.</summary>
     public const int LastBuiltLevel = 10000;
 
+    /// <summary>Ends with that level.</summary>
+    public const int LastBuiltChapter = LastBuiltLevel / 80 + 1;
+
     private const int EndOfChapter1 = 12, EndOfChapter2 = 80;
 
     /// <summary>In chapter 2 the subchapters grow from 8 levels to 16.</summary>

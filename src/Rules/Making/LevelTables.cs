@@ -25,7 +25,7 @@ public static class LevelTables
     };
 
     public static IEnumerable<SubchapterReward> SubChapterRewards() =>
-        from chapter in Enumerable.Range(1, LevelNumbering.GetChapterOfLevel(LevelNumbering.LastBuiltLevel))
+        from chapter in Enumerable.Range(1, LevelNumbering.LastBuiltChapter)
         from subchapter in Enumerable.Range(1, chapter == 1 ? 3 : 5)
         select RewardOf(chapter, subchapter);
 
