@@ -1,6 +1,4 @@
-using System.ComponentModel;
 using System.Globalization;
-using System.Reflection;
 using Morvane.Base;
 using Morvane.Rules;
 
@@ -10,8 +8,7 @@ namespace Morvane.World;
 /// <param name="folder">Holds English.json and the others.</param>
 internal sealed class Words(string folder)
 {
-    private static readonly Dictionary<string, E_GameLanguage> _byCode = Enum.GetValues<E_GameLanguage>().ToDictionary(language =>
-        typeof(E_GameLanguage).GetField($"{language}")!.GetCustomAttribute<DescriptionAttribute>()!.Description);
+    private static readonly Dictionary<string, E_GameLanguage> _byCode = Enum.GetValues<E_GameLanguage>().ToDictionary(static language => language.GetDescription());
 
     private readonly Dictionary<E_GameLanguage, Dictionary<string, string>> _tables = [];
 

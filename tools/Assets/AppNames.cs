@@ -1,5 +1,3 @@
-using System.ComponentModel;
-using System.Reflection;
 using System.Security;
 using Morvane.Base;
 using Morvane.Rules;
@@ -25,7 +23,7 @@ internal static class AppNames
                 continue;
             }
             var table = Json.Read<Dictionary<string, string>>(File.ReadAllText(file));
-            var code = typeof(E_GameLanguage).GetField($"{language}")!.GetCustomAttribute<DescriptionAttribute>()!.Description;
+            var code = language.GetDescription();
             if (Say(Name) is { } name)
             {
                 var strings = """<?xml version="1.0" encoding="utf-8"?>"""

@@ -1,6 +1,4 @@
-using System.ComponentModel;
 using System.Diagnostics;
-using System.Reflection;
 using Morvane.Rules;
 
 namespace Morvane.Packing;
@@ -43,9 +41,7 @@ internal static class MacBundle
     private static string Information(string name, string version)
     {
         // A Mac starts a program in the first language of its user that stands here.
-        var languages = Enum.GetNames<E_GameLanguage>()
-            .Select(static language => typeof(E_GameLanguage).GetField(language)!.GetCustomAttribute<DescriptionAttribute>()!.Description)
-            .Concat(_otherNames);
+        var languages = Enum.GetValues<E_GameLanguage>().Select(static language => language.GetDescription()).Concat(_otherNames);
         return $"""
             <?xml version="1.0" encoding="UTF-8"?>
             <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">

@@ -1,5 +1,6 @@
 using Morvane.Base;
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 

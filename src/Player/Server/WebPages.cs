@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Player;
 
 /// <summary>Opens pages in the player's browser: those that the settings name, else the server's, else those of the world at home.</summary>

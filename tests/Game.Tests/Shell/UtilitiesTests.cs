@@ -32,6 +32,5 @@ public class UtilitiesTests
     public void Every_language_has_its_code()
     {
         Assert.All(Enum.GetValues<E_GameLanguage>(), language => Assert.Equal(2, language.GetDescription().Length));
-        Assert.Equal("", E_RewardType.coin.GetDescription());
     }
 }

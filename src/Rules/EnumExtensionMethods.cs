@@ -1,7 +1,7 @@
 using System.ComponentModel;
 using System.Reflection;
 
-namespace Morvane.Player;
+namespace Morvane.Rules;
 
 public static class EnumExtensionMethods
 {
