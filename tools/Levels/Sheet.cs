@@ -2,7 +2,6 @@ using System.Numerics;
 using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
-using Morvane.Rules.Making;
 
 namespace Morvane.Levels;
 
@@ -60,8 +59,7 @@ internal sealed class Sheet : IDisposable
             foreach (var tile in layer.Where(tile => !board.Pile.IsHidden(tile)))
             {
                 Add(board[tile].type.ToString(), tile);
-                var shade = Enum.GetValues<Corner>().Sum(corner => board.Pile.Above(tile, corner) >= 0 ? 1 << (int)corner : 0);
-                if (shade > 0)
+                if (board.Pile.CoveredQuarters(tile) is > 0 and var shade)
                     Add($"shade_{shade}", tile);
             }
         }
@@ -69,16 +67,12 @@ internal sealed class Sheet : IDisposable
         void Add(string name, int tile)
         {
             var sprite = _tiles[name]!;
-            // The world's unit is 200 of the tiles' drawing, in which they lie 155 apart.
-            var size = sprite.Size * (200 / 155f * _tile);
+            // Tiles touch their neighbours.
+            var size = sprite.Size * (_tile / sprite.Size.X);
             var place = middle + board.Plan[tile].Stone * _tile;
             page.AddImage(sprite).Centred(place.X, place.Y).Sized(size.X, size.Y);
         }
     }
 
-    public void Dispose()
-    {
-        foreach (var texture in _tiles.Sprites.Select(sprite => sprite.Texture).Distinct())
-            texture.Dispose();
-    }
+    public void Dispose() => _tiles.Dispose();
 }
