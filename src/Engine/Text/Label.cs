@@ -93,10 +93,10 @@ public sealed class Label : Visual
     }
 
     /// <summary>0 at the left, 1 at the right.</summary>
-    private float Across => (int)_align % 3 / 2f;
+    private float Across => _align.Part().X;
 
     /// <summary>0 at the top, 1 at the bottom.</summary>
-    private float Down => (int)_align / 3 / 2f;
+    private float Down => _align.Part().Y;
 
     private void Change<T>(ref T field, T value, bool reshape = false)
     {

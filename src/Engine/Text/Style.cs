@@ -5,6 +5,12 @@ namespace Morvane.Engine;
 /// <summary>Where a text stands in its rectangle.</summary>
 public enum Align { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight }
 
+internal static class Aligning
+{
+    /// <summary>Its place from 0,0 (upper left) to 1,1.</summary>
+    public static Vector2 Part(this Align align) => new((int)align % 3 / 2f, (int)align / 3 / 2f);
+}
+
 /// <summary>A line of one colour around each letter.</summary>
 /// <param name="Width">How far it reaches outwards, in units.</param>
 public readonly record struct Outline(Color Color, float Width);

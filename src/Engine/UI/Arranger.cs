@@ -58,9 +58,3 @@ public abstract class Arranger : Behaviour, ILayout
         child.AnchoredPosition = new Vector2(at.X + child.Pivot.X * size.X, -at.Y - (1 - child.Pivot.Y) * size.Y);
     }
 }
-
-internal static class Aligning
-{
-    /// <summary>Its place from 0,0 (upper left) to 1,1.</summary>
-    public static Vector2 Part(this Align align) => new((int)align % 3 / 2f, (int)align / 3 / 2f);
-}
