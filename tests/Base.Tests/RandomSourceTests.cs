@@ -1,5 +1,3 @@
-using Morvane.Base;
-
 namespace Morvane.Base.Tests;
 
 public class RandomSourceTests

@@ -107,6 +107,7 @@ public class LifeTests
         var thing = app.Scenes.Active!.Add("thing");
         Assert.Throws<InvalidOperationException>(() => thing.Add(new Hook { Created = () => throw new InvalidOperationException() }));
         Assert.Empty(thing.Behaviours);
+        Assert.Empty(errors);
     }
 
     [Fact]
@@ -119,6 +120,7 @@ public class LifeTests
         hook.Disabling = hook.Destroy;
         hook.Destroy();
         Assert.Equal(["created", "enabled", "disabled", "destroyed"], lines);
+        Assert.Empty(errors);
     }
 
     [Fact]
@@ -134,6 +136,7 @@ public class LifeTests
         thing.SetParent(other);
         Assert.Equal([other], root.Children);
         Assert.Empty(other.Children);
+        Assert.Empty(errors);
     }
 
     /// <summary>An answer from afar may arrive when its screen is gone. What it adds must not live on unseen.</summary>
@@ -243,8 +246,7 @@ public class LifeTests
 
     private static long ComeAndGo(int count)
     {
-        var (app, errors) = Start();
-        using var _ = app;
+        using var app = TestApp.Start();
         var things = new List<SceneObject>();
         for (var i = 0; i < count; i++)
         {

@@ -1,5 +1,3 @@
-using Morvane.Base;
-
 namespace Morvane.World.Tests;
 
 /// <summary>Whatever one player does, the others keep their time, their disk and their places.</summary>

@@ -1,7 +1,6 @@
 using Morvane.Engine;
 using Morvane.Game;
 using Morvane.Game.DevTools;
-using Morvane.Player;
 using SkiaSharp;
 
 namespace Morvane.Bench;

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Morvane.Engine;
 using Morvane.Evenings;
 
 const string usage = """

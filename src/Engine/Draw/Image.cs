@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Morvane.Engine;
 
 /// <summary>A sprite that fills its rectangle; without a sprite, a plain box.</summary>

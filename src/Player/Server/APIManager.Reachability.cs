@@ -1,5 +1,3 @@
-using Morvane.Engine;
-
 namespace Morvane.Player;
 
 // Whether the server is there. To ask is also the way back to it.

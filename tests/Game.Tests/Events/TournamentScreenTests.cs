@@ -3,7 +3,6 @@ namespace Morvane.Game.Tests.Events;
 /// <summary>A weekend's tournament by taps, at home and alone with the world there.</summary>
 public sealed class TournamentScreenTests
 {
-    private static ScreensManager Screens => ScreensManager.Instance!;
     private static GTTAndClubButtonsController Buttons => (GTTAndClubButtonsController)SidebarsManager.Instance!.sidebarMiddleLeftController.TournamentButtons!;
 
     private static void Win(Pilot pilot, int levels)

@@ -1,5 +1,4 @@
 using Morvane.Game.Tests.Board;
-using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
 

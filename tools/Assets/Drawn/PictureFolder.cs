@@ -1,5 +1,4 @@
 using System.IO.Enumeration;
-using Morvane.Base;
 using Morvane.Engine;
 using SkiaSharp;
 

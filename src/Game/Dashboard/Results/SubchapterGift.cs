@@ -1,5 +1,4 @@
 using System.Numerics;
-using Morvane.Rules;
 
 namespace Morvane.Game;
 

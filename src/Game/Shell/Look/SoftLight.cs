@@ -1,5 +1,4 @@
 using System.Numerics;
-using Morvane.Engine;
 
 namespace Morvane.Game;
 

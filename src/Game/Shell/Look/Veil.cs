@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace Morvane.Game;
 
 /// <summary>Dims what lies behind a window, most at the top and at the bottom.</summary>

@@ -1,6 +1,5 @@
 using Morvane.Base;
 using Morvane.Engine;
-using Morvane.Rules;
 
 namespace Morvane.Player;
 
