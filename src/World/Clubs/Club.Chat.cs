@@ -42,7 +42,7 @@ internal sealed partial class Club
     public List<Entry> Read(int reader, Population people, DateTime after, DateTime until)
     {
         var talk = Talk(people);
-        return [.. Said(people, talk, after, until).Concat(Requests(talk, until))
+        return [.. Said(talk, after, until).Concat(Requests(talk, until))
             .Where(entry => entry.At <= until && (entry.Kind == "help" && entry.Player == reader || entry.At > after && IsOpenTo(reader, entry)))
             .OrderBy(entry => entry.At)];
     }
@@ -53,7 +53,7 @@ internal sealed partial class Club
     public List<Entry> Foresee(Population people, DateTime after, DateTime until)
     {
         var talk = Talk(people);
-        return [.. Said(people, talk, after, until)
+        return [.. Said(talk, after, until)
             .Concat(talk.Requests(after, until).Select(request => new Entry(request.Id, "help", request.Person, request.At)))
             .Where(entry => entry.Player >= Person.FirstNumber).Concat(Helps(talk)).Concat(applications.Where(application => !application.real)
                 .Select(application => new Entry("", Entry.Applies, application.player, application.asked)))
@@ -66,13 +66,13 @@ internal sealed partial class Club
         from helper in talk.Helpers(request.id, request.asked)
         select new Entry(request.id, "help", request.player, helper.At, Received: Received(request, talk, helper.At), IsProgress: true);
 
-    private IEnumerable<Entry> Said(Population people, ClubTalk talk, DateTime after, DateTime until) => notes
+    private IEnumerable<Entry> Said(ClubTalk talk, DateTime after, DateTime until) => notes
         .Select(note => new Entry(note.id, note.kind, note.player, note.at, note.text))
-        .Concat(talk.Lines(after, until).Concat(Replies(people, talk, after, until))
+        .Concat(talk.Lines(after, until).Concat(Replies(talk, after, until))
             .Select(line => new Entry(line.Id, "text", line.Person, line.At, "", line.Key, line.Number)));
 
     /// <summary>What simulated members say because of others: they greet, answer, ask for help and thank for it.</summary>
-    private IEnumerable<Line> Replies(Population people, ClubTalk talk, DateTime after, DateTime until)
+    private IEnumerable<Line> Replies(ClubTalk talk, DateTime after, DateTime until)
     {
         var answered = new Dictionary<int, DateTime>();
         foreach (var note in notes.Where(note => note.at <= until && after - note.at < _openFor))

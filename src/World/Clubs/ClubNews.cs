@@ -12,9 +12,9 @@ internal sealed class ClubNews(GameWorld world)
     private readonly Dictionary<int, Room> _rooms = [];
     private readonly Dictionary<int, DateTime> _applicants = [];
 
-    /// <param name="Until">For how long the coming lines are known.</param>
     private sealed record Room(HashSet<int> Readers, List<Entry> Coming)
     {
+        /// <summary>For how long the coming lines are known.</summary>
         public DateTime Until;
     }
 

@@ -7,7 +7,7 @@ internal sealed class Champions(Population people)
 {
     private static readonly TimeSpan _fresh = TimeSpan.FromMinutes(10);
 
-    private readonly Dictionary<(bool Month, string Country), (DateTime At, List<(int Player, int Wisdom)> Best)> _known = [];
+    private readonly Dictionary<(bool Ever, string Country), (DateTime At, List<(int Player, int Wisdom)> Best)> _known = [];
 
     /// <param name="now">Counts the wisdom of this month.</param>
     /// <param name="ever">Counts all wisdom.</param>
