@@ -113,7 +113,7 @@ internal static class Progress
 
     public static void Rate(Call call)
     {
-        if (call.Int("level") is > 0 and <= LevelNumbering.MAX_LEVEL and var level)
+        if (call.Int("level") is > 0 and var level && level <= call.Store.LastWin(call.Player.id))
             call.Store.Rate(call.Player.id, level, call["rating"] == "1");
     }
 

@@ -82,6 +82,16 @@ public sealed class CrowdTests : IDisposable
     }
 
     [Fact]
+    public void Levels_are_rated_only_by_who_has_won_them()
+    {
+        var guest = _test.Guest();
+        guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
+        for (var level = -1; level < 100; level++)
+            guest.Ask("level_feedback", ("level", level), ("rating", 1));
+        Assert.Equal(1, Count("rating"));
+    }
+
+    [Fact]
     public void A_script_wins_for_itself_but_is_not_first_in_the_world()
     {
         var (script, honest) = (_test.Guest(), _test.Guest());
