@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Net.WebSockets;
 using System.Text;
 using System.Threading.Channels;
@@ -7,10 +6,9 @@ using Morvane.World;
 namespace Morvane.Server;
 
 /// <summary>One game at the other end of a socket. Its messages are taken one after the other, and answered in that order.</summary>
-/// <param name="door">To the world: whoever comes first is let in first.</param>
 /// <param name="work">Is told that there is something to bring to disk.</param>
 /// <param name="isStranger">Comes from another machine.</param>
-internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSlim door, SemaphoreSlim work, Guest guest, bool isStranger)
+internal sealed class Connection(GameWorld world, WebSocket socket, Door door, SemaphoreSlim work, Guest guest, bool isStranger)
 {
     private const int LongestMessage = 1 << 16, MostAnswers = 10_000;
 
@@ -18,7 +16,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
     /// A game that comes back after weeks tells all at once; nobody plays so fast. In the time until a dead line is found, no more is done
     /// than the world remembers.
     /// </summary>
-    private const double MostMessages = 2000, MessagesASecond = 50;
+    private readonly Allowance _messages = new(2000, 50);
 
     /// <summary>Letters that wait for him before he is heard again: some answers are long, and he might never read them.</summary>
     private const int MostUnread = 1 << 20;
@@ -63,7 +61,6 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
     private async Task Listen(Visit visit)
     {
         var (buffer, length, first) = (new byte[1024], 0, true);
-        var (left, last) = (MostMessages, Stopwatch.GetTimestamp());
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
         patience.CancelAfter(_patience);
         while (!visit.IsClosed)
@@ -82,42 +79,20 @@ internal sealed class Connection(GameWorld world, WebSocket socket, SemaphoreSli
             }
             var message = Encoding.UTF8.GetString(buffer, 0, length);
             (length, first) = (0, false);
-            if (await Enter(visit, message) is { Ticks: > 0 } wait)
-                await Task.Delay(wait, _end.Token);
+            await door.Enter(guest, () => Ask(visit, message), _end.Token);
             while (Volatile.Read(ref _unread) > MostUnread)
                 await Task.Delay(20, _end.Token);
-
-            var now = Stopwatch.GetTimestamp();
-            left = Math.Min(MostMessages, left + MessagesASecond * Stopwatch.GetElapsedTime(last, now).TotalSeconds) - 1;
-            last = now;
-            if (left < 0)
-                await Task.Delay(TimeSpan.FromSeconds(-left / MessagesASecond), _end.Token);
+            _messages.Take(1);
+            await Task.Delay(_messages.Wait, _end.Token);
         }
     }
 
-    /// <returns>How long his next request has to wait.</returns>
-    private async Task<TimeSpan> Enter(Visit visit, string message)
+    private void Ask(Visit visit, string message)
     {
-        await guest.Turn.WaitAsync(_end.Token);
-        try
-        {
-            await door.WaitAsync(_end.Token);
-            try
-            {
-                var spent = visit.Spent;
-                world.Take(visit, message);
-                return guest.Pay(visit.Spent - spent);
-            }
-            finally
-            {
-                door.Release();
-                work.Release();
-            }
-        }
-        finally
-        {
-            guest.Turn.Release();
-        }
+        var spent = visit.Spent;
+        world.Take(visit, message);
+        guest.Pay(visit.Spent - spent);
+        work.Release();
     }
 
     private async Task Speak(CancellationToken stop)

@@ -26,7 +26,8 @@ public sealed class GameServer : IAsyncDisposable
     private readonly WebFiles _files;
     private readonly Visitors _visitors;
     private readonly Guests _guests = new();
-    private readonly SemaphoreSlim _work = new(0), _door = new(1);
+    private readonly Door _door = new();
+    private readonly SemaphoreSlim _work = new(0);
     private readonly CancellationTokenSource _stop = new();
     private readonly FaultLog _faults;
     private readonly Certificate? _certificate;
@@ -61,7 +62,7 @@ public sealed class GameServer : IAsyncDisposable
             Clock = clock ?? (() => DateTime.UtcNow),
             Report = Tell,
         });
-        _files = new WebFiles(_world, new(Path.Combine(folder, "daily")));
+        _files = new WebFiles(_world, _door, new(Path.Combine(folder, "daily")));
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().ConfigureKestrel(Listen);
         if (settings.Certificate.Length > 0)
@@ -196,8 +197,8 @@ public sealed class GameServer : IAsyncDisposable
         // The game sends no origin: only a web page in somebody's browser does, which has no business here.
         if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
         {
-            if (_guests.MayLoad(address, WebFiles.SizeOf($"{context.Request.Path}")))
-                await _files.Answer(context, isStranger: address is not null);
+            if (_guests.Load(address, WebFiles.SizeOf($"{context.Request.Path}")) is { } reader)
+                await _files.Answer(context, reader, isStranger: address is not null);
             else
                 context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;

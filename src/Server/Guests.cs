@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 
@@ -36,12 +35,13 @@ internal sealed class Guests
             guest.Lines--;
     }
 
-    /// <summary>Whether an address may have one more file or page.</summary>
+    /// <summary>Somebody asks for a file or a page.</summary>
     /// <param name="size">As many others would be as large.</param>
-    public bool MayLoad(IPAddress? address, int size = 1)
+    /// <returns>None if he has had too many.</returns>
+    public Guest? Load(IPAddress? address, int size = 1)
     {
         lock (_known)
-            return Find(address).MayLoad(size);
+            return Find(address) is var guest && guest.MayLoad(size) ? guest : null;
     }
 
     /// <param name="address">None for a program on this machine: it may do all that its user may.</param>
@@ -68,7 +68,7 @@ internal sealed class Guests
             return;
         _hour = hour;
         foreach (var (address, guest) in _known.ToList())
-            if (guest is { Sockets: 0, Lines: 0 })
+            if (guest is { Sockets: 0, Lines: 0, OwesNothing: true })
                 _known.Remove(address);
             else
                 guest.Renew();
@@ -86,16 +86,13 @@ internal sealed class Guests
 /// <param name="mayRegister">New players in an hour.</param>
 internal sealed class Guest(int mayRegister)
 {
-    /// <summary>Seconds of the world's time: many at once, for games that come back after weeks, but few for long.</summary>
-    private const double Most = 10, ASecond = 0.2;
-
     /// <summary>Files and pages in an hour. A new game needs some dozens, once.</summary>
     private const int MostLoads = 10_000;
 
-    private readonly Lock _hand = new();
+    /// <summary>Seconds of the world's time: games that come back after weeks need many at once.</summary>
+    private readonly Allowance _time = new(10, 0.2);
+
     private int _registrations, _loads;
-    private double _left = Most;
-    private long _last = Stopwatch.GetTimestamp();
 
     public int Sockets { get; set; }
 
@@ -124,15 +121,10 @@ internal sealed class Guest(int mayRegister)
     public bool MayLoad(int size) => (_loads = Math.Min(_loads + size, MostLoads + 1)) <= MostLoads;
 
     /// <summary>The world has worked for him.</summary>
-    /// <returns>How long his next request has to wait.</returns>
-    public TimeSpan Pay(TimeSpan work)
-    {
-        lock (_hand)
-        {
-            var now = Stopwatch.GetTimestamp();
-            _left = Math.Min(Most, _left + ASecond * Stopwatch.GetElapsedTime(_last, now).TotalSeconds) - work.TotalSeconds;
-            _last = now;
-            return _left < 0 ? TimeSpan.FromSeconds(-_left / ASecond) : TimeSpan.Zero;
-        }
-    }
+    public void Pay(TimeSpan work) => _time.Take(work.TotalSeconds);
+
+    /// <summary>How long his next request has to wait.</summary>
+    public TimeSpan Wait => _time.Wait;
+
+    public bool OwesNothing => _time.IsWhole;
 }

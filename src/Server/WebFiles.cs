@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Microsoft.AspNetCore.Http;
 using Morvane.Base;
 using Morvane.World;
@@ -5,7 +6,7 @@ using Morvane.World;
 namespace Morvane.Server;
 
 /// <summary>What games and browsers ask for beside the socket: pictures, texts and pages.</summary>
-internal sealed class WebFiles(GameWorld world, DailyPictures dailyPictures)
+internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPictures)
 {
     private const string Texts = "/json/morvane/", Games = "/download/";
 
@@ -15,8 +16,9 @@ internal sealed class WebFiles(GameWorld world, DailyPictures dailyPictures)
     private static readonly string _pictures = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
     /// <param name="context">The question, and the answer.</param>
+    /// <param name="reader">Who asks.</param>
     /// <param name="isStranger">Comes from another machine: nobody there is believed to be who he says.</param>
-    public async Task Answer(HttpContext context, bool isStranger)
+    public async Task Answer(HttpContext context, Guest reader, bool isStranger)
     {
         var (request, response) = (context.Request, context.Response);
         // Games say what their player speaks; of a friend whom he invites, only the browser knows.
@@ -54,7 +56,7 @@ internal sealed class WebFiles(GameWorld world, DailyPictures dailyPictures)
             response.ContentType = "application/json";
             await response.WriteAsync($$"""{"id":{{Json.Write(subject)}},"token":{{Json.Write(token)}}}""");
         }
-        else if (world.Page(path.Trim('/'), language, answer: answer) is { } page)
+        else if (await PageAt(path.Trim('/'), language, answer, reader, context.RequestAborted) is { } page)
         {
             response.ContentType = "text/html; charset=utf-8";
             response.Headers.ContentSecurityPolicy = $"default-src 'none'; script-src {Invitations.MayRun}; style-src 'unsafe-inline'; "
@@ -64,6 +66,19 @@ internal sealed class WebFiles(GameWorld world, DailyPictures dailyPictures)
         }
         else
             response.StatusCode = StatusCodes.Status404NotFound;
+    }
+
+    /// <summary>Some pages tell all that the world knows of a player: they cost it more than most requests of games.</summary>
+    private async Task<string?> PageAt(string name, string language, PageAnswer answer, Guest reader, CancellationToken stop)
+    {
+        string? page = null;
+        await door.Enter(reader, () =>
+        {
+            var began = Stopwatch.GetTimestamp();
+            page = world.Page(name, language, answer: answer);
+            reader.Pay(Stopwatch.GetElapsedTime(began));
+        }, stop);
+        return page;
     }
 
     private static string? PictureAt(string path)

@@ -29,17 +29,18 @@ public class GuestsTests
     public void Who_loads_files_without_end_gets_no_more_of_them()
     {
         var (guests, greedy, other) = (new Guests(), IPAddress.Parse("203.0.113.7"), IPAddress.Parse("203.0.113.8"));
-        Assert.All(Enumerable.Range(0, 5_000), _ => Assert.True(guests.MayLoad(greedy)));
-        Assert.Contains(Enumerable.Range(0, 50_000), _ => !guests.MayLoad(greedy));
-        Assert.True(guests.MayLoad(other) && guests.Enter(greedy) is not null);
+        Assert.All(Enumerable.Range(0, 5_000), _ => Assert.NotNull(guests.Load(greedy)));
+        Assert.Contains(Enumerable.Range(0, 50_000), _ => guests.Load(greedy) is null);
+        Assert.True(guests.Load(other) is not null && guests.Enter(greedy) is not null);
     }
 
     [Fact]
     public void Who_keeps_the_world_busy_has_to_wait()
     {
         var guest = new Guests().Enter(IPAddress.Parse("203.0.113.7"))!;
-        for (var request = 0; request < 90; request++)
-            Assert.Equal(TimeSpan.Zero, guest.Pay(TimeSpan.FromSeconds(0.1)));
-        Assert.True(guest.Pay(TimeSpan.FromSeconds(5)).TotalSeconds > 10);
+        for (var request = 0; request < 90; request++, guest.Pay(TimeSpan.FromSeconds(0.1)))
+            Assert.Equal(TimeSpan.Zero, guest.Wait);
+        guest.Pay(TimeSpan.FromSeconds(5));
+        Assert.True(guest.Wait.TotalSeconds > 10);
     }
 }
