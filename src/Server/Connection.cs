@@ -89,9 +89,9 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
 
     private void Ask(Visit visit, string message)
     {
-        var spent = visit.Spent;
+        var (spent, grown) = (visit.Spent, visit.Grown);
         world.Take(visit, message);
-        guest.Pay(visit.Spent - spent);
+        guest.Pay(visit.Spent - spent, visit.Grown - grown);
         work.Release();
     }
 

@@ -89,8 +89,8 @@ internal sealed class Guest(int mayRegister)
     /// <summary>Files and pages in an hour. A new game needs some dozens, once.</summary>
     private const int MostLoads = 10_000;
 
-    /// <summary>Seconds of the world's time: games that come back after weeks need many at once.</summary>
-    private readonly Allowance _time = new(10, 0.2);
+    /// <summary>Seconds of the world's time, and bytes by which its file grows. Games that come back after weeks need many at once.</summary>
+    private readonly Allowance _time = new(10, 0.2), _disk = new(100 << 20, 500);
 
     private int _registrations, _loads;
 
@@ -120,11 +120,15 @@ internal sealed class Guest(int mayRegister)
 
     public bool MayLoad(int size) => (_loads = Math.Min(_loads + size, MostLoads + 1)) <= MostLoads;
 
-    /// <summary>The world has worked for him.</summary>
-    public void Pay(TimeSpan work) => _time.Take(work.TotalSeconds);
+    /// <summary>The world has worked for him, and has written something down.</summary>
+    public void Pay(TimeSpan work, long bytes)
+    {
+        _time.Take(work.TotalSeconds);
+        _disk.Take(bytes);
+    }
 
     /// <summary>How long his next request has to wait.</summary>
-    public TimeSpan Wait => _time.Wait;
+    public TimeSpan Wait => _time.Wait > _disk.Wait ? _time.Wait : _disk.Wait;
 
-    public bool OwesNothing => _time.IsWhole;
+    public bool OwesNothing => _time.IsWhole && _disk.IsWhole;
 }

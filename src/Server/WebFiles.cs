@@ -76,7 +76,7 @@ internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPi
         {
             var began = Stopwatch.GetTimestamp();
             page = world.Page(name, language, answer: answer);
-            reader.Pay(Stopwatch.GetElapsedTime(began));
+            reader.Pay(Stopwatch.GetElapsedTime(began), 0);
         }, stop);
         return page;
     }

@@ -85,7 +85,7 @@ public sealed class GameWorld : IDisposable
             if (visit.IsClosed)
                 return;
             // Whatever the request sets off is told after its answer.
-            var (at, began) = (_letters.Count, Stopwatch.GetTimestamp());
+            var (at, began, size) = (_letters.Count, Stopwatch.GetTimestamp(), Store.Grown);
             var request = Envelope.Read(message, Settings.Salt);
             if (request is not null && Requests.Answer(this, visit, request, home) is { } answer)
                 _letters.Insert(Math.Min(at, _letters.Count), (visit, answer));
@@ -95,6 +95,7 @@ public sealed class GameWorld : IDisposable
                 visit.Close();
             }
             visit.Spent += Stopwatch.GetElapsedTime(began);
+            visit.Grown += Store.Grown - size;
         }
     }
 

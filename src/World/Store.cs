@@ -18,6 +18,12 @@ internal sealed partial class Store : IDisposable
     private readonly bool _atHome;
     private SafeFileHandle? _log;
 
+    private const int PageSize = 4096;
+    private long _pages;
+
+    /// <summary>Bytes by which the file has grown since the start.</summary>
+    public long Grown { get; private set; }
+
     /// <summary>Something was done since the last commit.</summary>
     public bool HasWork { get; private set; }
 
@@ -185,7 +191,15 @@ internal sealed partial class Store : IDisposable
 
     /// <summary>From here on, changes can be taken back without those before.</summary>
     public void Mark() => Do("savepoint request");
-    public void KeepSinceMark() => Do("release request");
+
+    public void KeepSinceMark()
+    {
+        Do("release request");
+        var pages = One("pragma page_count", row => row.GetInt64(0));
+        if (_pages > 0 && pages > _pages)
+            Grown += PageSize * (pages - _pages);
+        _pages = pages;
+    }
 
     /// <returns>False if all since the last commit is undone, too: so SQLite answers a full disk.</returns>
     public bool UndoSinceMark()

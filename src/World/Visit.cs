@@ -17,6 +17,9 @@ public sealed class Visit(Action<string> send, Action close)
     /// <summary>The time for which the world has worked on its requests.</summary>
     public TimeSpan Spent { get; internal set; }
 
+    /// <summary>Bytes by which the world's file has grown with them.</summary>
+    public long Grown { get; internal set; }
+
     /// <summary>0 until the login.</summary>
     internal int Player;
 

@@ -34,13 +34,16 @@ public class GuestsTests
         Assert.True(guests.Load(other) is not null && guests.Enter(greedy) is not null);
     }
 
-    [Fact]
-    public void Who_keeps_the_world_busy_has_to_wait()
+    /// <summary>What requests take of the world's seconds and of its disk.</summary>
+    [Theory]
+    [InlineData(0.1, 0)]
+    [InlineData(0, 1_000_000)]
+    public void Who_takes_too_much_of_the_world_has_to_wait(double seconds, long bytes)
     {
         var guest = new Guests().Enter(IPAddress.Parse("203.0.113.7"))!;
-        for (var request = 0; request < 90; request++, guest.Pay(TimeSpan.FromSeconds(0.1)))
+        for (var request = 0; request < 90; request++, guest.Pay(TimeSpan.FromSeconds(seconds), bytes))
             Assert.Equal(TimeSpan.Zero, guest.Wait);
-        guest.Pay(TimeSpan.FromSeconds(5));
+        guest.Pay(50 * TimeSpan.FromSeconds(seconds), 50 * bytes);
         Assert.True(guest.Wait.TotalSeconds > 10);
     }
 }

@@ -82,6 +82,20 @@ public sealed class CrowdTests : IDisposable
     }
 
     [Fact]
+    public void The_file_grows_at_the_cost_of_who_fills_it()
+    {
+        var (busy, other) = (_test.Guest(), _test.Guest());
+        var before = other.Grown;
+        for (var i = 0; i < 1000; i++)
+        {
+            busy.Ask("golden_match");
+            other.Ask("hello");
+        }
+        Assert.True(busy.Grown > 50_000, $"{busy.Grown}");
+        Assert.Equal(before, other.Grown);
+    }
+
+    [Fact]
     public void Levels_are_rated_only_by_who_has_won_them()
     {
         var guest = _test.Guest();

@@ -35,6 +35,9 @@ public sealed class Guest
     public string Token { get; private set; }
     public bool IsSentAway { get; private set; }
 
+    /// <summary>Bytes by which the file has grown for him.</summary>
+    public long Grown => _visit.Grown;
+
     /// <summary>How the registration was answered.</summary>
     public JsonData Registration { get; private set; }
 
