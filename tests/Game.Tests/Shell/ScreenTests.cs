@@ -75,6 +75,18 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
+    public void No_window_stands_before_a_place_that_was_entered_from_it_and_all_come_back()
+    {
+        Window[] windows = [Add(E_ScreenName.TimerChallenge, E_ScreenType.FullScreen), Add(E_ScreenName.AfterShop, E_ScreenType.AboveUI)];
+        var shop = Add(E_ScreenName.Shop, E_ScreenType.BehindUI);
+        foreach (var name in new[] { E_ScreenName.TimerChallenge, E_ScreenName.AfterShop, E_ScreenName.Shop })
+            Screens.ShowScreen(name);
+        Assert.Equal([shop], ScreenBase.AllOpen);
+        Screens.CloseCurrentScreen();
+        Assert.Equal(windows, ScreenBase.AllOpen);
+    }
+
+    [Fact]
     public void Opening_a_lower_screen_closes_those_above_it()
     {
         foreach (var name in new[] { Lower, Middle, Upper })

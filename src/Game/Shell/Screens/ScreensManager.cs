@@ -129,21 +129,28 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
             closed.ShowScreen(false);
     }
 
-    private ScreenBase? Below(ScreenBase screen) => _open.IndexOf(screen) is > 0 and var at ? _open[at - 1] : null;
+    /// <summary>What lies directly below it. Below a place that is a whole pile of windows: each of them would stand before it.</summary>
+    private List<ScreenBase> Below(ScreenBase screen)
+    {
+        var at = _open.IndexOf(screen);
+        var first = at - 1;
+        while (first > 0 && IsPlace(screen) && !IsPlace(_open[first]) && !IsPlace(_open[first - 1]))
+            first--;
+        return first < 0 ? [] : _open[first..at];
+    }
 
     private void HideBelow(ScreenBase opened)
     {
-        if (Below(opened) is not { } below || !Neighbours.Hides(below.screenType, opened.screenType))
-            return;
-        if (opened.screenType != E_ScreenType.FullScreen)
-            below.ShowScreen(false);
-        else
-            App.Tasks.Call(1, () =>
-            {
-                // Only what still lies under that very screen: by then another may be on top.
-                if (Below(opened) == below)
-                    below.ShowScreen(false);
-            }, Object);
+        foreach (var below in Below(opened).Where(below => Neighbours.Hides(below.screenType, opened.screenType)))
+            if (opened.screenType != E_ScreenType.FullScreen)
+                below.ShowScreen(false);
+            else
+                App.Tasks.Call(1, () =>
+                {
+                    // Only what still lies under that very screen: by then another may be on top.
+                    if (Below(opened).Contains(below))
+                        below.ShowScreen(false);
+                }, Object);
     }
 
     /// <summary>Closes the top one and shows again what gave way to it.</summary>
@@ -157,8 +164,9 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         Log.Breadcrumb($"[ScreenManager][CloseCurrentScreen] {name}");
         var below = Below(closed);
         Remove(closed);
-        if (below is not null && below == _open.LastOrDefault() && Neighbours.ShowsAgain(below.screenType, closed.screenType))
-            below.ShowScreen(true);
+        if (below.LastOrDefault() == _open.LastOrDefault())
+            foreach (var screen in below.Where(screen => Neighbours.ShowsAgain(screen.screenType, closed.screenType)))
+                screen.ShowScreen(true);
         OnCurrentScreenClosed.Raise(name);
     }
 
