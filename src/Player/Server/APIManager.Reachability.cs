@@ -15,7 +15,8 @@ public sealed partial class APIManager
         bool showNoInternetPopup = true, bool disableCanvasInteraction = true, float waitingTime = 1)
     {
         Log.Breadcrumb("We send hello api to check connection...");
-        Instance.App.Tasks.Run(Instance.SendNow(Hello, null, waitingTime, new(NoAnswer)
+        var giveUp = NoAnswer(noConnectedCallback, showNoInternetPopup);
+        Instance.App.Tasks.Run(Instance.SendNow(Hello, null, waitingTime, new(Unheard)
         {
             Hold = disableCanvasInteraction ? Gate.Hold(Hello) : null,
             Answer = answer =>
@@ -25,10 +26,10 @@ public sealed partial class APIManager
             },
         }));
 
-        void NoAnswer()
+        void Unheard()
         {
             Log.Breadcrumb("NO CONNECTED: Hello api response was not received");
-            InternetRequiredNoInternetCallback(noConnectedCallback, showNoInternetPopup);
+            giveUp();
         }
     }
 }

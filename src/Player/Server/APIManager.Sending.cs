@@ -68,7 +68,7 @@ public sealed partial class APIManager
     internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
         Action? noInternetCallback, bool showNoInternetPopup, Action<int> sending, Action? refused, bool disableCanvasInteraction) =>
         Instance.App.Tasks.Run(Instance.SendNow(request, parameters, waitingTime,
-            new(() => InternetRequiredNoInternetCallback(noInternetCallback, showNoInternetPopup))
+            new(NoAnswer(noInternetCallback, showNoInternetPopup))
             {
                 Refused = refused ?? noInternetCallback,
                 Hold = disableCanvasInteraction ? Gate.Hold(request) : null,
@@ -124,11 +124,17 @@ public sealed partial class APIManager
             question.End(question.NoAnswer);
     }
 
-    private static void InternetRequiredNoInternetCallback(Action? noInternetCallback, bool showNoInternetPopup)
+    /// <summary>What follows if nobody answers. Who has gone elsewhere meanwhile no longer needs to know why nothing came.</summary>
+    private static Action NoAnswer(Action? noInternetCallback, bool showNoInternetPopup)
     {
-        noInternetCallback?.Invoke();
-        if (Instance._apiError != E_APIError.authentication_failure && showNoInternetPopup)
-            NoInternetPopupWanted.Raise();
+        var place = GameManager.CurrentGameState;
+        return () =>
+        {
+            var isTold = showNoInternetPopup && GameManager.CurrentGameState == place;
+            noInternetCallback?.Invoke();
+            if (isTold && Instance._apiError != E_APIError.authentication_failure)
+                NoInternetPopupWanted.Raise();
+        };
     }
 
     private static WssRequest Build(string request, OrderedDictionary<string, string?>? parameters = null)

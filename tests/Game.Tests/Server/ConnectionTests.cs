@@ -37,6 +37,13 @@ public sealed class ConnectionTests : IDisposable
         Assert.Equal((1, "no"), (popups, answers.Single()));
         Assert.Empty(Requests.Stored);
         Assert.False(APIManager.IsConnected);
+
+        // Whoever has left the place that needed it, is told nothing there.
+        _club.Ask("Bob");
+        GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
+        _pilot.Frame();
+        _pilot.Frame();
+        Assert.Equal((1, "Bob: nobody answers"), (popups, _club.Heard.Last()));
     }
 
     [Fact]
