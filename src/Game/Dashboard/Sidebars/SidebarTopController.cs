@@ -78,10 +78,10 @@ public sealed partial class SidebarTopController : Sidebar
         _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
         (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
         shopIconRectReference = MasterCanvasManager.Instance!.coinsIconRectTransform = coins.Icon;
-        var sale = coins.AddPicture(Picture.sale_ribbon).Sized(170, 58).Centred(150, 98);
+        var sale = coins.AddPicture(Picture.sale_ribbon).Sized(230, 66).Centred(150, 103);
         sale.TakesTouch = true;
         saleRibbonObject = sale.Rect;
-        saleRibbonObject.AddLabel(Text("sale_upper")).On(Look.Coral, 28).Fill(new Edges(34, 2, 34, 14));
+        saleRibbonObject.AddLabel(Text("sale_upper")).On(Look.Coral, 34).Fill(new Edges(36, 2, 36, 14));
         saleRibbonObject.Active = false;
 
         Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>
