@@ -56,6 +56,9 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         _bar = _scroll.Content.AddRect("Flowers").Sized(FullBar, BarHeight);
         _bar.AddPicture(Picture.bar).Fill(new Edges(-30, 0));
         _filling = _bar.AddPicture(Picture.filling_coral).At(-20, 0, 100, BarHeight).Rect;
+        // Behind the stones: shortly before the next crown it would cover a part of the number that is to be reached.
+        FlowersIcon = _bar.AddPicture(Picture.flower).Centred(0, BarHeight / 2).Rect;
+        _number = FlowersIcon.AddPill("0", dark: true);
         for (var crown = 0; crown < Crowns; crown++)
         {
             var stone = _bar.AddBox(Color.White, 50).Centred(Step * (crown + 1), BarHeight / 2, 100, 100);
@@ -65,8 +68,6 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             (stone.Border, stone.BorderColor) = (5, Look.SecondPaper);
             _stones.Add((stone, number));
         }
-        FlowersIcon = _bar.AddPicture(Picture.flower).Centred(0, BarHeight / 2).Rect;
-        _number = FlowersIcon.AddPill("0", dark: true);
         Rect.FitBy(Arrange);
     }
 
