@@ -214,6 +214,9 @@ public sealed class PlayerProfileSO
         profile.wisdom = Inventory.Wisdom;
         profile.levelsCompleted = Progress.LastAvailableLevel - 1;
         profile.onlineStatus = true;
+        if (profile.playerCountryCode.Length == 0)
+            profile.playerCountryCode = LocalizationManager.GetPlayerCountryCode();
+        profile.purchasedTilesets = [.. Tilesets.Tilesets.Where(static tileset => tileset.purchased).Select(static tileset => tileset.name)];
         (profile.clubId, profile.clubName, profile.clubColor, profile.clubIcon) = (club.clubId, club.name, club.emblemColor, club.emblemIcon);
     }
 }

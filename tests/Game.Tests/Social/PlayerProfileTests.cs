@@ -68,5 +68,6 @@ public class PlayerProfileTests : StoreTest
         SetTime(Noon.AddHours(3));
         Profile.ProfileReceived(isSelf: true, internetConnection: false);
         Assert.Equal((39, 1234, 3, true), (Own.levelsCompleted, Own.wisdom, Own.totalTimePlayedInHours, Own.onlineStatus));
+        Assert.Equal([E_TilesetName.original], Own.purchasedTilesets);
     }
 }
