@@ -40,18 +40,19 @@ public class LocalizationTests
     }
 
     [Theory]
-    [InlineData("en-GB", "DECEMBER 20, 2026")]
-    [InlineData("es-ES", "20 DE DICIEMBRE DE 2026")]
-    [InlineData("ru-RU", "20 ДЕКАБРЯ 2026")]
-    [InlineData("cs-CZ", "20. PROSINCE 2026")]
-    [InlineData("el-GR", "20 ΔΕΚΕΜΒΡΙΟΥ 2026")]
-    [InlineData("fi-FI", "20. JOULUKUUTA 2026")]
-    [InlineData("lt-LT", "2026 M. GRUODŽIO 20 D.")]
-    [InlineData("zh-CN", "2026年12月20日")]
-    public void A_date_is_written_as_the_language_does(string culture, string date)
+    [InlineData("en-GB", "DECEMBER 20, 2026", "December 2026")]
+    [InlineData("es-ES", "20 DE DICIEMBRE DE 2026", "Diciembre de 2026")]
+    [InlineData("ru-RU", "20 ДЕКАБРЯ 2026", "Декабрь 2026")]
+    [InlineData("cs-CZ", "20. PROSINCE 2026", "Prosinec 2026")]
+    [InlineData("el-GR", "20 ΔΕΚΕΜΒΡΙΟΥ 2026", "Δεκέμβριος 2026")]
+    [InlineData("fi-FI", "20. JOULUKUUTA 2026", "Joulukuu 2026")]
+    [InlineData("lt-LT", "2026 M. GRUODŽIO 20 D.", "2026 gruodis")]
+    [InlineData("zh-CN", "2026年12月20日", "2026年12月")]
+    public void A_date_is_written_as_the_language_does(string culture, string date, string month)
     {
         using var pilot = Play.Unseen(culture: culture);
         Assert.Equal(date, LocalizationManager.GetDate(new(2026, 12, 20)));
+        Assert.Equal(month, LocalizationManager.GetMonthOfYear(new(2026, 12, 1)));
     }
 
     [Theory]
