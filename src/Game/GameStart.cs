@@ -10,6 +10,8 @@ public static class GameStart
 
     public static void Start(App app)
     {
+        if (HomeWorld.IsOfNewerVersion(app))
+            throw app.Storage.UsedByNewer(app.Options);
         Prepare(app);
         Art.TakeEverywhere();
         app.Scenes.Load(SceneNames.First);

@@ -46,6 +46,9 @@ public sealed class GameWorld : IDisposable
     internal IdentityTokens IdentityTokens => field ??= new(Settings.IdentityProviders,
         Settings.AtHome || Settings.LocalIdentities ? Store.Secret() : null);
 
+    /// <summary>Only a newer version can go on with this file. It is looked at, and not opened.</summary>
+    public static bool IsOfNewerVersion(string file) => Store.IsOfNewerVersion(file);
+
     /// <summary>The file of the world can't be written now. Another time the same may work.</summary>
     public static bool IsFaultOfFile(Exception error) => Store.IsFaultOfFile(error);
 

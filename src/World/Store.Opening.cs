@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Globalization;
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
@@ -142,6 +143,17 @@ internal sealed partial class Store
                 File.Delete(path);
             throw;
         }
+    }
+
+    /// <summary>SQLite writes the number into the head of the file.</summary>
+    public static bool IsOfNewerVersion(string path)
+    {
+        if (!File.Exists(path))
+            return false;
+        Span<byte> head = stackalloc byte[64];
+        using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+        return file.ReadAtLeast(head, head.Length, throwOnEndOfStream: false) == head.Length && head.StartsWith("SQLite format 3\0"u8)
+            && BinaryPrimitives.ReadInt32BigEndian(head[60..]) > _steps.Length;
     }
 
     private static void LeaveLogAtEnd(SqliteConnection file, bool leave) =>

@@ -47,16 +47,16 @@ public static class DesktopHost
                 return;
             else if (tries == MostTries)
                 throw new CannotStartException($"{options.Name} runs already, but does not answer. End it, then start it again.");
-        DesktopEntry.Keep(options);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
         try
         {
             start(app);
+            DesktopEntry.Keep(options);
             while (!app.QuitAsked)
                 app.Window!.Frame();
         }
-        catch (Exception error)
+        catch (Exception error) when (error is not CannotStartException)
         {
             app.ReportCrash(error);
             throw;

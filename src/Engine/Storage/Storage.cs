@@ -29,7 +29,7 @@ public sealed class Storage : IDisposable
         Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(home));
         var (form, known) = (FormOf(Home), 1 + options.HomeSteps.Count);
         if (form > known)
-            throw new CannotStartException($"A newer version of {options.Name} has used {Home}. Start that one: this one would damage what is in there.");
+            throw UsedByNewer(options);
         _journal = new Journal(Home, steady, error => app.Jobs.Post(() => app.Report(error)));
         _journal.ObstacleChanged += () => app.Jobs.Post(() => ObstacleChanged?.Invoke());
         Files = new Files(_journal);
@@ -40,6 +40,10 @@ public sealed class Storage : IDisposable
         // A second start of the program, which only wakes the first, has nothing to write.
         _form = form < known || !File.Exists(Path.Combine(Home, Form)) ? known : null;
     }
+
+    /// <summary>What to throw, before anything is touched, if the folder holds what only a newer version can go on with.</summary>
+    public CannotStartException UsedByNewer(AppOptions options) =>
+        new($"A newer version of {options.Name} has used {Home}. Start that one: this one would damage what is in there.");
 
     /// <summary>1 for a folder that is new, or from the time before there were numbers.</summary>
     private static int FormOf(string home)

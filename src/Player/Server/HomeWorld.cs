@@ -9,8 +9,13 @@ namespace Morvane.Player;
 /// </summary>
 internal sealed class HomeWorld(App app) : IDisposable
 {
-    private readonly string _file = Path.Combine(app.Storage.Home, "server", "world.db");
+    private readonly string _file = FileOf(app);
     private readonly string _salt = MorvaneGame.Settings.Salt;
+
+    /// <summary>An older game would play on without a world, and without a word.</summary>
+    public static bool IsOfNewerVersion(App app) => GameWorld.IsOfNewerVersion(FileOf(app));
+
+    private static string FileOf(App app) => Path.Combine(app.Storage.Home, "server", "world.db");
 
     private GameWorld? _world;
     private DateTime _now;

@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+using Microsoft.Data.Sqlite;
 using Morvane.Game.DevTools;
 using Morvane.Rules;
 
@@ -45,6 +47,27 @@ public sealed class DamagedHomeTests : IDisposable
         Assert.Contains(Requests.Stored, request => request is { request: "good", request_id: 7 });
         Assert.All(Requests.Stored, request => Assert.InRange(request.request_id, 7, 1000));
         Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Do("wait 0")).InnerException);
+    }
+
+    /// <summary>It would play on as if it were offline, and never say why.</summary>
+    [Fact]
+    public void A_game_older_than_the_world_at_home_says_so_and_changes_nothing()
+    {
+        using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
+            pilot.Do("wait for playing 20", "wait 1");
+        using (var world = new SqliteConnection($"Data Source={_home}/server/world.db;Pooling=false"))
+        {
+            world.Open();
+            using var command = world.CreateCommand();
+            command.CommandText = "pragma user_version=1000";
+            command.ExecuteNonQuery();
+        }
+        var before = Files();
+        Assert.Contains(_home, Assert.Throws<CannotStartException>(() => GamePilot.Start(Play.Options with { Home = _home }).Dispose()).Message);
+        Assert.Equal(before, Files());
+
+        Dictionary<string, string> Files() => Directory.EnumerateFiles(_home, "*", SearchOption.AllDirectories)
+            .ToDictionary(file => file, file => Convert.ToHexString(SHA256.HashData(File.ReadAllBytes(file))));
     }
 
     [Fact]
