@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Net;
 using System.Net.WebSockets;
+using System.Text;
 using Morvane.Base;
 using Morvane.Bench;
 
@@ -93,6 +94,26 @@ public sealed class ServerTests
         }
         Assert.Equal("hello", (await good.Ask("hello"))["response"].Text);
         Assert.Empty(server.Faults);
+    }
+
+    [Theory]
+    [InlineData(null, "on this machine")]
+    [InlineData("203.0.113.7", "at 203.0.113.7")]
+    public async Task Whoever_runs_it_hears_of_games_with_another_salt(string? from, string place)
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        using var game = new ClientWebSocket();
+        if (from is not null)
+            game.Options.SetRequestHeader("X-Forwarded-For", from);
+        await game.ConnectAsync(new Uri(server.Address), Stop);
+        // The signature is that of another message.
+        var message = SocketGuest.Write("user_register", -1, []).Replace("user_register", "user_auth");
+        await game.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, Stop);
+        Assert.Equal(WebSocketMessageType.Close, (await game.ReceiveAsync(new byte[100], Stop)).MessageType);
+        await game.CloseAsync(WebSocketCloseStatus.NormalClosure, null, Stop);
+        while (server.Faults.Count == 0)
+            await Task.Delay(10, Stop);
+        Assert.Contains(place, Assert.Single(server.Faults));
     }
 
     /// <summary>The server as its owner starts it.</summary>
