@@ -225,6 +225,8 @@ public sealed class ClubTests : IDisposable
         founder.Ask("club_leave");
         Assert.Equal(0, guest.Ask("club_list")["clubs"].Count);
         Assert.Equal(number, guest.Ask("club_join", ("club_id", number))["club_id"].Int);
+        // His game believes that it has to wait for somebody's word: this is it.
+        Assert.Contains(guest.Pushes, push => push.Contains("\"chat_type\":\"join\"") && push.Contains($"\"user_id\":\"{guest.UserId}\""));
         Assert.Equal("leader", guest.Ask("user_reload")["club_role"].Text);
         // With somebody there again, he is asked. When he comes no more, nobody has to wait for him.
         founder.Ask("club_join", ("club_id", number));

@@ -81,7 +81,8 @@ internal static class ClubRequests
         else
         {
             Leave(call);
-            world.News.Tell(club, club.Join(player.id, world.People, now), except: player.id);
+            // His game takes any answer of a club that wants to be asked for a "wait": it has to hear more.
+            world.News.Tell(club, club.Join(player.id, world.People, now), except: club.byRequest ? 0 : player.id);
             Enter(world, player, club);
         }
     }
