@@ -9,6 +9,11 @@ internal sealed class ObjectiveLists
     public List<ObjectiveData> allTime = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
     public List<ObjectiveData> weekly = [];
     public int week;
+
+    /// <summary>
+    /// Those of the week that his game still shows. Without a connection it hears of no other, goes on counting for them, and pays what is reached.
+    /// </summary>
+    public List<ObjectiveData> shown = [];
 }
 
 internal static class Objectives
@@ -39,7 +44,8 @@ internal static class Objectives
     {
         var lists = ListsOf(call);
         ObjectiveLadders.Count(lists.allTime, type, amount);
-        lists.weekly.Find(entry => entry.objectiveType == type)?.Add(amount);
+        foreach (var entry in lists.weekly.Concat(lists.shown).Where(entry => entry.objectiveType == type))
+            entry.Add(amount);
     }
 
     public static void CountLevel(Call call, int level)
@@ -60,8 +66,11 @@ internal static class Objectives
     {
         var (lists, week) = (call.Player.objectives, WeekOf(call.When));
         // Weeks never go back, unless a clock did.
-        if (lists.week < week || lists.week > WeekOf(call.Now))
-            (lists.week, lists.weekly) = (week, Draw(week, call.Store.LastWin(call.Player.id)));
+        if (lists.week >= week && lists.week <= WeekOf(call.Now))
+            return lists;
+        if (lists.shown.Count == 0)
+            lists.shown = lists.weekly;
+        (lists.week, lists.weekly) = (week, Draw(week, call.Store.LastWin(call.Player.id)));
         return lists;
     }
 
@@ -82,6 +91,7 @@ internal static class Objectives
     {
         call.Home?.TakenBy(call);
         var lists = ListsOf(call);
+        lists.shown = [];
         call.Tell("alltime", Rows(lists.allTime)).Tell("weekly", Rows(lists.weekly))
             .Tell("weekly_ends", (int)(_firstWeek.AddDays(7 * lists.week) - call.Now).TotalSeconds);
     }
@@ -90,7 +100,7 @@ internal static class Objectives
     {
         var lists = ListsOf(call);
         var (type, weekly) = (ObjectiveNames.GetAllTimeObjectiveName(call["objective"]), call["type"] == nameof(E_ObjectiveTemporality.weekly));
-        var entry = (weekly ? lists.weekly : lists.allTime).Find(entry =>
+        var entry = (weekly ? lists.weekly.Concat(lists.shown) : lists.allTime).FirstOrDefault(entry =>
             entry.objectiveType == type && entry.part == call.Int("part") && entry.week == call.Int("week"));
         if (entry is not { completed: true, claimed: false })
             return;

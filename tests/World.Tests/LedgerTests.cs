@@ -49,6 +49,28 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
+    public void What_a_game_without_a_connection_pays_for_a_week_that_is_over_stays_paid()
+    {
+        var guest = _test.Guest();
+        var goal = guest.Ask("objectives")["weekly"].Single(static row => row["objective"].Text == "complete_levels");
+        Win(1, goal["target"].Int - 1);
+        // It hears of new weeks only when it can ask, and goes on counting for the one that it knows.
+        _test.Now += TimeSpan.FromDays(14);
+        Win(goal["target"].Int, goal["target"].Int);
+        var before = Coins();
+        for (var times = 0; times < 2; times++)
+            guest.Ask("objectives_collect", ("objective", "complete_levels"), ("part", 0), ("type", "weekly"), ("week", goal["week"].Int));
+        Assert.Equal(before + goal["reward"]["coins"].Int, Coins());
+
+        int Coins() => guest.Ask("user_reload")["coins"].Int;
+        void Win(int first, int last)
+        {
+            for (var level = first; level <= last; level++)
+                guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+        }
+    }
+
+    [Fact]
     public void A_piggy_bank_is_for_sale_once_it_is_half_full_and_pays_all_that_is_in_it()
     {
         var guest = _test.Guest();
