@@ -49,10 +49,10 @@ public sealed class GameTests
     public async Task An_account_goes_on_where_the_player_signs_in_and_the_former_device_says_so()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        var home = Directory.CreateTempSubdirectory("game").FullName;
+        string[] homes = [Directory.CreateTempSubdirectory("game").FullName, Directory.CreateTempSubdirectory("game").FullName];
         string id;
         int coins;
-        using (var pilot = Play(server, "", device: 1, home))
+        using (var pilot = Play(server, "", device: 1, homes[0]))
         {
             pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5",
                 "tap SignIn", "wait 1", "tap PickIdentity", "wait 2");
@@ -61,15 +61,17 @@ public sealed class GameTests
             (id, coins) = (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins);
             Assert.True(coins >= CoinsFor.FirstSignIn);
         }
-        using (var pilot = Play(server, "", device: 2))
+        using (var pilot = Play(server, "", device: 2, homes[1]))
         {
             pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity",
                 "wait for YES 5", "wait 0.5", "tap YES", "wait 1", "wait for dashboard 20", "wait 1");
             var stores = DataManager.Instance;
             Assert.Equal((id, coins, 2, false), (stores.UserId, stores.Inventory.Coins, stores.Progress.LastAvailableLevel, stores.Settings.music));
         }
-        using (var pilot = Play(server, "", device: 1, home))
+        // The second one had an account of its own before: it has no part in this any more.
+        for (var device = 1; device <= 2; device++)
         {
+            using var pilot = Play(server, "", device, homes[device - 1]);
             pilot.Do("wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 1");
             Assert.Equal((id, coins), (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins));
         }

@@ -138,6 +138,8 @@ public sealed class AccountConnectAPI : APIModule
         else
             TakeLateAnswer(isHis: true);
         game.AccountRecoveredFromProvider = true;
+        // What was found for the account before this one must not replace it.
+        game.ForgetFoundAccount();
         stores.AccountRecovered(id, token);
         stores.DailyRewardSO.AccountRecovered();
         stores.abTestData.UpdateABTestsOnAccountRecover(answer["ab_tests"]);
