@@ -69,7 +69,10 @@ public abstract class Tournament
         }
         Part.playerIsParticipating = tournament["position"].Int > 0;
         Part.playerHasCompletedTournament &= PlayerIsParticipating;
-        var (starts, ends) = (tournament["tournament_starts"].Int, tournament["tournament_ends"].Int);
-        return (LocalTime.Write(LocalTime.In(starts)), LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + eventLength)));
+        double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;
+        // One that runs began when it did, not now: it would be gone as soon as the clock is set back a little.
+        if (starts == 0 && ends != 0)
+            starts = Math.Min(0, ends - eventLength);
+        return (LocalTime.Write(LocalTime.In(starts)), LocalTime.Write(LocalTime.In(ends != 0 ? ends : starts + eventLength)));
     }
 }

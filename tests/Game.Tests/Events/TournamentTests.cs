@@ -15,6 +15,7 @@ public class TournamentTests : StoreTest
     [Theory]
     [InlineData(-60, 3600, -60, 3600)]
     [InlineData(60, 0, 60, Week + 60)]
+    [InlineData(0, 3600, 3600 - Week, 3600)]
     public void The_server_s_seconds_become_dates(int starts, int ends, int start, int end)
     {
         Reload(starts, ends);
