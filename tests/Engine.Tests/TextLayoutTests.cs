@@ -47,7 +47,9 @@ public class TextLayoutTests
         Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Part(text, at => LineBreaks.EndsPhrase(text, at))));
 
     [Theory]
-    [InlineData("Close it now? Then there is no reward.", "Close it now? Then |there is no reward.")]
+    [InlineData("Close it now? Then there is no reward.", "Close it now? |Then there is no reward.")]
+    [InlineData("This club asks for more wisdom. You gain some with every level you win.",
+        "This club asks for more |wisdom. You gain some |with every level you win.")]
     [InlineData("Close it?", "Close it?")]
     [InlineData("2027年4月をすべてクリア。トロフィーはあなたのもの。", "2027年4月をすべてクリア。|トロフィーはあなたのもの。")]
     public void Even_lines_leave_no_word_alone(string text, string expected)

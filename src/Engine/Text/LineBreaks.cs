@@ -50,6 +50,13 @@ internal static class LineBreaks
     /// <summary>A word with its polite beginning, such as お試し, or もう一度.</summary>
     private static bool BeginsWord(ReadOnlySpan<char> text) => text is ['お' or 'ご', >= '一' and <= '龠', ..] or ['も', 'う', >= '一' and <= '龠', ..];
 
+    /// <summary>Whether a line that ends here ends with a sentence. The short word before a stop may be an abbreviation, and is none.</summary>
+    /// <param name="at">What would begin the next line.</param>
+    public static bool EndsSentence(ReadOnlySpan<char> text, int at) => text[..at] is [.., Stop]
+        || (char.IsLetter(text[at]) && !char.IsLower(text[at]) || text[at] is '¿' or '¡')
+            && text[..at] is [.., var a, var b, var c, '.' or '!' or '?' or ';', ' ']
+            && char.IsLetterOrDigit(a) && char.IsLetterOrDigit(b) && char.IsLetterOrDigit(c);
+
     private static bool IsHiragana(char c) => c is >= 'ぁ' and <= 'ゖ';
 
     /// <summary>Figures in groups are one number: 10 000.</summary>

@@ -38,19 +38,16 @@ internal sealed class TextLayout
             Even(room);
     }
 
-    /// <summary>As narrow as these lines can be. Where that takes no more of them, each Japanese or Chinese sentence begins a new one.</summary>
+    /// <summary>As narrow as these lines can be. Where that takes no more of them, each sentence begins a new one.</summary>
     private void Even(Vector2 room)
     {
         var count = _lines.Count;
-        _bySentences = _shaped.Text.Contains(LineBreaks.Stop);
-        if (_bySentences)
+        _bySentences = true;
+        Break(room.X);
+        if (_lines.Count > count || !Fits(room) || !SentencesStayWhole())
         {
+            _bySentences = false;
             Break(room.X);
-            if (_lines.Count > count || !Fits(room))
-            {
-                _bySentences = false;
-                Break(room.X);
-            }
         }
         var (broken, whole) = (Size.X / 2, Size.X);
         while (whole - broken > FontSize / 8)
@@ -64,6 +61,10 @@ internal sealed class TextLayout
         }
         Break(whole);
     }
+
+    /// <summary>A longer one would leave a word alone on its last line, but Japanese and Chinese have no such words.</summary>
+    private bool SentencesStayWhole() => _shaped.Text.Contains(LineBreaks.Stop)
+        || _lines.SkipLast(1).All(line => LineBreaks.EndsSentence(_shaped.Text, _shaped.Clusters[line.End].Start));
 
     private void Fit(float minSize, Vector2 room)
     {
@@ -126,7 +127,7 @@ internal sealed class TextLayout
                 (breakAt, solidAtBreak) = (i, solid);
                 if (byPhrases && LineBreaks.EndsPhrase(text, start))
                     (phraseAt, solidAtPhrase) = (i, solid);
-                if (_bySentences && text[start - 1] == LineBreaks.Stop)
+                if (_bySentences && LineBreaks.EndsSentence(text, start))
                     End(i, i, solid);
             }
             var blank = LineBreaks.IsBlank(text[start]);
