@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>The player's wisdom on the sheet of a result. It counts up to what the level has added.</summary>
 public sealed class WisdomCount : Behaviour
 {
-    private const float CountTime = 0.6f, Growth = 1.2f, GlowGrowth = 1.1f, Width = 1050, Middle = Width / 2, Room = 960, GainWidth = 176, GainGap = 28;
+    private const float CountTime = 0.6f, Growth = 1.2f, GlowGrowth = 1.1f, Width = 1050, Middle = Width / 2, Room = 868, GainWidth = 176, GainGap = 28;
 
     private RollingNumber _number = null!;
     private UIRect _sign = null!, _gain = null!, _glow = null!;
@@ -53,7 +53,7 @@ public sealed class WisdomCount : Behaviour
         _number.Rect.AnchoredPosition = _number.Rect.AnchoredPosition with { X = Middle };
     }
 
-    /// <summary>Long numbers stay within the sheet.</summary>
+    /// <summary>Long numbers are no wider than what stands below them.</summary>
     private float SizeFor(float wanted, float beside) => MathF.Min(wanted, Room / (_number.Rect.Width + beside));
 
     public void Appear(Curve ease)
