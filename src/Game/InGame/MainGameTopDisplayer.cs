@@ -11,10 +11,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     /// <summary>Names that would be smaller than this on one line get a second one.</summary>
     private const float SmallestName = 36;
 
-    private static readonly Color _light = Color.Hex("#FFF8EA"), _softLight = Color.Hex("#E6DCF2");
-
-    /// <summary>Rays and mist make even dark pictures light in places.</summary>
-    private static readonly Shadow _night = new(Color.Hex("#1E1636").WithAlpha(0.75f), new(0, -2), 9);
+    private static readonly Color _softLight = Color.Hex("#E6DCF2");
 
     private CanvasGroup _fade = null!;
     private Label _levelLabel = null!, _levelName = null!, _levelDevText = null!;
@@ -77,8 +74,10 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         var onDark = BackgroundsController.Instance is { IsDark: true };
         (_nameSize, _levelName.Weight) = (size, weight);
-        (_levelLabel.Color, _levelName.Color) = onDark ? (_light, _softLight) : (Look.Ink, Look.Ink);
-        _levelLabel.Shadow = _levelName.Shadow = onDark ? _night : null;
+        _levelLabel.OnLandscape(onDark);
+        _levelName.OnLandscape(onDark);
+        if (onDark)
+            _levelName.Color = _softLight;
         FitTitle();
     }
 

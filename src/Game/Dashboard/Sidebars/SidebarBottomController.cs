@@ -12,6 +12,7 @@ public sealed partial class SidebarBottomController : Sidebar
 
     private const float FromButtonToButton = 372;
 
+    private readonly List<Label> _captions = [];
     private SidebarPart[] _parts = null!;
     private UIElementAnimation _ground = null!;
     private UIRect _row = null!;
@@ -82,7 +83,9 @@ public sealed partial class SidebarBottomController : Sidebar
     private UIElementAnimation AddButton(string name, string key, Picture icon, Action tapped)
     {
         var button = _row.AddRoundButton(icon, tapped, 92).Centred(621, 2496).Pin(Side.Bottom).Named(name);
-        button.AddLabel(Text(key), Look.Text).AutoFit(24, 36).Centred(92, 216, 330, 60).TakesTouch = true;
+        var caption = button.AddLabel(Text(key), Look.Text).AutoFit(24, 36).Centred(92, 216, 330, 60);
+        caption.TakesTouch = true;
+        _captions.Add(caption);
         return button.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
@@ -107,6 +110,9 @@ public sealed partial class SidebarBottomController : Sidebar
         FitRow();
         SpreadButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
         ShowGround(current);
+        var onDark = current == game_result_final && BackgroundsController.Instance is { IsDark: true };
+        foreach (var label in _captions.Append(_feedbackText))
+            label.OnLandscape(onDark);
         SidebarPart.Follow(SignsOf(current), _parts);
         if (current is not (dashboard or game_result_final))
             yield break;

@@ -54,6 +54,10 @@ public static partial class Look
     public static void Text(Label label) => (label.Size, label.Weight, label.Color) = (44, Weight.Bold, Ink);
     public static void Note(Label label) => (label.Size, label.Weight, label.Color) = (36, Weight.Bold, SoftInk);
 
+    /// <summary>For letters that stand right on a landscape. Rays and mist make even dark ones light in places, hence the shadow.</summary>
+    public static void OnLandscape(this Label label, bool isDark) => (label.Color, label.Shadow) = isDark
+        ? (Color.Hex("#FFF8EA"), new Shadow(Color.Hex("#1E1636").WithAlpha(0.75f), new(0, -2), 9)) : (Ink, (Shadow?)null);
+
     /// <summary>Breaks a text into lines of about the same length, none wider than given: no word stands alone on the last one.</summary>
     public static Label Balance(this Label label, float width) => label.Even().Sized(width);
 
