@@ -51,6 +51,20 @@ public class MapTests(ITestOutputHelper output)
         Assert.NotNull(card.Object.Get<Image>()!.Sprite);
     }
 
+    [Theory]
+    [InlineData(1300, "18_1", false)]
+    [InlineData(1400, "19_1", true)]
+    public void What_stands_right_on_a_landscape_can_be_read_by_day_and_by_night(int level, string subchapter, bool isNight)
+    {
+        using var pilot = Play.Home();
+        pilot.Do($"reach {level}", "open ChapterOverview", "wait 1.5", $"tap Subchapter {subchapter}", "wait 1");
+        Assert.Equal(isNight, IsLight(Text($"subchapter_name_{subchapter}")));
+        pilot.Do($"level {level}", "wait for playing 10", "win", "wait for game_result_final 15", "wait 1");
+        Assert.Equal(isNight, IsLight(Text("leaderboards_upper")));
+
+        bool IsLight(string text) => pilot.Sight.Find(text)!.Get<Label>()!.Color.R > 0.5f;
+    }
+
     /// <summary>It takes a while, and a quiet machine.</summary>
     [Fact(Explicit = true)]
     public void The_whole_map_and_a_hundred_subchapters_leave_no_memory_behind()

@@ -35,7 +35,7 @@ public sealed class MasterLevelsCellView : ListCell
         if (Progress.chaptersStatus.Find(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS) is not { } chapter)
             return;
         SubchapterOverview.SetSelectedData(chapter, chapter.subchapters[0]);
-        Places.Enter(E_CurrentGameState.subchapter_overview);
         BackgroundsController.Instance?.SetMasterDailyBackground();
+        Places.Enter(E_CurrentGameState.subchapter_overview);
     }
 }

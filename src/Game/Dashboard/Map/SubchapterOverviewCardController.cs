@@ -43,7 +43,8 @@ public sealed class SubchapterOverviewCardController : Behaviour
         if (_cachedSubchapterData is not { } subchapter || _cachedChapterStatus is not { } chapter)
             return;
         SubchapterOverview.SetSelectedData(chapter, subchapter);
-        Places.Enter(E_CurrentGameState.subchapter_overview);
+        // The page looks at what it stands before.
         BackgroundsController.Instance?.SetChapterBackground(chapter.chapterIndex, subchapter.subchapterIndex, E_BackgroundAnimation.Instant);
+        Places.Enter(E_CurrentGameState.subchapter_overview);
     }
 }

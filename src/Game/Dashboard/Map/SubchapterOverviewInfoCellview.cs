@@ -9,10 +9,8 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
 
     protected override void OnCreated()
     {
-        _chapterLabel = Rect.AddLabel("", Look.Text).With(label => label.Color = Look.SoftInk).AutoFit(36, 52).At(221, 6, 800, 66);
+        _chapterLabel = Rect.AddLabel("", Look.Text).AutoFit(36, 52).At(221, 6, 800, 66);
         _subchapterLabel = Rect.AddLabel("", Look.Title).AutoFit(50, 92).At(181, 60, 880, 120);
-        foreach (var label in (Label[])[_chapterLabel, _subchapterLabel])
-            label.Outline = new Outline(Look.Paper.WithAlpha(0.6f), 10);
         var pill = Rect.AddPicture(Picture.pill_dark).Centred(621, 232, 100, 80);
         _levelsRangeLabel = pill.AddLabel("", Look.Text).With(label => (label.Size, label.Color) = (46, Color.White)).Fill(new Edges(36, 10));
         pill.Fitted();
@@ -21,6 +19,14 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
     public void SetData()
     {
         var (chapter, subchapter) = (SubchapterOverview.selectedChapter!.chapterIndex, SubchapterOverview.selectedSubchapter!.subchapterIndex);
+        var isDark = BackgroundsController.Instance is { IsDark: true };
+        foreach (var label in (Label[])[_chapterLabel, _subchapterLabel])
+        {
+            label.OnLandscape(isDark);
+            label.Outline = isDark ? null : new Outline(Look.Paper.WithAlpha(0.6f), 10);
+        }
+        if (!isDark)
+            _chapterLabel.Color = Look.SoftInk;
         var isMaster = chapter > DataManager.MAX_GAME_CHAPTERS;
         // The larger line is never empty.
         (_chapterLabel.Text, _subchapterLabel.Text) = isMaster ? ("", Text("master_levels_upper"))

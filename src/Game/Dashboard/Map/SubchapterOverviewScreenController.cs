@@ -4,15 +4,19 @@ namespace Morvane.Game;
 public sealed class SubchapterOverviewScreenController : ScreenBase
 {
     private LevelsOverviewScroller _levelsOverviewScroller = null!;
+    private Image _light = null!;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddBox(Color.White).Fill().Named("Underlay")
-        .With(light => light.Gradient = new Gradient(Look.Paper.WithAlpha(0.5f), Look.Paper.WithAlpha(0.08f)));
+    protected override Visual BuildUnderlay(UIRect canvas) => _light = canvas.AddBox(Color.White).Fill().Named("Underlay");
 
     protected override void Build(UIRect page) => _levelsOverviewScroller = page.AddRect("Levels").Fill().Add<LevelsOverviewScroller>();
 
     protected override void OnShown(bool open)
     {
-        if (open)
-            _levelsOverviewScroller.UpdateData();
+        if (!open)
+            return;
+        // At night the title is written in light letters.
+        var atTitle = BackgroundsController.Instance is { IsDark: true } ? 0.08f : 0.5f;
+        _light.Gradient = new Gradient(Look.Paper.WithAlpha(atTitle), Look.Paper.WithAlpha(0.08f));
+        _levelsOverviewScroller.UpdateData();
     }
 }
