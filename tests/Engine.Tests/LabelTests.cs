@@ -3,12 +3,14 @@ using SkiaSharp;
 
 namespace Morvane.Engine.Tests;
 
-public class LabelTests
+public sealed class LabelTests : IDisposable
 {
     private readonly App _app = TestApp.Start(621, 1344);
     private readonly UICanvas _canvas;
 
     public LabelTests() => _canvas = _app.Scenes.Active!.AddCanvas("Canvas", "UI");
+
+    public void Dispose() => _app.Dispose();
 
     private Label Add(string text, float width = 600, float height = 200)
     {

@@ -2,12 +2,14 @@ using System.Numerics;
 
 namespace Morvane.Engine.Tests;
 
-public class TextLayoutTests
+public sealed class TextLayoutTests : IDisposable
 {
-    private readonly Fonts _fonts = TestApp.Start().Fonts;
+    private readonly App _app = TestApp.Start();
+
+    public void Dispose() => _app.Dispose();
 
     private TextLayout Layout(string text, TextStyle style, float width, float height = float.PositiveInfinity) =>
-        new(_fonts.Shape(text, style), style, new Vector2(width, height));
+        new(_app.Fonts.Shape(text, style), style, new Vector2(width, height));
 
     private static IEnumerable<string> LinesOf(TextLayout layout)
     {
@@ -54,7 +56,7 @@ public class TextLayoutTests
     [InlineData("2027年4月をすべてクリア。トロフィーはあなたのもの。", "2027年4月をすべてクリア。|トロフィーはあなたのもの。")]
     public void Even_lines_leave_no_word_alone(string text, string expected)
     {
-        Assert.SkipWhen(LineBreaks.HasPhrases(text) && _fonts.FindForScript("Jpan") is null, "This machine has no typeface for Japanese");
+        Assert.SkipWhen(LineBreaks.HasPhrases(text) && _app.Fonts.FindForScript("Jpan") is null, "This machine has no typeface for Japanese");
         Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50, Even = true }, 750))));
     }
 
@@ -86,8 +88,8 @@ public class TextLayoutTests
     public void Spacing_opens_the_gaps_but_not_the_ends()
     {
         var style = new TextStyle { Size = 100 };
-        var plain = _fonts.Measure("HHH\nHHH", style);
-        var spaced = _fonts.Measure("HHH\nHHH", style with { LetterSpacing = 0.1f, LineSpacing = 1.5f });
+        var plain = _app.Fonts.Measure("HHH\nHHH", style);
+        var spaced = _app.Fonts.Measure("HHH\nHHH", style with { LetterSpacing = 0.1f, LineSpacing = 1.5f });
         Assert.Equal(plain.X + 20, spaced.X, 0.01f);
         Assert.Equal(plain.Y * 1.25f, spaced.Y, 0.01f);
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Engine.Tests;
 
-public class TweenTests
+public sealed class TweenTests : IDisposable
 {
     private const float Frame = 1 / 60f;
     private readonly App _app = TestApp.Start();
@@ -10,6 +10,8 @@ public class TweenTests
     private readonly List<string> _lines = [];
 
     public TweenTests() => _thing = _app.Scenes.Active!.Add("thing");
+
+    public void Dispose() => _app.Dispose();
 
     private string Said
     {
