@@ -52,14 +52,8 @@ public sealed partial class Dealer
     private void LayRest(TripleSetupConfiguration triple, int amount)
     {
         if (amount == 1 || _random.Value >= 0.5f)
-        {
             LayTogether(amount, triple);
-            return;
-        }
-        var (from, count) = LayTogether(1, triple);
-        if (count > 0)
-            Lay(_random.Range(from, from + count), triple);
         else
-            LayTogether(1, triple);
+            LayWithOneBehind(1, triple);
     }
 }

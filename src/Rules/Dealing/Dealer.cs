@@ -95,13 +95,7 @@ public sealed partial class Dealer
         if (open || chance <= _difficulty.UpperLimitToChoose3Tiles)
             LayTogether(3, triple);
         else if (chance <= _difficulty.UpperLimitToChose2Tiles)
-        {
-            var (from, count) = LayTogether(2, triple);
-            if (count > 0)
-                Lay(_random.Range(from, from + count), triple);
-            else
-                LayTogether(1, triple);
-        }
+            LayWithOneBehind(2, triple);
         else
         {
             var (from, count) = LayTogether(1, triple);
@@ -118,6 +112,16 @@ public sealed partial class Dealer
             else
                 LayTogether(2, triple);
         }
+    }
+
+    /// <summary>Lays tiles together and one more on what they lay open, or anywhere if that is nothing.</summary>
+    private void LayWithOneBehind(int amount, TripleSetupConfiguration triple)
+    {
+        var (from, count) = LayTogether(amount, triple);
+        if (count > 0)
+            Lay(_random.Range(from, from + count), triple);
+        else
+            LayTogether(1, triple);
     }
 
     /// <summary>Lays tiles where it is open now; only when that is not enough, also on what they lay open.</summary>
