@@ -52,6 +52,7 @@ internal static class Pages
         }
         times.Sort();
         // One that was little disturbed by what else the machine does.
-        Report.Line($"a frame of {page} at {Width}x{Height}", $"{times[Frames / 10]:0.0} ms", "17.0 ms", $"{pilot.App.Drawing.Count} visuals, all drawn; time of the processor");
+        Report.Line($"a frame of {page} at {Width}x{Height}", $"{times[Frames / 10]:0.0} ms", "17.0 ms",
+            $"{pilot.App.Drawing.Count} visuals, all drawn; time of the processor");
     }
 }

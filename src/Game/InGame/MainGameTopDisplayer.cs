@@ -58,8 +58,10 @@ public sealed class MainGameTopDisplayer : Behaviour
         var (chapter, subchapter) = (Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter);
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
         (_name, _chapter) = level > LevelNumbering.LastBuiltLevel ? (Text("master_levels_upper"), "")
-            : (LocalizationManager.InCapitals(Text($"subchapter_name_{chapter}_{subchapter}")), LocalizationManager.InCapitals(Text($"chapter_name_{chapter}")));
+            : (Name($"subchapter_name_{chapter}_{subchapter}"), Name($"chapter_name_{chapter}"));
         Write(Weight.Bold, 42);
+
+        static string Name(string key) => LocalizationManager.InCapitals(Text(key));
     }
 
     public void SetDailyChallengeTitle(DailyChallengeDayInfo day)

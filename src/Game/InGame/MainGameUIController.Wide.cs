@@ -54,7 +54,8 @@ public sealed partial class MainGameUIController
     private static bool HasCounters => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
 
     /// <summary>What stands above the bar in a window that does not lie.</summary>
-    private static float HeightOfTitle(bool boostersBeside) => TitleHeight + HeightOfStars(boostersBeside) + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0);
+    private static float HeightOfTitle(bool boostersBeside) =>
+        TitleHeight + HeightOfStars(boostersBeside) + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0);
 
     /// <summary>The counters stand beside the stars, where they have no column.</summary>
     private static float HeightOfStars(bool boostersBeside) => CountsStars || (HasCounters && !boostersBeside) ? StarsHeight : 0;
