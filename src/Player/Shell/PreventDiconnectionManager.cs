@@ -7,6 +7,9 @@ public sealed class PreventDiconnectionManager : Behaviour
 {
     private const int SEND_HELLO_TIME = 180;
 
+    /// <summary>Seconds between two tries to reach the server again when the player waits for what he has paid for.</summary>
+    private const int WhileOwed = 10;
+
     private int _sendHelloTimer = SEND_HELLO_TIME;
 
     protected override void OnEnabled()
@@ -17,7 +20,8 @@ public sealed class PreventDiconnectionManager : Behaviour
 
     private void UpdateTimers()
     {
-        if (--_sendHelloTimer > 0)
+        var isOwed = !APIManager.IsPlayerAuthed && Shop.PaidOrders.All.Count > 0;
+        if (--_sendHelloTimer > (isOwed ? SEND_HELLO_TIME - WhileOwed : 0))
             return;
         Log.Debug("[PreventDisconnectManager] SENT HELLO TO SERVER");
         APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);

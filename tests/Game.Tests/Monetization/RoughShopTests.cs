@@ -30,6 +30,16 @@ public sealed class RoughShopTests : IDisposable
     }
 
     [Fact]
+    public void What_was_paid_offline_arrives_soon_after_the_server_is_back()
+    {
+        Inventory.Inventory.piggyBankCoins = 1500;
+        _pilot.Do("open PiggyBank", "wait 5", "tap Buy", "wait 1", "server off", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 30");
+        var before = Inventory.Coins;
+        _pilot.Do("server on", "wait 15");
+        Assert.Equal(before + 1500, Inventory.Coins);
+    }
+
+    [Fact]
     public void A_restart_of_the_game_leaves_nothing_of_the_till()
     {
         Inventory.Inventory.piggyBankCoins = 1500;
