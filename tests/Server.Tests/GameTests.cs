@@ -10,15 +10,21 @@ using Morvane.Rules;
 namespace Morvane.Server.Tests;
 
 /// <summary>The whole game, with a real server at the other end of an encrypted line.</summary>
-public sealed class GameTests
+public sealed class GameTests : IDisposable
 {
     private static readonly SharedPages _pages = new();
 
+    private readonly DirectoryInfo _homes = Directory.CreateTempSubdirectory("game");
+
+    public void Dispose() => _homes.Delete(recursive: true);
+
+    private string NewHome() => _homes.CreateSubdirectory($"{_homes.GetDirectories().Length}").FullName;
+
     /// <param name="device">Each has a number of its own.</param>
     /// <param name="home">A new one if not given.</param>
-    private static Pilot Play(TestServer server, string fingerprint, int device = 1, string? home = null)
+    private Pilot Play(TestServer server, string fingerprint, int device = 1, string? home = null)
     {
-        home ??= Directory.CreateTempSubdirectory("game").FullName;
+        home ??= NewHome();
         File.WriteAllText(Path.Combine(home, "settings.json"),
             $$"""{"LiveServer":"{{server.Address}}","ServerCertificate":"{{fingerprint}}","Salt":"{{SocketGuest.Salt}}"}""");
         return GamePilot.Start(GameStart.Options with { Home = home, Seed = device, Pages = _pages }, quiet: true);
@@ -49,7 +55,7 @@ public sealed class GameTests
     public async Task An_account_goes_on_where_the_player_signs_in_and_the_former_device_says_so()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        string[] homes = [Directory.CreateTempSubdirectory("game").FullName, Directory.CreateTempSubdirectory("game").FullName];
+        string[] homes = [NewHome(), NewHome()];
         string id;
         int coins;
         using (var pilot = Play(server, "", device: 1, homes[0]))
@@ -84,7 +90,7 @@ public sealed class GameTests
     public async Task What_was_won_without_a_connection_waits_for_its_player_while_he_plays_on_elsewhere()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        var home = Directory.CreateTempSubdirectory("game").FullName;
+        var home = NewHome();
         string id;
         using (var pilot = Play(server, "", device: 1, home))
         {

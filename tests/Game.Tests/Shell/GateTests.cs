@@ -51,15 +51,14 @@ public class GateTests
     [Fact]
     public void Whoever_refuses_a_press_for_long_is_named_once()
     {
-        var home = Directory.CreateTempSubdirectory("game").FullName;
         using var pilot = Play.Part(page =>
         {
             page.App.Scenes.Active!.AddMasterCanvas();
             page.AddPebble(Look.Jade, "PLAY", () => { }).Centred(621, 1344);
-        }, Play.Options with { Home = home });
+        });
         using var hold = Gate.Hold("a slow server");
         pilot.Do("tap 621,1344", "wait 6", "tap 621,1344", "tap 621,1344");
-        Assert.Single(File.ReadLines(home + "/logs/morvane.log"), static line => line.Contains("a slow server"));
+        Assert.Single(File.ReadLines(pilot.App.Storage.Home + "/logs/morvane.log"), static line => line.Contains("a slow server"));
     }
 
     [Fact]
