@@ -90,6 +90,9 @@ public sealed class GameServer : IAsyncDisposable
     private static FileStream Lock(string file)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        // A copy that was put in its place may belong to somebody else: read alone, it would let players in and keep nothing of them.
+        if (File.Exists(file))
+            File.OpenWrite(file).Dispose();
         try
         {
             return new FileStream($"{file}.lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);

@@ -49,6 +49,18 @@ public sealed class ServerTests
     }
 
     [Fact]
+    public async Task With_a_file_that_it_may_only_read_it_does_not_start()
+    {
+        Assert.SkipWhen(Environment.IsPrivilegedProcess, "This user may write everything");
+        var folder = Directory.CreateTempSubdirectory("server").FullName;
+        var settings = new ServerSettings { Port = 0, DataFile = Path.Combine(folder, "world.db") };
+        await new GameServer(settings, static _ => { }).DisposeAsync();
+        File.SetAttributes(settings.DataFile, FileAttributes.ReadOnly);
+        Assert.Throws<UnauthorizedAccessException>(() => new GameServer(settings, static _ => { }));
+        Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
     public async Task A_web_page_has_no_way_in_and_finds_only_what_is_meant_for_it()
     {
         await using var server = await TestServer.Start(encrypted: false);
