@@ -24,6 +24,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         if (open)
         {
             FitFoot();
+            _levelButton.SetLevel(Progress.CurrentlyPlayingLevel);
             _content.Alpha = 0;
         }
         base.ShowScreen(open);
@@ -55,7 +56,6 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         _week.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
         ShowWhetherFinished(!IsRunning || ZenEvent.PlayerCompletedAllTiers);
         ShowPass();
-        _levelButton.SetLevel(Progress.CurrentlyPlayingLevel);
         _levelButton.ShowButton(true);
         _content.FadeTo(1, 0.3f).Id(TweenId);
         if (_lastProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
