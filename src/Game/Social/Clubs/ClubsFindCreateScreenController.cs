@@ -11,6 +11,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     private ListView _list = null!;
     private ClubForm _form = null!;
     private ClubSearch _search = null!;
+    private LoaderController _loader = null!;
 
     /// <summary>It has opened just now, and nobody has chosen a tab.</summary>
     private bool _firstOpen;
@@ -40,6 +41,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         card.AddLabel(Text("clubs_info_desc"), Look.Text).AutoFit(34, 45).At(350, 16, 770, 196).Align = Align.Left;
         _list = page.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 298, 40, 0));
         _list.After = 30;
+        _loader = page.AddLoader();
         _offline = page.AddRect("Offline").Fill(new Edges(0, 300, 0, 0));
         _offline.AddLabel(Text("dialog_no_internet_connection"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, 400, 900);
         _offline.AddRoundButton(Picture.replay_white, () => ChangeToTabContent(0), 90, Look.Jade).Centred(621, 620).Named("RetryButton");
@@ -86,14 +88,19 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _firstOpen &= tab == 0;
         (_join.Active, _create.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
         _noClubs.Active = _offline.Active = false;
-        if (tab == 0)
-            APIManager.ClubsAPI.GetClubsList();
+        _loader.StopLoader();
+        if (tab != 0)
+            return;
+        if (_clubs.Count == 0)
+            _loader.StartLoader(0.3f);
+        APIManager.ClubsAPI.GetClubsList();
     }
 
     private void UpdateClubsOnJoinTabList()
     {
         if (!isScreenOpen)
             return;
+        _loader.StopLoader();
         _clubs.Clear();
         _clubs.AddRange(Club.clubsOnJoinTabList);
         _list.Reload();
@@ -103,7 +110,11 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     }
 
     /// <summary>Whoever looks for a club must not stand before an empty page.</summary>
-    private void TellOffline() => _offline.Active = isScreenOpen && _clubs.Count == 0 && !_noClubs.Active;
+    private void TellOffline()
+    {
+        _loader.StopLoader();
+        _offline.Active = isScreenOpen && _clubs.Count == 0 && !_noClubs.Active;
+    }
 
     private void OnRequestsChanged(bool leftAnother) => RefreshLists();
 
