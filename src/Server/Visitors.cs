@@ -30,9 +30,10 @@ internal sealed class Visitors(IEnumerable<string> proxies, FaultLog faults)
         }
         // Each proxy adds whom it has heard to the end; what stands before the last unknown one may be a lie.
         foreach (var text in $"{headers[Addresses]}".Split(',').Reverse())
-            if (!IPAddress.TryParse(text.Trim(), out var address))
+            // Some proxies name the port as well.
+            if (!IPEndPoint.TryParse(text.Trim(), out var end))
                 break;
-            else if (!_proxies.Contains(from = Plain(address)))
+            else if (!_proxies.Contains(from = Plain(end.Address)))
                 return from;
         faults.Tell($"The proxy at {from} doesn't say who asks, so that all players count as one: let it send {Addresses}.");
         return from;

@@ -16,6 +16,9 @@ public class VisitorsTests
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7", "203.0.113.7")]
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 127.0.0.1, 198.51.100.1, 203.0.113.7", "203.0.113.7")]
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7, ::1", "203.0.113.7")]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7:50123", "203.0.113.7")]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 2001:db8::7", "2001:db8::7")]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: [2001:db8::7]:50123", "2001:db8::7")]
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: nonsense", "127.0.0.1")]
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-Proto: https", "127.0.0.1")]
     // A stranger who says that he is somebody else.
