@@ -21,21 +21,26 @@ internal sealed class Visitors(IEnumerable<string> proxies, FaultLog faults)
         var isForwarded = _forwarding.Any(headers.ContainsKey);
         if (!isForwarded && IPAddress.IsLoopback(from) && IsOwnName(context.Request.Host.Host))
             return null;
-        if (!isForwarded)
-            return from;
         if (!_proxies.Contains(from))
         {
-            faults.Tell($"Players come through {from}, and count as one: name it under Proxies in server.json if it is your proxy.");
+            if (isForwarded)
+                faults.Tell($"Players come through {from}, and count as one: name it under Proxies in server.json if it is your proxy.");
             return from;
         }
         // Each proxy adds whom it has heard to the end; what stands before the last unknown one may be a lie.
+        var isSaid = false;
         foreach (var text in $"{headers[Addresses]}".Split(',').Reverse())
+        {
             // Some proxies name the port as well.
             if (!IPEndPoint.TryParse(text.Trim(), out var end))
                 break;
-            else if (!_proxies.Contains(from = Plain(end.Address)))
+            if (!_proxies.Contains(from = Plain(end.Address)))
                 return from;
-        faults.Tell($"The proxy at {from} doesn't say who asks, so that all players count as one: let it send {Addresses}.");
+            isSaid = true;
+        }
+        // Whoever sits at the proxy's own machine has its address.
+        if (!isSaid)
+            faults.Tell($"The proxy at {from} doesn't say who asks, so that all players count as one: let it send {Addresses}.");
         return from;
     }
 

@@ -7,29 +7,34 @@ namespace Morvane.Server.Tests;
 public class VisitorsTests
 {
     /// <param name="expected">Empty for a program on this machine.</param>
+    /// <param name="isOdd">Whoever runs the server should look at his proxy.</param>
     [Theory]
-    [InlineData("127.0.0.1", "localhost", "", "")]
-    [InlineData("::1", "[::1]", "", "")]
-    [InlineData("203.0.113.7", "games.example.org", "", "203.0.113.7")]
+    [InlineData("127.0.0.1", "localhost", "", "", false)]
+    [InlineData("::1", "[::1]", "", "", false)]
+    [InlineData("203.0.113.7", "games.example.org", "", "203.0.113.7", false)]
+    // Whoever runs the server tries the way of his guests.
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 127.0.0.1", "127.0.0.1", false)]
     // Through a proxy that says nothing.
-    [InlineData("127.0.0.1", "games.example.org", "", "127.0.0.1")]
-    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7", "203.0.113.7")]
-    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 127.0.0.1, 198.51.100.1, 203.0.113.7", "203.0.113.7")]
-    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7, ::1", "203.0.113.7")]
-    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7:50123", "203.0.113.7")]
-    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 2001:db8::7", "2001:db8::7")]
-    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: [2001:db8::7]:50123", "2001:db8::7")]
-    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: nonsense", "127.0.0.1")]
-    [InlineData("127.0.0.1", "localhost", "X-Forwarded-Proto: https", "127.0.0.1")]
+    [InlineData("127.0.0.1", "games.example.org", "", "127.0.0.1", true)]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7", "203.0.113.7", false)]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 127.0.0.1, 198.51.100.1, 203.0.113.7", "203.0.113.7", false)]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7, ::1", "203.0.113.7", false)]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7:50123", "203.0.113.7", false)]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 2001:db8::7", "2001:db8::7", false)]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: [2001:db8::7]:50123", "2001:db8::7", false)]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: nonsense", "127.0.0.1", true)]
+    [InlineData("127.0.0.1", "localhost", "X-Forwarded-Proto: https", "127.0.0.1", true)]
     // A stranger who says that he is somebody else.
-    [InlineData("203.0.113.7", "localhost", "X-Forwarded-For: 127.0.0.1", "203.0.113.7")]
-    public void Only_proxies_of_the_house_are_believed(string from, string host, string header, string expected)
+    [InlineData("203.0.113.7", "localhost", "X-Forwarded-For: 127.0.0.1", "203.0.113.7", true)]
+    public void Only_proxies_of_the_house_are_believed(string from, string host, string header, string expected, bool isOdd)
     {
         var context = new DefaultHttpContext();
         (context.Connection.RemoteIpAddress, context.Request.Host) = (IPAddress.Parse(from), new(host));
         if (header.Split(": ") is [var name, var value])
             context.Request.Headers[name] = value;
-        Assert.Equal(expected, $"{new Visitors(["127.0.0.1", "::1"], new FaultLog(static _ => { })).AddressOf(context)}");
+        var told = new List<string>();
+        Assert.Equal(expected, $"{new Visitors(["127.0.0.1", "::1"], new FaultLog(told.Add)).AddressOf(context)}");
+        Assert.Equal(isOdd, told.Count > 0);
     }
 
     [Fact]
