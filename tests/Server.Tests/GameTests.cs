@@ -141,19 +141,26 @@ public sealed class GameTests : IDisposable
         Assert.Empty(server.Faults);
     }
 
-    [Fact]
-    public async Task The_picture_of_a_day_stands_behind_master_levels_and_says_whose_it_is()
+    /// <param name="wasNear">The player has been at home when master levels were near.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task The_picture_of_a_day_stands_behind_master_levels_and_says_whose_it_is(bool wasNear)
     {
         await using var server = await TestServer.Start(clock: () => new DateTime(2027, 5, 27, 10, 0, 0, DateTimeKind.Utc));
         var folder = Directory.CreateDirectory(server.In("daily")).FullName;
         using (var night = Scenery.Paint("1_1_BG", wide: true))
             File.WriteAllBytes(Path.Combine(folder, "2027-05-27.jpg"), night.ToJpg());
-        File.WriteAllText(Path.Combine(folder, "2027-05-27.txt"), "The old mill, by A. Painter\n");
+        const string credit = "The old mill, by A. Painter";
+        File.WriteAllText(Path.Combine(folder, "2027-05-27.txt"), $"{credit}\n");
         using var pilot = Play(server, server.Fingerprint);
-        pilot.Do("clock 2027-05-27 10:00", "level 10003", "wait for playing 20", "wait 1");
-        Assert.Equal("", BackgroundsController.Instance!.Credit);
+        pilot.Do("clock 2027-05-27 10:00");
+        if (wasNear)
+            pilot.Do("wait for playing 20", "reach 9761", "restart", "wait for dashboard 20", "wait 2");
+        pilot.Do("level 10003", "wait for playing 20", "wait 1");
+        Assert.Equal(wasNear ? credit : "", BackgroundsController.Instance!.Credit);
         pilot.Do("key escape", "wait for dashboard 5", "wait 2", "tap PlayButton", "wait for playing 20", "wait 1");
-        Assert.Equal("The old mill, by A. Painter", BackgroundsController.Instance.Credit);
+        Assert.Equal(credit, BackgroundsController.Instance.Credit);
         // The next day has none.
         pilot.Do("key escape", "wait for dashboard 5", "clock 2027-05-28 10:00", "wait 1", "tap PlayButton", "wait for playing 20", "wait 1");
         Assert.Equal("", BackgroundsController.Instance.Credit);

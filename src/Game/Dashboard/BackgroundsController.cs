@@ -24,6 +24,9 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>Behind the garden.</summary>
     private const int BackdropOrder = -40, PictureOrder = -30, NewPictureOrder = -20, DarknessOrder = -10;
 
+    /// <summary>The picture of the day is there before the player first comes to it.</summary>
+    private const int ChaptersAhead = 2;
+
     private SpriteView _chapterBackground = null!, _newChapterBackground = null!;
     private PaperFrame[] _frames = [];
     private SceneObject _chapterTransitionBg = null!;
@@ -104,7 +107,7 @@ public sealed class BackgroundsController : Behaviour
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (current == E_CurrentGameState.dashboard && Progress.LastAvailableLevel > LevelNumbering.LastBuiltLevel)
+        if (current == E_CurrentGameState.dashboard && Progress.CurrentChapter >= DataManager.MAX_GAME_CHAPTERS - ChaptersAhead)
             dailyBackgroundDownloader.GetMasterDailyBackground();
         if (GameManager.Instance.enableBackgroundDebugs)
             Log.Debug($"previousState: {previous}, currentState: {current}");
