@@ -33,6 +33,9 @@ public class PinnedRowTests
         list.JumpTo(47, 1);
         pilot.Do("wait 0.1", "wait for Place 48 0");
         Assert.Null(pilot.Sight.Find("Pinned"));
+        // Half of it below the edge is as good as nothing.
+        list.Offset -= 74;
+        pilot.Do("wait 0.1", "wait for Pinned 0");
         list.Progress = 1;
         pilot.Do("wait 0.1", "wait for Place 50 0");
     }

@@ -51,12 +51,13 @@ public sealed partial class LocalizationManager : Behaviour
     public static string GetMonthTranslation(int month, bool uppercase) =>
         GetKeyValue(Month(month) + (uppercase ? "_upper" : "_capital"));
 
-    /// <summary>"May 2027", in the order of the language. Behind the year a month begins with a small letter.</summary>
+    /// <summary>"May 2027", in the order of the language. After the year the month begins no more with a capital: "2027. május".</summary>
     public static string GetMonthOfYear(DateTime month)
     {
         var name = GetMonthTranslation(month.Month, uppercase: false);
-        var text = Text("month_of_year", ("month_name", name), ("year_number", month.Year));
-        return text.StartsWith(name, StringComparison.Ordinal) ? text : text.Replace(name, name.ToLowerInvariant(), StringComparison.Ordinal);
+        if (GetKeyValue("month_of_year").StartsWith("{year", StringComparison.Ordinal))
+            name = name.ToLowerInvariant();
+        return Text("month_of_year", ("month_name", name), ("year_number", month.Year));
     }
 
     /// <summary>"DECEMBER 20, 2026", in the order of the language.</summary>

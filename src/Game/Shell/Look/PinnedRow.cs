@@ -20,10 +20,15 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
             (ground.TakesTouch, ground.Shadow) = (true, new Shadow(Look.Ink.WithAlpha(0.45f), new(0, 10), 30)));
         _row = Rect.AddRect("Own").Fill(new Edges(0, 8)).Add(new TRow { List = list });
         list.CellsChanged += Refresh;
+        list.Scrolled += Refresh;
         Object.Active = false;
     }
 
-    protected override void OnDestroyed() => list.CellsChanged -= Refresh;
+    protected override void OnDestroyed()
+    {
+        list.CellsChanged -= Refresh;
+        list.Scrolled -= Refresh;
+    }
 
     /// <param name="index">Where it stands in the list; -1 if it doesn't.</param>
     public void Show(TItem item, int index)
@@ -42,10 +47,14 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
 
     private void Refresh()
     {
-        Object.Active = Index >= 0 && list.Cells.All(cell => cell.Index != Index);
+        Object.Active = Index >= 0 && !list.Cells.Any(cell => cell.Index == Index && IsInSight(cell));
         // The last rows must not end below it.
         list.After = IsInSightAtTheEnd ? Margin : Rect.Height;
     }
+
+    /// <summary>All of it at the lower edge, which is where it is repeated; above, most of it.</summary>
+    private bool IsInSight(ListCell cell) =>
+        cell.Rect.WorldBounds is var row && list.Rect.WorldBounds is var view && row.Min.Y > view.Min.Y - 0.01f && row.Centre.Y < view.Max.Y;
 
     /// <summary>The own row is one of the last, or there is none: at the list's end it isn't repeated.</summary>
     private bool IsInSightAtTheEnd => Index < 0 || list.Source is not { } rows
