@@ -10,7 +10,8 @@ internal sealed class Certificate
 
     private readonly string _file, _key;
     private readonly FaultLog _faults;
-    private DateTime _changed, _end;
+    private string _text = "";
+    private DateTime _end;
     private long _looked;
 
     /// <param name="file">In PEM, the server's own first.</param>
@@ -21,7 +22,7 @@ internal sealed class Certificate
         (_file, _key, _faults) = (file, key.Length > 0 ? key : file, faults);
         try
         {
-            Options = Read();
+            Options = Read(File.ReadAllText(_file));
         }
         catch (Exception error)
         {
@@ -32,18 +33,17 @@ internal sealed class Certificate
 
     public SslServerAuthenticationOptions Options { get; private set; }
 
-    private SslServerAuthenticationOptions Read()
+    private SslServerAuthenticationOptions Read(string text)
     {
-        var changed = File.GetLastWriteTimeUtc(_file);
-        using var certificate = X509Certificate2.CreateFromPemFile(_file, _key);
+        using var certificate = X509Certificate2.CreateFromPem(text, File.ReadAllText(_key));
         // Not all systems can use a key that was never in a file of this kind.
         var usable = X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null);
         var others = new X509Certificate2Collection();
-        others.ImportFromPemFile(_file);
+        others.ImportFromPem(text);
         others.RemoveAt(0);
         var context = SslStreamCertificateContext.Create(usable, others, offline: true);
         // Not before: what is of no use yet may only lack its key, which is written a moment later.
-        (_changed, _end) = (changed, certificate.NotAfter.ToUniversalTime());
+        (_text, _end) = (text, certificate.NotAfter.ToUniversalTime());
         return new() { ServerCertificateContext = context };
     }
 
@@ -62,8 +62,9 @@ internal sealed class Certificate
     {
         try
         {
-            if (File.GetLastWriteTimeUtc(_file) != _changed)
-                Options = Read();
+            // Not by the time of the file: where it is a link, that is the link's own.
+            if (File.ReadAllText(_file) is var text && text != _text)
+                Options = Read(text);
         }
         catch (Exception error)
         {

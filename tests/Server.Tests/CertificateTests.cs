@@ -26,12 +26,14 @@ public sealed class CertificateTests : IDisposable
         var (old, renewed) = (Make("old"), Make("renewed"));
         File.WriteAllText(InFolder("key.pem"), old.Key);
         File.WriteAllText(InFolder("certificate.pem"), old.Certificate);
-        File.SetLastWriteTimeUtc(InFolder("certificate.pem"), DateTime.UtcNow.AddDays(-60));
         var faults = new List<string>();
         var certificate = new Certificate(InFolder("certificate.pem"), InFolder("key.pem"), new FaultLog(faults.Add));
         string Name() => certificate.Options.ServerCertificateContext!.TargetCertificate.Subject;
 
+        // As a link to the file does, it keeps its time.
+        var time = File.GetLastWriteTimeUtc(InFolder("certificate.pem"));
         File.WriteAllText(InFolder("certificate.pem"), renewed.Certificate);
+        File.SetLastWriteTimeUtc(InFolder("certificate.pem"), time);
         certificate.Renew();
         Assert.Equal("CN=old", Name());
         Assert.Contains("the old one stays", Assert.Single(faults));
