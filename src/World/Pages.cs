@@ -5,29 +5,6 @@ namespace Morvane.World;
 /// <summary>The pages that the game opens in the player's browser: small, and in his language.</summary>
 internal static class Pages
 {
-    private const string Frame = """
-        <!doctype html>
-        <html lang="{lang}">
-        <meta charset="utf-8">
-        <meta name="viewport" content="width=device-width">
-        <title>{title} · Morvane</title>
-        <style>
-        html { min-height: 100%; background: linear-gradient(#a9dcf0, #e9f6ee 60%, #bfe3c0) fixed }
-        body { max-width: 34em; margin: 8vh auto; padding: 0 1em; color: #473a63; font: 1.1em/1.6 Roboto, "Segoe UI", "Noto Sans", sans-serif }
-        main { padding: 1.6em 2em 1.2em; background: #fffaf0; border-radius: 1.6em; box-shadow: 0 .5em 0 #c08a50 }
-        header { text-align: center; font-size: .9em; letter-spacing: .3em; font-weight: 900; color: #6b4fb0; margin-bottom: 1em }
-        h1 { margin: 0 0 .4em; font-size: 1.7em; line-height: 1.2 }
-        p, li { overflow-wrap: anywhere }
-        table { border-spacing: 0 .3em } th, td { vertical-align: top } td { overflow-wrap: anywhere; white-space: pre-line }
-        th { text-align: start; padding-right: 1.5em; font-weight: 500; opacity: .75; min-width: 11em }
-        button { font: inherit; font-weight: 700; color: #fff; background: #d9534a; border: 0; border-radius: 2em; padding: .6em 1.6em; cursor: pointer }
-        </style>
-        <header>MORVANE</header>
-        <main><h1>{title}</h1>
-        {text}</main>
-        </html>
-        """;
-
     private const string PageFolder = "page_folder", SimulatedAtHome = "people_simulated", Simulated = $"{SimulatedAtHome}_server";
 
     /// <summary>Pages that say the same to everybody: the key of the title, and those of the paragraphs.</summary>
@@ -61,8 +38,28 @@ internal static class Pages
 
     /// <param name="title">As text.</param>
     /// <param name="text">As HTML.</param>
-    public static string Write(string language, string title, string text) =>
-        Frame.Replace("{lang}", Safe(language)).Replace("{title}", Safe(title)).Replace("{text}", text);
+    public static string Write(string language, string title, string text) => $$"""
+        <!doctype html>
+        <html lang="{{Safe(language)}}">
+        <meta charset="utf-8">
+        <meta name="viewport" content="width=device-width">
+        <title>{{Safe(title)}} · Morvane</title>
+        <style>
+        html { min-height: 100%; background: linear-gradient(#a9dcf0, #e9f6ee 60%, #bfe3c0) fixed }
+        body { max-width: 34em; margin: 8vh auto; padding: 0 1em; color: #473a63; font: 1.1em/1.6 Roboto, "Segoe UI", "Noto Sans", sans-serif }
+        main { padding: 1.6em 2em 1.2em; background: #fffaf0; border-radius: 1.6em; box-shadow: 0 .5em 0 #c08a50 }
+        header { text-align: center; font-size: .9em; letter-spacing: .3em; font-weight: 900; color: #6b4fb0; margin-bottom: 1em }
+        h1 { margin: 0 0 .4em; font-size: 1.7em; line-height: 1.2 }
+        p, li { overflow-wrap: anywhere }
+        table { border-spacing: 0 .3em } th, td { vertical-align: top } td { overflow-wrap: anywhere; white-space: pre-line }
+        th { text-align: start; padding-right: 1.5em; font-weight: 500; opacity: .75; min-width: 11em }
+        button { font: inherit; font-weight: 700; color: #fff; background: #d9534a; border: 0; border-radius: 2em; padding: .6em 1.6em; cursor: pointer }
+        </style>
+        <header>MORVANE</header>
+        <main><h1>{{Safe(title)}}</h1>
+        {{text}}</main>
+        </html>
+        """;
 
     public static string Paragraph(string text) => text.Length == 0 ? "" : $"<p>{Safe(text)}</p>\n";
     public static string Safe(string text) => WebUtility.HtmlEncode(text);

@@ -102,9 +102,9 @@ public sealed class LedgerTests : IDisposable
     public void A_friend_who_came_along_is_rewarded_once()
     {
         var (inviter, friend) = (_test.Guest(), _test.Guest());
-        inviter.Ask("settings_update", ("username", "<Mira>"));
+        inviter.Ask("settings_update", ("username", "<Mira>{text}"));
         var code = inviter.Ask("user_reload")["friend_code"].Text;
-        Assert.Contains("&lt;Mira&gt;", _test.World.Page($"invitation/{code}", "en"));
+        Assert.Contains("&lt;Mira&gt;{text}", _test.World.Page($"invitation/{code}", "en"));
         Assert.Null(_test.World.Page("invitation/<b>", "en"));
         Assert.Equal(["unknown", "unknown", "accepted", "already"], new[] { "NOBODY", friend.Ask("user_reload")["friend_code"].Text, code, code }
             .Select(sent => friend.Ask("friend_joined", ("friend_code", sent))["invitation"].Text));
