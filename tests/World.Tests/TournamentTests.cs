@@ -50,6 +50,17 @@ public sealed class TournamentTests : IDisposable
     }
 
     [Fact]
+    public void A_clock_that_was_ahead_while_somebody_played_costs_him_no_golden_tiles()
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        Play(guest, ref level, 6, Friday);
+        _test.Now += TimeSpan.FromDays(30_000);
+        guest.Ask("level_complete", ("type", "normal"), ("level", ++level), ("stars", 3));
+        _test.Now = Friday;
+        Assert.InRange(Play(guest, ref level, 6, Monday, tiles: 3)["golden_tournament"]["position"].Int, 1, 60);
+    }
+
+    [Fact]
     public void Who_has_no_tournaments_yet_is_told_of_no_season()
     {
         var (guest, level) = (_test.Guest(), 0);

@@ -20,7 +20,7 @@ internal sealed class Pace
     public bool Allows(DateTime began, DateTime now)
     {
         var since = at > began ? at : began;
-        left = Math.Min(LongestTime, left + MostADay * (now - since).TotalDays);
+        left = Math.Min(LongestTime, left + MostADay * Math.Max(0, (now - since).TotalDays));
         at = now;
         if (left < 1)
             return false;

@@ -13,7 +13,8 @@ internal sealed class Rhythm
     {
         if (began == default)
             began = last = now;
-        wins = 1 + wins * Math.Exp((last - now).TotalDays / Days);
+        // The clock may have been ahead.
+        wins = 1 + wins * Math.Exp(Math.Min(0, (last - now).TotalDays) / Days);
         last = now;
     }
 
