@@ -71,8 +71,6 @@ public sealed partial class APIManager
     {
         (IsPlayerAuthed, playerUpdated, NewUserRegistered) = (false, false, false);
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
-        // Only after a restart of the game is there still a question: whoever asked is gone.
-        _unanswered.Clear();
         // Those requests are sent again.
         _later.Clear();
         webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);

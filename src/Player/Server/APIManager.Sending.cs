@@ -88,8 +88,11 @@ public sealed partial class APIManager
         }
         var built = Build(request, parameters);
         sending?.Invoke(built.RequestId);
-        yield return Wait.Frame;
+        // Known from now on: the connection may close within this frame, and a new one open.
         _unanswered[built.RequestId] = question;
+        yield return Wait.Frame;
+        if (_unanswered.GetValueOrDefault(built.RequestId) != question)
+            yield break;
         webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
         // Any word of the server ends the connection's own patience, though it may never come to this question.
         App.Tasks.Call(waitingTime, TimeOut);

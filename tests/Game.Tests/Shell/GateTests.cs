@@ -73,6 +73,21 @@ public class GateTests
         Assert.Equal((true, false), (led, Gate.IsOpen));
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void A_connection_that_is_renewed_under_a_question_gives_the_buttons_back(int framesLater)
+    {
+        using var pilot = Play.Home();
+        APIManager.InternetChecker();
+        APIManager.CloseConnection();
+        for (var i = 0; i < framesLater; i++)
+            pilot.Frame();
+        APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);
+        pilot.Wait(3);
+        Assert.Equal((true, true), (APIManager.IsConnected, Gate.IsOpen));
+    }
+
     [Fact]
     public void Who_waits_for_what_a_server_refuses_can_leave()
     {
