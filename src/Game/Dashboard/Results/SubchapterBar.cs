@@ -20,7 +20,7 @@ public sealed class SubchapterBar : Behaviour
         _subchapterBarCanvasGroup = Object.Add<CanvasGroup>();
         Rect.AddBox(Color.Hex("#EBD6B4"), 2).At(186, -64, 870, 4);
         _chapterNameLabel = Rect.AddLabel("", Look.Note).With(Line).AutoFit(28, 44).At(186, 30, 800, 60);
-        _subChapterProgressLabel = Rect.AddLabel("", Look.Heading).With(Line).AutoFit(34, 58).At(186, 86, 640, 90);
+        _subChapterProgressLabel = Rect.AddLabel("", Look.Heading).With(Line).AutoFit(34, 58).At(186, 86, 580, 90);
         var groove = Rect.AddPicture(Picture.bar).At(BarX, BarY, BarWidth, BarHeight);
         _plainBar = groove.Object.Add(new Gauge(groove.AddPicture(Picture.filling_jade).Rect));
         _steps = groove.Rect.AddRect("Steps").Fill();
