@@ -35,9 +35,13 @@ public sealed class ClubMemberCellview : RankingRow<RankedMember>
         _wisdom.Show(member.wisdom, IsSelf);
         _helps.Text = Notation.SpacedNumber(member.helps);
         _leader.Object.Active = member.role == E_ClubPlayerRoleType.leader;
-        var room = _leader.Object.Active ? 560 - _leader.Rect.Width : 570;
-        Name.At(NameX, 8, room, 66);
-        _leader.At(NameX + MathF.Min(room, Name.Measure().X) + 16, 18);
+        Name.At(NameX, 8, 570, 66);
+        // Beside a long name it has no room.
+        var afterName = Name.Measure().X;
+        if (afterName + 16 + _leader.Rect.Width <= 570)
+            _leader.At(NameX + afterName + 16, 18);
+        else
+            _leader.At(NameX + _wisdom.Rect.Width + 12, 80);
     }
 
     /// <summary>The way back leads to the members.</summary>
