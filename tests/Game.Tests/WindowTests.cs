@@ -42,6 +42,29 @@ public class WindowTests
         }
     }
 
+    [Fact(Explicit = true)]
+    public void A_request_that_the_display_refuses_does_not_end_the_game()
+    {
+        using var app = new App(GameStart.Options with { SteadyClock = DateTime.UnixEpoch });
+        DesktopHost.Open(app);
+        if (SDL3.SDL_GetCurrentVideoDriver() != "x11")
+            return;
+        var display = XOpenDisplay(0);
+        XDestroyWindow(display, 1);
+        // Otherwise the process would be gone here.
+        XSync(display, 0);
+        app.Window!.Frame();
+    }
+
+    [DllImport("libX11.so.6")]
+    private static extern nint XOpenDisplay(nint name);
+
+    [DllImport("libX11.so.6")]
+    private static extern int XDestroyWindow(nint display, nint window);
+
+    [DllImport("libX11.so.6")]
+    private static extern int XSync(nint display, int discard);
+
     private static byte[] Pixels(SKImage image)
     {
         var info = new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888);

@@ -60,6 +60,7 @@ internal sealed unsafe class DesktopWindow : IWindow
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new CannotStartException(SystemLibraries.WhyNoWindow(name, SDL_GetError()));
+        X11Errors.Survive();
         _surface = OpenWithGl() ?? Open();
         if (app.Options.Icon is { } icon)
             WindowIcon.Set(_window, Path.Combine(AppContext.BaseDirectory, icon));
