@@ -22,12 +22,12 @@ public sealed partial class PiggyBankScreen
     private IEnumerator<Wait> C_IntroAnimations(int coins)
     {
         _pile.Get<CanvasGroup>()!.Alpha = 1;
-        _pileAmount.Text = $"+ {coins}";
+        _pileAmount.Text = $"+ {Notation.SpacedNumber(coins)}";
         _pile.LocalScale = default;
         yield return Wait.Seconds(0.4f);
         yield return Wait.For(_pile.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
         App.Tasks.Run(C_FlyCoins(coins, _pileCoins, _slot, 1, bounces: true), Object);
-        App.Tweens.Value(coins, 0, 1, left => _pileAmount.Text = $"+ {left:0}").On(this);
+        App.Tweens.Value(coins, 0, 1, left => _pileAmount.Text = $"+ {Notation.SpacedNumber((int)MathF.Round(left))}").On(this);
         App.Tweens.Value(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).Delay(0.9f).On(this);
         yield return Wait.Seconds(2);
         yield return Wait.For(_pile.Get<CanvasGroup>()!.FadeTo(0, 0.3f).On(this));
