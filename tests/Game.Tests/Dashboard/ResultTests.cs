@@ -111,6 +111,19 @@ public partial class ResultTests
         Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, Gate.IsOpen));
     }
 
+    /// <summary>The sheet goes before they arrive.</summary>
+    [Fact]
+    public void Coins_of_a_gift_count_when_they_arrive()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
+        var before = Inventory.Coins;
+        pilot.Do("tap LevelButton", "wait 0.5");
+        Assert.Equal(before, Inventory.Coins);
+        pilot.Wait(0.5f);
+        Assert.NotEqual(before, Inventory.Coins);
+    }
+
     [Theory]
     [InlineData("level 30")]
     [InlineData("daily 2026-01-31")]

@@ -11,13 +11,15 @@ public sealed partial class LevelResult
     /// <summary>Coins are in the wallet when the first of them arrive there.</summary>
     private const float CoinsFly = 0.75f;
 
+    private bool _coinsFly;
+
     private static SidebarCenterController Centre => SidebarCenterController.Instance!;
 
     /// <summary>Who leaves without a press on the button has earned the gift all the same.</summary>
     public override void Show(bool shown)
     {
         base.Show(shown);
-        if (!shown)
+        if (!shown && !_coinsFly)
             Inventory.PayOwedCoins();
     }
 
@@ -57,7 +59,14 @@ public sealed partial class LevelResult
         var canvas = MasterCanvasManager.Instance;
         var isCoins = reward.rewardType == E_RewardType.coin;
         if (isCoins)
-            App.Tasks.Call(CoinsFly, Inventory.PayOwedCoins);
+        {
+            _coinsFly = true;
+            App.Tasks.Call(CoinsFly, () =>
+            {
+                _coinsFly = false;
+                Inventory.PayOwedCoins();
+            });
+        }
         canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.Box, isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform);
     }
 
