@@ -90,9 +90,11 @@ public partial class ResultTests
     public void A_tap_shows_the_whole_result_at_once()
     {
         using var pilot = Won(6, maySkip: true);
-        pilot.Wait(2);
+        pilot.Wait(2.2f);
         pilot.Do("tap 621,300", "wait 0.1");
         Assert.Equal((game_result_final, true), (GameManager.CurrentGameState, Gate.IsOpen));
+        // It sounds on, and doesn't begin anew.
+        Assert.InRange(AudioManager.Instance!.sfxList.Find(sound => sound.clipType == E_AudioClipType.sfx_result_level_completed)!.source.Position, 0.3, 1);
         Assert.Equal(3, Star().Count(Sight(pilot)));
         pilot.Do("wait for LEVEL 7 1.5");
     }

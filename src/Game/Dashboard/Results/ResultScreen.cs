@@ -14,6 +14,7 @@ public abstract class ResultScreen : Behaviour
     private CanvasGroup _fade = null!;
     private UIRect _glory = null!, _title = null!, _paper = null!;
     private Particles _confetti = null!;
+    private bool _headCame;
 
     /// <summary>The columns of side buttons stand beside it.</summary>
     public UIRect Sun { get; private set; } = null!;
@@ -77,6 +78,7 @@ public abstract class ResultScreen : Behaviour
     protected void InitHead(bool signOfWisdom)
     {
         App.Tweens.Kill(this, complete: true);
+        _headCame = false;
         _glory.LocalScale = _title.LocalScale = default;
         _paper.LocalScale = new(1, 0);
         Wisdom.Init(DidReplayLevel, signOfWisdom);
@@ -98,6 +100,7 @@ public abstract class ResultScreen : Behaviour
     /// <summary>Light, the ribbon, and the sheet that unrolls below it.</summary>
     protected void ShowHead(float delay = 0)
     {
+        _headCame = true;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_level_completed);
         _glory.ScaleTo(1, 0.6f).Ease(Ease.OutCubic).On(this);
         _title.ScaleTo(1, 0.5f).Delay(delay).Ease(animationCurve).On(this);
@@ -108,7 +111,9 @@ public abstract class ResultScreen : Behaviour
 
     protected void ShowHeadAtOnce()
     {
-        ShowHead();
+        // It sounds once.
+        if (!_headCame)
+            ShowHead();
         App.Tweens.Kill(this, complete: true);
         Wisdom.ShowAtOnce(animationCurve);
     }
