@@ -23,7 +23,7 @@ public sealed partial class MorvaneBoardManager
     {
         if (SidebarsManager.Instance?.sidebarCenterGroupController is { } sidebar)
             sidebar.interstitialAdShownAfterWin = false;
-        var showsAd = !cancelAd && AdsMediatorManager.Instance.IsInterstitialAdAvailable;
+        var showsAd = !cancelAd && AdsMediatorManager.Instance.IsInterstitialAdDue;
         StopGameTimer();
         Book();
         (Gameplay.playerIsInGameplay, Gameplay.BoardFinished) = (false, true);

@@ -64,13 +64,18 @@ public partial class ResultTests
     }
 
     /// <summary>They tap wherever the way on may be. After the second level a gift opens, and the next part of the way is presented.</summary>
+    /// <param name="level">The one that is won.</param>
+    /// <param name="ads">Some are loaded, also for a player who is to see none.</param>
     [Theory]
-    [InlineData(14)]
-    [InlineData(20)]
-    public void Who_is_in_a_hurry_plays_the_next_board_four_seconds_after_the_last_tile(int level)
+    [InlineData(14, "off")]
+    [InlineData(20, "off")]
+    [InlineData(14, "on")]
+    [InlineData(20, "on")]
+    public void Who_is_in_a_hurry_plays_the_next_board_four_seconds_after_the_last_tile(int level, string ads)
     {
         using var pilot = Play.Home();
-        pilot.Do($"reach {level}", "lay letuce", "wait for playing 10", "wait 1");
+        Inventory.AreAdsRemoved = true;
+        pilot.Do($"ads {ads}", $"reach {level}", "lay letuce", "wait for playing 10", "wait 1");
         var game = Gameplay;
         var board = MorvaneBoardManager.Instance!;
         while (board.levelLoader.AllTiles.Find(tile => tile.IsUncovered) is { } tile)

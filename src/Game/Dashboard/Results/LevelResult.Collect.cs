@@ -47,7 +47,7 @@ public sealed partial class LevelResult
             ShowFlyingRewardItemsForSubchapterRewards(_cachedSubchapterReward!);
             wait = 1.4f;
         }
-        if (ads.IsInterstitialAdAvailable)
+        if (ads.IsInterstitialAdDue)
             App.Tasks.Call(wait, () => ads.ShowInterstitialAd(CollectRewardSubchapterAction, "Collect Reward"));
         else
             CollectRewardSubchapterAction();

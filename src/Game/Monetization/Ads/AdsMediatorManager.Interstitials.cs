@@ -15,6 +15,9 @@ public sealed partial class AdsMediatorManager
 
     public bool IsInterstitialAdAvailable => Interrupts && (_interstitials.CanShow || _interstitials.IsReady);
 
+    /// <summary>It may be shown, too: whoever would let the player wait for it asks for this.</summary>
+    public bool IsInterstitialAdDue => IsInterstitialAdAvailable && InterstitialConditionsValid();
+
     public bool InterstitialConditionsValid()
     {
         if (!Interrupts || Inventory.AreAdsRemoved || Progress.CurrentlyPlayingLevel < ADS_LEVEL_START)
