@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using Morvane.Rules;
+using SkiaSharp;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game.Tests.Dashboard;
@@ -61,6 +62,24 @@ public partial class ResultTests
         Assert.Equal(stars, Star().Count(Sight(pilot)));
         Assert.Equal(progress, Progress().Match(Sight(pilot)).Value);
         Assert.Equal($"LEVEL {level + 1}", SidebarCenterController.Instance.resultScreenGroup.resultScreenLevelButton.Button.Label!.PlainText);
+    }
+
+    /// <summary>It can't be pressed yet, which is no news.</summary>
+    [Fact]
+    public void What_stands_beside_a_result_does_not_fade_while_that_counts_in()
+    {
+        using var pilot = Won(6);
+        pilot.Wait(1);
+        var colour = Colour();
+        pilot.Wait(3);
+        Assert.Equal((false, colour), (Gate.IsOpen, Colour()));
+
+        SKColor Colour()
+        {
+            var place = pilot.App.Camera.WorldToScreen(pilot.Sight.Find("plus_white")!.Position);
+            using var picture = SKBitmap.FromImage(pilot.Picture());
+            return picture.GetPixel((int)place.X, (int)place.Y);
+        }
     }
 
     /// <summary>They tap wherever the way on may be. After the second level a gift opens, and the next part of the way is presented.</summary>

@@ -12,8 +12,8 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
 {
     private const float EffectTime = 0.05f;
 
-    /// <summary>Longer than the pauses between screens, in boosters and at the start of a level: those must not make all buttons flicker.</summary>
-    public const float LongestPause = 2;
+    /// <summary>Longer than anything that the game does by itself, also a result with golden tiles: no button may fade and come back meanwhile.</summary>
+    public const float LongestPause = 15;
 
     private TaskSlot _rest = null!;
 
