@@ -38,7 +38,12 @@ public sealed class ClubChatAPI : APIModule
     /// <summary>Somebody else has come or gone.</summary>
     public static Signal OnMemberListChanged { get; } = new();
 
-    private static void Pay(int coins) => Inventory.IncreaseCoins(coins, true, true);
+    /// <summary>They are still on their way to the balance.</summary>
+    private static void Pay(int coins)
+    {
+        Inventory.IncreaseCoins(coins, updateUI: false, save: true);
+        Inventory.RunDelayedCoinsUpdate();
+    }
 
     public void GetChat() => InternetRequiredRequest("club_chats", answer =>
     {

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game.Tests;
 
 public sealed class ChatTests : StoreTest
@@ -53,6 +55,17 @@ public sealed class ChatTests : StoreTest
         Chat.SendMessage("three");
         Chat.SendHelpRequest();
         Assert.Equal(("text11 text12 text13 text-1 help-1", 3), (Shown, Chat.Chats[^1].data.received));
+    }
+
+    [Fact]
+    public void Coins_for_help_are_owned_at_once_and_counted_when_they_arrive()
+    {
+        var (before, counted) = (Inventory.Coins, 0);
+        PlayerInventorySO.PlayerCoinsUpdated.Add(() => counted++);
+        APIManager.MessageReceivedHandler("""{"response":"club_help_collect"}""");
+        Assert.Equal((before + CoinsFor.HelpRequest, 0), (Inventory.Coins, counted));
+        Pilot.Wait(1);
+        Assert.Equal(1, counted);
     }
 
     [Fact]
