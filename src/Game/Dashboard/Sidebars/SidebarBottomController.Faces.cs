@@ -69,7 +69,7 @@ public sealed partial class SidebarBottomController
             .Append(crown.FadeTo(1, 0.2f).From(0))
             .Insert(0.11f, crown.Object.MoveXTo(place.X, flight).Ease(Ease.OutSine))
             .Insert(0.11f, crown.Object.MoveYTo(place.Y, flight).Ease(Ease.InBack))
-            .Insert(0.11f, crown.Rect.SizeTo(target.Size, flight))
+            .Insert(0.11f, crown.Rect.SizeTo(_avatar.avatarCrown.Rect.Size, flight))
             .OnComplete(() =>
             {
                 crown.Object.Destroy();
