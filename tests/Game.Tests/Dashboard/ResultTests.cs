@@ -123,6 +123,15 @@ public partial class ResultTests
         pilot.Do("wait for LEVEL 7 1.5");
     }
 
+    [Fact]
+    public void The_music_of_a_result_comes_also_for_who_does_not_wait_for_it()
+    {
+        using var pilot = Won(6, maySkip: true);
+        pilot.Wait(1);
+        pilot.Do("tap 621,300", "wait 0.3");
+        Assert.True(AudioManager.Instance!.backgroundMusicList.Find(track => track.clipType == E_AudioClipType.music_background_result_screen)!.source.Playing);
+    }
+
     /// <summary>However often the button is pressed, and also if it is not.</summary>
     [Theory]
     [InlineData("tap LevelButton", "tap 621,2279", "wait for playing 15")]

@@ -113,7 +113,10 @@ public abstract class ResultScreen : Behaviour
     {
         // It sounds once.
         if (!_headCame)
+        {
+            PlayMusic();
             ShowHead();
+        }
         App.Tweens.Kill(this, complete: true);
         Wisdom.ShowAtOnce(animationCurve);
     }
