@@ -11,7 +11,7 @@ public sealed class GiftContents(float letters, Action<Label>? style = null) : B
 
     private Image _picture = null!;
     private Label _amount = null!;
-    private CanvasGroup _fade = null!;
+    private CanvasGroup _fade = null!, _amountFade = null!;
     private float _top;
 
     /// <summary>Rewards fly from here.</summary>
@@ -25,6 +25,7 @@ public sealed class GiftContents(float letters, Action<Label>? style = null) : B
         _amount = Rect.AddLabel("", Look.Title).Centred(Rect.Width / 2, Rect.Height + 0.72f * letters, 1000, 1.3f * letters);
         _amount.Size = letters;
         style?.Invoke(_amount);
+        _amountFade = _amount.Object.Add<CanvasGroup>();
         _top = Rect.AnchoredPosition.Y;
     }
 
@@ -33,6 +34,7 @@ public sealed class GiftContents(float letters, Action<Label>? style = null) : B
     {
         App.Tweens.Kill(this);
         (_fade.Alpha, Rect.LocalScale, Rect.AnchoredPosition) = (0, new(0.5f), Rect.AnchoredPosition with { Y = _top - Depth });
+        _amountFade.Alpha = 0;
     }
 
     public void Show(E_RewardType reward, int amount)
@@ -44,6 +46,8 @@ public sealed class GiftContents(float letters, Action<Label>? style = null) : B
     public void Rise(float delay = 0)
     {
         _fade.FadeTo(1, 0.8f).Delay(delay).On(this);
+        // Until then the box stands where the number will.
+        _amountFade.FadeTo(1, 0.3f).Delay(delay + 0.5f).On(this);
         Rect.MoveAnchoredYTo(_top, 0.8f).Ease(Ease.OutBack).Delay(delay).On(this);
         Rect.ScaleTo(1, 0.7f).Ease(Ease.OutBack).Delay(delay).On(this);
     }
