@@ -55,11 +55,14 @@ public sealed partial class LoadingSceneManager : Behaviour
             Instance = null;
     }
 
-    /// <summary>Says what takes so long; an empty text says nothing.</summary>
+    /// <summary>Says what takes so long; an empty text says nothing. What is done at once needs no word, which would only flash.</summary>
     public void SetProcessInProgressLabel(string text)
     {
         _process.Text = text;
-        _processPlate.Object.Active = text.Length > 0;
+        if (text.Length == 0)
+            _processPlate.Object.Active = false;
+        else if (!_processPlate.Object.Active)
+            App.Tasks.Call(0.5f, () => _processPlate.Object.Active = _process.Text.Length > 0, Object);
     }
 
     /// <param name="action">What goes on when the player closes it.</param>
