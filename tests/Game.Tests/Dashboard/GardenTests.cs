@@ -15,4 +15,14 @@ public class GardenTests
         var below = canvas.Bounds.Max.Y - canvas.ToLocal(mountains.WorldBounds.Max).Y;
         Assert.Equal(2688 - Picture.mountains.Height, below, 1f);
     }
+
+    [Fact]
+    public void From_a_level_it_reaches_down_to_the_edge_until_the_bar_comes()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("level 30", "wait for playing 12", "tap BackButton", "wait 0.3");
+        Assert.Equal(Garden.Near, Garden.Behind(pilot.App).Zoom);
+        pilot.Wait(1.5f);
+        Assert.Equal(1, Garden.Behind(pilot.App).Zoom);
+    }
 }

@@ -106,7 +106,11 @@ public sealed partial class SidebarBottomController : Sidebar
         if (current != game_result_final)
             ResetFeedback();
         if ((previous, current) == (game, dashboard))
+        {
+            // Nobody is to see what of the garden lies behind the bar.
+            Garden.Behind(App).Zoom = Garden.Near;
             yield return Wait.Seconds(BoardLeaves);
+        }
         FitRow();
         SpreadButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
         ShowGround(current);
