@@ -45,6 +45,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("新しいバージョンがあります", "新しい|バージョンがあります")]
     [InlineData("しばらくしてからお試しください。", "しばらくしてから|お試しください。")]
     [InlineData("あとでもう一度お試しください。", "あとで|もう一度お試しください。")]
+    [InlineData("王冠を手に入れましょう", "王冠を|手に入れましょう")]
     public void Japanese_lines_end_with_a_phrase_where_they_can(string text, string expected) =>
         Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Part(text, at => LineBreaks.EndsPhrase(text, at))));
 
@@ -52,6 +53,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("Close it now? Then there is no reward.", "Close it now? |Then there is no reward.")]
     [InlineData("This club asks for more wisdom. You gain some with every level you win.",
         "This club asks for more |wisdom. You gain some |with every level you win.")]
+    [InlineData("Helyezésed: 100 játékosból 1. Itt a jutalmad.", "Helyezésed: 100 játékosból 1. |Itt a jutalmad.")]
     [InlineData("Close it?", "Close it?")]
     [InlineData("2027年4月をすべてクリア。トロフィーはあなたのもの。", "2027年4月をすべてクリア。|トロフィーはあなたのもの。")]
     public void Even_lines_leave_no_word_alone(string text, string expected)

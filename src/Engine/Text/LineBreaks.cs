@@ -16,6 +16,9 @@ internal static class LineBreaks
     /// <summary>Stays with what follows: もう一度, once more.</summary>
     private const string More = "もう";
 
+    /// <summary>Of 手に入れる, to get.</summary>
+    private const string ToHand = "手に";
+
     /// <summary>What ends a Japanese or Chinese sentence.</summary>
     public const char Stop = '。';
 
@@ -44,18 +47,19 @@ internal static class LineBreaks
     {
         var (before, after) = (text[at - 1], text[at]);
         return IsHiragana(before) && after is >= 'ァ' and <= 'ヺ'
-            || PhraseEnds.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || BeginsWord(text[at..])) && !text[..at].EndsWith(More);
+            || PhraseEnds.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || BeginsWord(text[at..]))
+                && !text[..at].EndsWith(More) && !(text[..at].EndsWith(ToHand) && after == '入');
     }
 
     /// <summary>A word with its polite beginning, such as お試し, or もう一度.</summary>
     private static bool BeginsWord(ReadOnlySpan<char> text) => text is ['お' or 'ご', >= '一' and <= '龠', ..] or ['も', 'う', >= '一' and <= '龠', ..];
 
-    /// <summary>Whether a line that ends here ends with a sentence. The short word before a stop may be an abbreviation, and is none.</summary>
+    /// <summary>Whether a line that ends here ends with a sentence. A short word before a stop may be an abbreviation; a number is none.</summary>
     /// <param name="at">What would begin the next line.</param>
     public static bool EndsSentence(ReadOnlySpan<char> text, int at) => text[..at] is [.., Stop]
         || (char.IsLetter(text[at]) && !char.IsLower(text[at]) || text[at] is '¿' or '¡')
             && text[..at] is [.., var a, var b, var c, '.' or '!' or '?' or ';', ' ']
-            && char.IsLetterOrDigit(a) && char.IsLetterOrDigit(b) && char.IsLetterOrDigit(c);
+            && (char.IsAsciiDigit(c) || char.IsLetterOrDigit(a) && char.IsLetterOrDigit(b) && char.IsLetterOrDigit(c));
 
     private static bool IsHiragana(char c) => c is >= 'ぁ' and <= 'ゖ';
 
