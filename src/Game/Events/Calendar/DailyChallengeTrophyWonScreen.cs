@@ -57,14 +57,18 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
             ("color_tag_open", Look.HighlightBegins),
             ("color_tag_close", Look.HighlightEnds),
             ("month_year_date", LocalizationManager.GetMonthOfYear(month).Replace(' ', '\u00A0')));
-        // Three lines need smaller letters.
-        _mainContentText.Size = 58;
-        if (_mainContentText.Measure(TextWidth).Y > 170)
-            _mainContentText.Size = 50;
+        // As large as two lines can be; else there is room for three.
+        _mainContentText.Size = new[] { 58f, 52, 46 }.FirstOrDefault(TakesTwoLines, 50);
         _mainContentText.Balance(TextWidth).Centred(486, 133);
         _trophyIcon.Show(DailyChallengeScreenController.TrophyOf(month.Month)).Color = Color.White.WithAlpha(0);
         _textPanel.LocalScale = _claimButton.LocalScale = _trophySunRays.Object.LocalScale = default;
         _trophySunRays.Object.LocalRotation = 0;
+    }
+
+    private bool TakesTwoLines(float size)
+    {
+        _mainContentText.Size = size;
+        return _mainContentText.Measure(TextWidth).Y < 2.9f * size;
     }
 
     private void ShowAnimation()
