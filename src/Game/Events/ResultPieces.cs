@@ -16,11 +16,13 @@ internal static class ResultPieces
     }
 
     /// <summary>A cup with a place on it.</summary>
-    public static void AddTrophy(this UIRect stage, int position)
+    /// <returns>The cup: what lies on it stands behind the place.</returns>
+    public static UIRect AddTrophy(this UIRect stage, int position)
     {
-        stage.AddPicture(Picture.win_tournament).Centred(471, 330, 560, 560);
+        var cup = stage.AddPicture(Picture.win_tournament).Centred(471, 330, 560, 560).Rect;
         var pill = stage.AddPicture(Picture.rank_pill).Centred(471, 520, 330, 330);
         pill.AddLabel($"#{position}").On(Look.Violet, 92).Centred(165, 160, 250, 120);
+        return cup;
     }
 
     /// <summary>A reward on a card of its own, in a window.</summary>

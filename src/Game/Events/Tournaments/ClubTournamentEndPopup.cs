@@ -14,7 +14,9 @@ public sealed class ClubTournamentEndPopup : EventWindow
         var (place, share) = (ClubTournament.EndOfTournamentPosition, ClubTournament.EndOfTournamentPlayersShare.Coins);
         var pays = place is >= 1 and <= LastWithReward && share > 0;
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, pays ? 1470 : 1266);
-        window.AddSeasonStage(GoldenTileTournament.CurrentSeason, 640).AddTrophy(place);
+        var cup = window.AddSeasonStage(GoldenTileTournament.CurrentSeason, 640).AddTrophy(place);
+        if (ClubTournament.RankingsList.Find(static club => club.isSelfClub) is { } own)
+            cup.AddEmblem(290).Centred(280, 234).Show(own.club_color, own.club_icon);
         window.AddWords(Text($"club_tournament_end_popup_{(pays ? "reward" : "no_reward")}_message",
             ("club_position", Look.Highlighted(place)),
             ("clubs_amount", ClubTournament.RankingsList.Count),
