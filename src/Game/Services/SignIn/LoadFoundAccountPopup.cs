@@ -21,7 +21,8 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     {
         var window = page.AddWindow(Text("account_found_upper"), 1030, 1180);
         var well = window.AddWell("").At(44, 220, 942, 380);
-        _found = well.AddLabel("", Look.Heading).With(label => label.Color = Color.White).AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
+        _found = well.AddLabel("", Look.Heading).With(static label => (label.Color, label.Wrap) = (Color.White, false))
+            .AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
         window.AddPortrait(150).Centred(515, 220).SetAvatar(true, Profile.selfPlayerProfileData.PlayerAvatarIndex, "", "", 0);
         _question = window.AddLabel("", Look.Text).Even().Centred(515, 720, 880, 200).AutoFit(34, 46);
         window.AddPebble(Look.Lavender, Text("no_upper"), ButtonNo, size: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
@@ -39,12 +40,13 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private void SetData()
     {
         (_userResponse, _buttonPressed, _recoverableAccount) = (false, false, Game.RecoverableAccount!.Value);
-        _found.Text = $"{Marked("recover_other_account_user", "{username}", "username")}\n{Marked("recover_other_account_level", "{level}", "max_level")}";
+        _found.Text = Marked("recover_other_account_user", "{username}", _recoverableAccount["username"].Text) + "\n"
+            + Marked("recover_other_account_level", "{level}", Notation.SpacedNumber(_recoverableAccount["max_level"].Int));
         _question.Text = Text("recover_other_account_question",
             ("username", Markup.Escape(Profile.OwnName)),
-            ("level", Progress.LastAvailableLevel));
+            ("level", Notation.SpacedNumber(Progress.LastAvailableLevel)));
 
-        string Marked(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(_recoverableAccount[value].Text))
+        string Marked(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(value))
             .Replace("{open_color_tag}", Look.HighlightBegins).Replace("{close_color_tag}", Look.HighlightEnds);
     }
 
