@@ -27,7 +27,8 @@ public sealed class PaidByAd(Button button) : Behaviour
     private IEnumerator<Wait> C_Wait()
     {
         yield return Wait.Frame;
-        Offer(false);
+        // Locked first in any case, it would fade for a moment.
+        Offer(Ads.IsRewardedAdAvailable);
         for (var seconds = 0; !Ads.IsRewardedAdAvailable; seconds++)
         {
             if (seconds == Patience)
