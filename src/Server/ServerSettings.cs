@@ -87,7 +87,14 @@ public sealed class ServerSettings
     {
         try
         {
-            return Json.Read(File.ReadAllText(file), over: over);
+            var text = File.ReadAllText(file);
+            var settings = Json.Read(text, over: over);
+            using var lines = JsonDocument.Parse(text);
+            // A slip of the pen must not leave a server as it was, without a word.
+            foreach (var line in lines.RootElement.EnumerateObject())
+                if (typeof(ServerSettings).GetProperty(line.Name) is null)
+                    throw new InvalidDataException($"{file} has {line.Name}, and there is no such setting");
+            return settings;
         }
         catch (JsonException error)
         {

@@ -1,0 +1,27 @@
+namespace Morvane.Server.Tests;
+
+public sealed class SettingsTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Theory]
+    [InlineData("""{ "Certifcate": "fullchain.pem" }""", "Certifcate")]
+    [InlineData("""{ "Port": 99999 }""", "Port can't be 99999")]
+    [InlineData("""{ "Proxies": ["nginx"] }""", "nginx")]
+    [InlineData("""{ "Port": 443, }""", "server.json")]
+    public void A_slip_is_named(string settings, string named)
+    {
+        File.WriteAllText(Path.Combine(_folder, "server.json"), settings);
+        Assert.Contains(named, Assert.Throws<InvalidDataException>(() => ServerSettings.Load(_folder)).Message);
+    }
+
+    [Fact]
+    public void What_the_operator_says_goes_before_what_came_with_the_program()
+    {
+        File.WriteAllText(Path.Combine(_folder, "server.json"), """{ "Port": 444, "People": false }""");
+        var settings = ServerSettings.Load(_folder);
+        Assert.Equal((444, false, true, Path.Combine(_folder, "world.db")), (settings.Port, settings.People, settings.PlayMoney, settings.DataFile));
+    }
+}
