@@ -66,6 +66,24 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void The_button_of_the_clubs_leaves_from_where_it_is_not_from_above_that_of_the_players()
+    {
+        using var pilot = Veterans.Start(128, "2026-12-18 12:00");
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        Win(pilot, 1);
+        pilot.Do("clock 2026-12-21 09:59:58");
+        var (clubs, places) = (Buttons.clubTournamentButtonController, new HashSet<float>());
+        while (clubs.Object.ActiveInTree)
+        {
+            places.Add(clubs.Rect.AnchoredPosition.Y);
+            pilot.Wait(0.1f);
+        }
+        Assert.Single(places);
+        pilot.Wait(0.3f);
+        Assert.Equal(0, Buttons.goldenTileTournamentButtonController.Rect.AnchoredPosition.Y);
+    }
+
+    [Fact]
     public void A_season_ends_with_the_crown_that_its_flowers_earned()
     {
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");

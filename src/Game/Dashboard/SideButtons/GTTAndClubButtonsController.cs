@@ -66,36 +66,33 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
 
     public override void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
     {
-        if (show)
-        {
-            SetButton();
-            SetButtonsPosition();
-        }
-        Show(goldenTileTournamentButtonController, show, show && Tournaments.GoldenTournamentShouldBeDisplayed);
-        Show(clubTournamentButtonController, show, show && Tournaments.ClubTournamentShouldBeDisplayed);
+        var (players, clubs) = (show && Tournaments.GoldenTournamentShouldBeDisplayed, show && Tournaments.ClubTournamentShouldBeDisplayed);
+        var apart = players && clubs ? Y_OFFSET : 0;
+        Show(goldenTileTournamentButtonController, show, players, apart);
+        Show(clubTournamentButtonController, show, clubs, -apart);
     }
 
-    private static void Show(TournamentButtonController button, bool columnIsShown, bool shown)
+    /// <summary>One that goes does so where it is and as it is, and the other moves into the middle: they never lie on each other.</summary>
+    private void Show(TournamentButtonController button, bool columnIsShown, bool shown, float y)
     {
         var isShown = button.Animation.IsShown && button.Object.ActiveInTree;
-        if (shown && !isShown)
+        if (shown)
         {
-            button.Object.Active = true;
-            button.Animation.Show(true);
+            button.SetButton();
+            App.Tweens.Kill(button);
+            if (isShown)
+                button.Rect.MoveAnchoredYTo(y, 0.25f).Ease(Ease.InOutSine).On(button);
+            else
+            {
+                button.Rect.AnchoredPosition = button.Rect.AnchoredPosition with { Y = y };
+                button.Object.Active = true;
+                button.Animation.Show(true);
+            }
         }
-        else if (!shown && isShown)
+        else if (isShown)
             button.Animation.Show(false);
         else if (!columnIsShown)
             button.Object.Active = false;
-    }
-
-    private void SetButtonsPosition()
-    {
-        var apart = Tournaments.GoldenTournamentShouldBeDisplayed && Tournaments.ClubTournamentShouldBeDisplayed ? Y_OFFSET : 0;
-        Place(goldenTileTournamentButtonController.Rect, apart);
-        Place(clubTournamentButtonController.Rect, -apart);
-
-        static void Place(UIRect button, float y) => button.AnchoredPosition = button.AnchoredPosition with { Y = y };
     }
 
     public override void SetButton()
