@@ -54,6 +54,20 @@ public sealed class StartUpTests : IDisposable
         Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));
     }
 
+    [Theory]
+    [InlineData("540x1170")]
+    [InlineData("1920x1080")]
+    public void The_name_of_the_game_rises_from_where_it_stood_while_the_game_loaded(string window)
+    {
+        Box PlaceOfTheName() => _pilot.App.Scenes.Active!.Root.GetAll<MorvaneLogoAnimations>().Single().Rect.WorldBounds;
+        _pilot.Do($"size {window}", "wait for MainGame 3", "restart", "wait for LoadingScene 1", "wait 0.5");
+        var loading = PlaceOfTheName();
+        while (!_pilot.App.Scenes.IsLoaded("GameDashboard"))
+            _pilot.Frame();
+        var home = PlaceOfTheName();
+        Assert.InRange((home.Size - loading.Size).Length() + (home.Centre - loading.Centre).Length(), 0, 0.02f);
+    }
+
     [Fact]
     public void After_an_update_the_player_goes_on_at_once_though_all_chapters_have_changed()
     {

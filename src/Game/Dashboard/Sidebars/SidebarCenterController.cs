@@ -24,7 +24,7 @@ public sealed partial class SidebarCenterController : Sidebar
     private CanvasGroup _dashboardFade = null!;
     private MorvaneLogoAnimations _logo = null!;
     private Counter _wisdom = null!;
-    private UIRect _head = null!, _waysIntoLevels = null!;
+    private UIRect _waysIntoLevels = null!;
 
     /// <summary>None outside of the dashboard's scene.</summary>
     public static SidebarCenterController? Instance { get; private set; }
@@ -75,9 +75,7 @@ public sealed partial class SidebarCenterController : Sidebar
     {
         _dashboardFade = page.Add<CanvasGroup>();
         sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1100).Pin(Side.Top);
-        _head = page.AddRect("Head").Fill();
-        _head.Pivot = new(0.5f, 1);
-        _logo = _head.AddLogo();
+        _logo = page.AddLogo();
         _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.Rise, 0.6f).Ease(Ease.InOutQuad);
         _wisdom = page.AddCorner(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
         dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
@@ -92,18 +90,17 @@ public sealed partial class SidebarCenterController : Sidebar
         page.FitBy(FitDashboard);
     }
 
-    /// <summary>In a wide window wisdom stands beside the coins or in their place, and the name of the game takes its room: the garden stays free.</summary>
+    /// <summary>In a wide window wisdom stands beside the coins or in their place, and the name of the game takes its room.</summary>
     internal void FitDashboard()
     {
         var wide = Wide.Is(App);
-        (_head.LocalScale, _head.AnchoredPosition) = (new(wide ? 0.9f : 1), new(0, wide ? 172 : 0));
         var hasCoins = SidebarTopController.Instance is { ShowsCoins: true };
         (wide ? _wisdom.At(hasCoins ? 574 : 914, 66) : _wisdom.Centred(640 - Wide.Beside(App), 770)).Pin(Side.Top);
         // They stand above the bar at the foot of the page, if there is one.
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
         _waysIntoLevels.AnchoredPosition = new(0, (hasBar ? 0 : -RoomOfTheBar) - (wide ? 70 : 0));
         // In a low window the columns reach down to it: both sides need room for its border.
-        dashboardLevelButton.Rect.LocalScale = new(!wide && _head.Height < Low ? 0.92f : 1);
+        dashboardLevelButton.Rect.LocalScale = new(!wide && dashboardGroup.Height < Low ? 0.92f : 1);
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
