@@ -33,6 +33,20 @@ public class ComingHomeTests
     }
 
     [Fact]
+    public void A_gift_grows_into_its_place_like_its_neighbour()
+    {
+        using var pilot = Home(24);
+        var column = SidebarsManager.Instance!.sidebarMiddleRightController;
+        Play.GoTo(dashboard);
+        for (var frame = 0; frame < 60; frame++)
+        {
+            pilot.Frame();
+            Assert.Equal(column.Button<PiggyBankButtonController>().Rect.LocalScale, column.Button<DailyRewardButtonController>().Rect.LocalScale);
+        }
+        Assert.NotNull(pilot.Sight.Find("DailyGift"));
+    }
+
+    [Fact]
     public void Who_taps_the_word_at_the_foot_of_a_side_button_means_the_button()
     {
         using var pilot = Home(4);
