@@ -47,6 +47,25 @@ public class ComingHomeTests
     }
 
     [Fact]
+    public void After_a_level_the_way_into_the_next_one_grows_in()
+    {
+        using var pilot = Home(24);
+        foreach (var state in (E_CurrentGameState[])[dashboard, game])
+        {
+            Play.GoTo(state);
+            pilot.Wait(1.5f);
+        }
+        Play.GoTo(dashboard);
+        var sizes = Enumerable.Range(0, 90).Select(_ =>
+        {
+            pilot.Frame();
+            return pilot.Sight.Find("PlayButton")?.LocalScale.X ?? 0;
+        }).ToList();
+        Assert.InRange(sizes.First(static size => size > 0), 0, 0.5f);
+        Assert.Equal(1, sizes[^1]);
+    }
+
+    [Fact]
     public void Who_taps_the_word_at_the_foot_of_a_side_button_means_the_button()
     {
         using var pilot = Home(4);

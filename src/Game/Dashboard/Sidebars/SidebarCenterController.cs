@@ -116,6 +116,7 @@ public sealed partial class SidebarCenterController : Sidebar
                 if (previous == game)
                 {
                     dashboardGroup.Active = false;
+                    HideUIElements();
                     yield return Wait.Seconds(BoardLeaves);
                     ShowDashboard(true);
                     Run(_logo.C_StartAnimations());
@@ -151,6 +152,14 @@ public sealed partial class SidebarCenterController : Sidebar
         dashboardWisdomAnimationElement.Show(true);
         dashboardLevelButton.ShowButton(true, 0.2f);
         dailyChallengeManager.Show(true);
+    }
+
+    /// <summary>Who comes back from a level sees them grow in again.</summary>
+    private void HideUIElements()
+    {
+        dashboardWisdomAnimationElement.Show(false);
+        dashboardLevelButton.ShowButton(false);
+        dailyChallengeManager.Show(false);
     }
 
     /// <summary>The shop may be opened while the result still counts in: that goes on afterwards.</summary>
