@@ -66,6 +66,20 @@ public class ComingHomeTests
     }
 
     [Fact]
+    public void Who_goes_home_from_the_calendar_does_not_see_the_result_of_the_challenge_again()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("clock 2026-06-12 10:00", "reach 30", "daily 2026-06-12", "wait for playing 9", "win", "wait for game_result_final 20", "wait 1",
+            "tap ProceedButton", "wait 4", "tap BackButton");
+        Assert.Equal(dashboard, GameManager.CurrentGameState);
+        for (var frame = 0; frame < 10; frame++)
+        {
+            Assert.Null(pilot.Sight.Find("DailyChallengeResult"));
+            pilot.Frame();
+        }
+    }
+
+    [Fact]
     public void Who_taps_the_word_at_the_foot_of_a_side_button_means_the_button()
     {
         using var pilot = Home(4);

@@ -15,6 +15,7 @@ public abstract class ResultScreen : Behaviour
     private UIRect _glory = null!, _title = null!, _paper = null!;
     private Particles _confetti = null!;
     private bool _headCame;
+    private double _shownSince;
 
     /// <summary>The columns of side buttons stand beside it.</summary>
     public UIRect Sun { get; private set; } = null!;
@@ -84,13 +85,18 @@ public abstract class ResultScreen : Behaviour
         Wisdom.Init(DidReplayLevel, signOfWisdom);
     }
 
-    /// <summary>It is there at once, but goes softly.</summary>
+    /// <summary>It is there at once, but goes softly. Who only passes it on the way home doesn't see it at all.</summary>
     public virtual void Show(bool shown)
     {
         App.Tweens.Kill(_fade);
         _fade.TakesTouch = shown;
         if (shown)
+        {
+            _shownSince = Object.Active ? _shownSince : App.Clock.Seconds;
             (Object.Active, _fade.Alpha) = (true, 1);
+        }
+        else if (_shownSince == App.Clock.Seconds)
+            Object.Active = false;
         else if (Object.Active)
             _fade.FadeTo(0, 0.25f).OnComplete(() => Object.Active = false);
     }
