@@ -69,9 +69,11 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
             return;
         }
         _timeOutHandle.Kill();
+        _filling.Kill();
         _loader.StopLoader();
-        Wipe();
     }
+
+    protected override void OnGone() => Wipe();
 
     private void Wipe()
     {

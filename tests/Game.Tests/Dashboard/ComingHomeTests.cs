@@ -79,6 +79,17 @@ public class ComingHomeTests
         }
     }
 
+    [Theory]
+    [InlineData("ObjectivesButton", "ObjectiveCellview")]
+    [InlineData("ChaptersButton", "ChapterCellview")]
+    [InlineData("Coins", "Buy")]
+    public void A_page_goes_with_all_that_stands_on_it(string way, string part)
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 60", "restart", "home", $"tap {way}", $"wait for {part} 3", "wait 1", "tap BackButton", "wait 0.1", $"wait for {part} 0", "wait 0.3");
+        Assert.Null(pilot.Sight.Find(part));
+    }
+
     [Fact]
     public void Who_taps_the_word_at_the_foot_of_a_side_button_means_the_button()
     {

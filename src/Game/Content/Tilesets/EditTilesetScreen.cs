@@ -35,12 +35,16 @@ public sealed class EditTilesetScreen : ScreenBase
     public override void ShowScreen(bool open)
     {
         base.ShowScreen(open);
-        _column.Object.Active = false;
         if (open)
+        {
+            _column.Object.Active = false;
             _init.Run(C_InitScreen, bound: Object);
+        }
         else
             _init.Kill();
     }
+
+    protected override void OnGone() => _column.Object.Active = false;
 
     /// <summary>They stand there together, as soon as their pictures have come. One that can't be had keeps nobody waiting.</summary>
     private IEnumerator<Wait> C_InitScreen()

@@ -18,9 +18,9 @@ public sealed class ChapterOverviewScreenController : ScreenBase
 
     protected override void OnShown(bool open)
     {
-        _chapterOverviewScroller.Object.Active = false;
         if (open)
         {
+            _chapterOverviewScroller.Object.Active = false;
             _loader.StartLoader();
             TakeButtons(1);
             _initScreenHandle.Run(C_InitScreen, bound: Object);
@@ -30,6 +30,8 @@ public sealed class ChapterOverviewScreenController : ScreenBase
         _loader.StopLoader();
         _initScreenHandle.Kill();
     }
+
+    protected override void OnGone() => _chapterOverviewScroller.Object.Active = false;
 
     /// <summary>The list comes when the screen has opened, so that neither makes the other stumble.</summary>
     private IEnumerator<Wait> C_InitScreen()

@@ -35,9 +35,9 @@ public sealed class ShopScreenController : ScreenBase
     public override void ShowScreen(bool open)
     {
         base.ShowScreen(open);
-        Clear();
         if (open)
         {
+            Clear();
             _loader.StartLoader(0.5f);
             TakeButtons(1);
             APIManager.ShopApiModule.OpenShopScreen();
@@ -46,6 +46,8 @@ public sealed class ShopScreenController : ScreenBase
         _loader.StopLoader();
         _build.Kill();
     }
+
+    protected override void OnGone() => Clear();
 
     private void Clear()
     {

@@ -106,6 +106,9 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Once for each opening and each closing, as soon as it has begun.</summary>
     protected virtual void OnShown(bool open) { }
 
+    /// <summary>It has closed to its end. Whatever is cleared away sooner, the player sees going.</summary>
+    protected virtual void OnGone() { }
+
     /// <summary>What its cross does, and whatever else on it ends it.</summary>
     public virtual void CloseScreen() => _closer.CloseCurrentScreen();
 
@@ -140,6 +143,7 @@ public abstract class ScreenBase : Behaviour
         darkUnderlayImage?.FadeTo(0, SCREEN_ANIM_TIME);
         yield return Wait.For(_panel.ScaleTo(0, SCREEN_ANIM_TIME));
         ActivateScreen(false);
+        OnGone();
     }
 
     private void ActivateScreen(bool state)
