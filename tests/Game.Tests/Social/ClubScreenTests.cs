@@ -44,6 +44,13 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_ranking_stays_in_sight_when_a_window_before_it_closes()
+    {
+        _pilot.Do("tap LeaderboardsButton", "wait 2", "open MoreGames", "wait 1", "wait for RankingsCellView 0", "key escape");
+        Assert.NotNull(_pilot.Sight.Find("RankingsCellView"));
+    }
+
+    [Fact]
     public void A_ranking_stands_where_it_stood_after_a_look_at_somebody()
     {
         _pilot.Do("tap LeaderboardsButton", "wait 2");

@@ -57,9 +57,8 @@ public sealed class LeaderboardsScreenController : ScreenBase
 
     protected override void OnEnabled() => Hear(LeaderboardsAPI.LeaderboardsDataReceived, AsyncUpdateScroller);
 
-    public override void ShowScreen(bool open)
+    protected override void OnShown(bool open)
     {
-        base.ShowScreen(open);
         if (open)
             InitScreen();
         else
