@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public sealed class TutorialBubble(Action gotIt) : Behaviour
 {
     private const float Widest = 1000, WidestBesideColumn = 860, Margin = 38, Frame = 28, Padding = 62, TextHeightMargin = 36, Light = 230,
-        TailHeight = 56, ButtonHeight = 142;
+        TailHeight = 56, TailOnBubble = 8, ButtonHeight = 142;
 
     private static readonly Color _warmLight = Color.Hex("#FFF3C4");
 
@@ -76,7 +76,7 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
         var sideways = pointer == TutorialPointer.SidewaysTail;
         // From the thing to the bubble.
         var way = sideways ? new Vector2(thing.Centre.X < 0 ? 1 : -1, 0) : new Vector2(0, thing.Centre.Y > 0 ? -1 : 1);
-        var (sign, distance, fromBubble) = pointer == TutorialPointer.Arrow ? (_arrow, 212, 96) : (_tail, 84, TailHeight / 2 - 4);
+        var (sign, distance, fromBubble) = pointer == TutorialPointer.Arrow ? (_arrow, 212, 96) : (_tail, 84, TailHeight / 2 - TailOnBubble);
         var at = thing.Centre + way * (thing.Size / 2 + new Vector2(distance) + size / 2);
         _bubble.Rect.LocalPosition = at = Vector2.Clamp(at, size / 2 - room, room - size / 2);
 
