@@ -19,6 +19,7 @@ public sealed partial class SidebarBottomController : Sidebar
     private UIRect _newLeaderboards = null!;
     private TaskSlot _timedAvatar = null!;
     private double _avatarStaysUntil;
+    private bool _clubIsOnVeil;
 
     public UIElementAnimation profileAnimationElement { get; private set; } = null!;
 
@@ -114,9 +115,7 @@ public sealed partial class SidebarBottomController : Sidebar
         FitRow();
         SpreadButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
         ShowGround(current);
-        var onDark = current == game_result_final && BackgroundsController.Instance is { IsDark: true };
-        foreach (var label in _captions.Append(_feedbackText))
-            label.OnLandscape(onDark);
+        ColorCaptions();
         SidebarPart.Follow(SignsOf(current), _parts);
         if (current is not (dashboard or game_result_final))
             yield break;
@@ -126,6 +125,21 @@ public sealed partial class SidebarBottomController : Sidebar
         UpdateAvatar();
         UpdateClubState();
         UpdateProfileButtonCrownState();
+    }
+
+    /// <summary>A tutorial has lifted the club above its veil, or puts it back.</summary>
+    public void LiftClub(bool lifted)
+    {
+        _clubIsOnVeil = lifted;
+        ColorCaptions();
+    }
+
+    /// <summary>On dark ground only light letters can be read.</summary>
+    private void ColorCaptions()
+    {
+        var onDark = GameManager.CurrentGameState == game_result_final && BackgroundsController.Instance is { IsDark: true };
+        foreach (var label in _captions.Append(_feedbackText))
+            label.OnLandscape(onDark || _clubIsOnVeil && label == _captions[1]);
     }
 
     /// <summary>The garden stands on it; without it, on the edge of the window.</summary>

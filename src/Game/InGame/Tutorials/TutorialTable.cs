@@ -24,6 +24,7 @@ public static class TutorialTable
         {
             LeadsTo = ClubOverview, Text = "tutorial_step_18_desc", IsDue = () => !Stores.Tutorials.LevelFeedbackIsAsked,
             Lifted = () => Bars?.sidebarBottomGroupController.ClubButton, Pointer = Tail, HasGotIt = true,
+            Shown = static shown => Bars?.sidebarBottomGroupController.LiftClub(shown),
         },
 
         new(TutorialSO.ZenEvent, Home)
