@@ -52,6 +52,17 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
+    public void Nothing_flies_on_to_where_a_closed_window_was()
+    {
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 3, _from, _to);
+        _pilot.Wait(0.2f);
+        Assert.Equal(3, Icons.UsedObjects.Count);
+        _to.Active = false;
+        _pilot.Wait(0.05f);
+        Assert.Equal((0, 3), (Icons.UsedObjects.Count, Icons.AvailableObjects.Count));
+    }
+
+    [Fact]
     public void A_bolt_strikes_from_above_and_goes()
     {
         var scene = _pilot.App.Scenes.Active!;

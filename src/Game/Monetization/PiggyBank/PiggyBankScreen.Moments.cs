@@ -26,7 +26,7 @@ public sealed partial class PiggyBankScreen
         _pile.LocalScale = default;
         yield return Wait.Seconds(0.4f);
         yield return Wait.For(_pile.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
-        App.Tasks.Run(C_FlyCoins(coins, _pileCoins, _slot, 1, bounces: true), Object);
+        _flyingCoins.Run(() => C_FlyCoins(coins, _pileCoins, _slot, 1, bounces: true), bound: Object);
         App.Tweens.Value(coins, 0, 1, left => _pileAmount.Text = $"+ {Notation.SpacedNumber((int)MathF.Round(left))}").On(this);
         App.Tweens.Value(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).Delay(0.9f).On(this);
         yield return Wait.Seconds(2);
@@ -106,7 +106,7 @@ public sealed partial class PiggyBankScreen
             yield return Wait.For(_piggy.ScaleTo(0, 0.4f).Ease(Ease.InBack).On(this));
             yield return Wait.For(_chest.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
             yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
-            App.Tasks.Run(C_FlyCoins(777, _chest, MasterCanvasManager.Instance?.coinsIconRectTransform, 0.3f, bounces: false), Object);
+            _flyingCoins.Run(() => C_FlyCoins(777, _chest, MasterCanvasManager.Instance?.coinsIconRectTransform, 0.3f, bounces: false), bound: Object);
         }
         finally
         {

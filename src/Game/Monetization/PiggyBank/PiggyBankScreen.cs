@@ -23,11 +23,11 @@ public sealed partial class PiggyBankScreen : ScreenBase
     private CanvasGroup _panelGroup = null!;
     private Button _buy = null!;
     private float _heightWithPrice;
-    private TaskSlot _piggyBankIntroAnimation = null!, _piggyPurchase = null!;
+    private TaskSlot _piggyBankIntroAnimation = null!, _piggyPurchase = null!, _flyingCoins = null!;
 
     protected override void Build(UIRect page)
     {
-        (_piggyBankIntroAnimation, _piggyPurchase) = (new TaskSlot(App), new TaskSlot(App));
+        (_piggyBankIntroAnimation, _piggyPurchase, _flyingCoins) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         _stage = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
         _stage.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.Hex("#F08FB0");
         _stage.AddSoftLight(new(5, 5), 2300, Color.Hex("#FFD3DF"));
@@ -80,6 +80,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         }
         _piggyBankIntroAnimation.Kill();
         _piggyPurchase.Kill();
+        _flyingCoins.Kill();
         App.Tweens.Kill(this);
         ForgetPurchase();
         if (open)

@@ -4,13 +4,14 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>One picture that flies to its target, and returns to the pool there.</summary>
-public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
+public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour, IUpdate
 {
     /// <summary>The height of a picture in the counters that it flies to.</summary>
     private const float IconHeight = 104, BurstTime = 0.3f, BowTime = 0.5f, BumpTime = 0.1f;
 
     private Image _itemImage = null!;
     private TaskSlot _flight = null!;
+    private SceneObject? _seenTarget;
 
     protected override void OnCreated()
     {
@@ -18,8 +19,16 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _flight = new TaskSlot(App);
     }
 
+    /// <summary>Whoever closes the window with the target sees nothing fly on to where that was.</summary>
+    public void Update(float seconds)
+    {
+        if (_seenTarget is not null && !(_seenTarget.IsAlive() && _seenTarget.ActiveInTree))
+            Object.Active = false;
+    }
+
     protected override void OnDisabled()
     {
+        App.Tweens.Kill(this);
         App.Tweens.Kill(Object);
         manager.flyingItemsPool.RecycleObject(this);
     }
@@ -31,6 +40,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _itemImage.Show(icon).Sized(IconHeight * (icon?.Width / icon?.Height ?? 1), IconHeight).Centred();
         Object.Position = from;
         Object.MoveToFront();
+        _seenTarget = target is { ActiveInTree: true } ? target : null;
         _flight.Run(() => animationType == FlyingItemAnimationType.UpperCurve
             ? FlyInABow(target) : Fly(from, target, rewardType, finishedFlyCallback), Busy.Drop, Object);
     }
