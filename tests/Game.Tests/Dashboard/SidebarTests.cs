@@ -86,6 +86,23 @@ public class SidebarTests
         Assert.Null(pilot.Sight.Find("ThumbsUp"));
     }
 
+    [Theory]
+    [InlineData("621x1344")]
+    [InlineData("1920x1080")]
+    public void Buttons_beside_a_result_go_where_they_stand(string window)
+    {
+        using var pilot = Bars(60);
+        pilot.Do($"size {window}");
+        SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
+        Play.GoTo(game_result_final);
+        pilot.Wait(1);
+        var button = pilot.Sight.Find("LeaderboardsButton")!;
+        var place = button.Position;
+        Play.GoTo(game);
+        for (; pilot.Sight.Find("LeaderboardsButton") is not null; pilot.Frame())
+            Assert.Equal(place, button.Position);
+    }
+
     [Fact]
     public void An_ad_after_a_level_brings_coins_once()
     {

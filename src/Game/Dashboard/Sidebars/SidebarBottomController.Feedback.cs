@@ -41,6 +41,7 @@ public sealed partial class SidebarBottomController
 
     private void ShowQuestion()
     {
+        App.Tweens.Kill("FeedbackText");
         (_feedbackText.Object.Active, _feedbackText.Color) = (true, _feedbackText.Color.WithAlpha(0));
         _feedbackText.FadeTo(1, 0.2f).Id("FeedbackText");
     }
@@ -68,6 +69,7 @@ public sealed partial class SidebarBottomController
     {
         App.Tweens.Kill("AfterFeedbackGiven");
         App.Tweens.Kill("FeedbackText");
-        _feedbackText.Object.Active = false;
+        if (_feedbackText.Object.Active)
+            _feedbackText.FadeTo(0, 0.2f).Id("FeedbackText").OnComplete(() => _feedbackText.Object.Active = false);
     }
 }

@@ -19,7 +19,7 @@ public sealed partial class SidebarBottomController : Sidebar
     private UIRect _newLeaderboards = null!;
     private TaskSlot _timedAvatar = null!;
     private double _avatarStaysUntil;
-    private bool _clubIsOnVeil;
+    private bool _clubIsOnVeil, _onResult;
 
     public UIElementAnimation profileAnimationElement { get; private set; } = null!;
 
@@ -67,9 +67,8 @@ public sealed partial class SidebarBottomController : Sidebar
     {
         var (ground, beside) = (_ground.Rect, Wide.Is(App) ? (Rect.Width - App.Options.Design.Width) / 2 : 0);
         (ground.OffsetMin, ground.OffsetMax) = (ground.OffsetMin with { X = beside }, ground.OffsetMax with { X = -beside });
-        var onResult = GameManager.CurrentGameState is game_result or game_result_final;
-        var inCorner = onResult && Wide.Is(App);
-        _row.LocalScale = new(inCorner ? 0.8f : onResult ? MathF.Min(1, App.Camera.CanvasSize.Y / App.Options.Design.Height) : 1);
+        var inCorner = _onResult && Wide.Is(App);
+        _row.LocalScale = new(inCorner ? 0.8f : _onResult ? MathF.Min(1, App.Camera.CanvasSize.Y / App.Options.Design.Height) : 1);
         _row.AnchoredPosition = new(inCorner ? -167 - Wide.Beside(App) : 0, 0);
     }
 
@@ -112,8 +111,13 @@ public sealed partial class SidebarBottomController : Sidebar
             Garden.Behind(App).Zoom = Garden.Near;
             yield return Wait.Seconds(BoardLeaves);
         }
-        FitRow();
-        SpreadButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
+        // What goes, goes where it stands.
+        if (current == game_result || SignsOf(current).Contains('+'))
+        {
+            _onResult = current is game_result or game_result_final;
+            FitRow();
+            SpreadButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
+        }
         ShowGround(current);
         ColorCaptions();
         SidebarPart.Follow(SignsOf(current), _parts);
