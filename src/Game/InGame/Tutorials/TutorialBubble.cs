@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public sealed class TutorialBubble(Action gotIt) : Behaviour
 {
     private const float Widest = 1000, WidestBesideColumn = 860, Margin = 38, Frame = 28, Padding = 62, TextHeightMargin = 36, Light = 230,
-        TailHeight = 56, TailOnBubble = 8, ButtonHeight = 142;
+        TailHeight = 56, TailOnBubble = 8, ButtonHeight = 142, Moving = 0.2f;
 
     private static readonly Color _warmLight = Color.Hex("#FFF3C4");
 
@@ -33,13 +33,17 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
 
     public void Hide()
     {
-        App.Tweens.Kill(this);
         _place = null;
-        Object.Active = false;
+        if (!Object.Active)
+            return;
+        App.Tweens.Kill(this);
+        _light.FadeTo(0, Moving).On(this);
+        _bubble.Object.ScaleTo(0, Moving).On(this).OnComplete(() => Object.Active = false);
     }
 
     public void Show(Tutorial tutorial, UIRect thing)
     {
+        App.Tweens.Kill(this);
         Object.Active = true;
         Write(tutorial);
         _place = () =>
@@ -48,8 +52,8 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
                 Place(tutorial.Pointer, Local(thing.WorldBounds));
         };
         _place();
-        _bubble.Object.ScaleTo(1, 0.2f).From(0).Ease(Ease.OutBack).On(this);
-        _light.FadeTo(1, 0.2f).From(0).On(this);
+        _bubble.Object.ScaleTo(1, Moving).From(0).Ease(Ease.OutBack).On(this);
+        _light.FadeTo(1, Moving).From(0).On(this);
     }
 
     /// <summary>The bubble gets the size of its text.</summary>

@@ -27,7 +27,8 @@ public sealed class TutorialScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         (_page, _showTutorialTask) = (page, new TaskSlot(App));
-        _bubble = page.AddRect("Bubble").Fill().Add(new TutorialBubble(CloseScreen));
+        // Not on the page that shrinks to its middle: the bubble goes where it stands.
+        _bubble = ((UICanvas)Object).AddPage("Bubble").Add(new TutorialBubble(CloseScreen));
     }
 
     /// <summary>Says what it shows when it opens next.</summary>
@@ -39,7 +40,6 @@ public sealed class TutorialScreenController : ScreenBase
             return;
         Log.Debug($"{open} ID: {tutorialId}");
         _bubble.Hide();
-        _gift?.Object.Active = false;
         if (open)
             Begin(tutorial);
         base.ShowScreen(open);
@@ -47,12 +47,15 @@ public sealed class TutorialScreenController : ScreenBase
             End(tutorial);
     }
 
+    protected override void OnGone() => _gift?.Object.Active = false;
+
     private void Begin(Tutorial tutorial)
     {
         Hear(GameManager.GameStateChanged, LeaveWithPlayer);
         Gate.HoldFor(Opening, "tutorial");
         tutorial.Shown?.Invoke(true);
         _thingWasPressed = false;
+        _gift?.Object.Active = false;
         if (tutorial.IsWindow)
             (_gift ??= _page.AddRect("WelcomeGift").Fill().Add(new WelcomeGift(CloseScreen))).Open();
         else
