@@ -44,6 +44,10 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void What_portraits_can_be_paid_with_stands_there_at_once() =>
+        _pilot.Do("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.3", "wait for 5 000 0");
+
+    [Fact]
     public void A_ranking_stays_in_sight_when_a_window_before_it_closes()
     {
         _pilot.Do("tap LeaderboardsButton", "wait 2", "open MoreGames", "wait 1", "wait for RankingsCellView 0", "key escape");

@@ -5,7 +5,14 @@ namespace Morvane.Game;
 /// <param name="tweenId">Of the count.</param>
 public sealed class RollingBalance(Counter counter, Func<int> balance, string tweenId) : Behaviour
 {
-    protected override void OnStart() => Show(balance());
+    protected override void OnStart() => Refresh();
+
+    /// <summary>Shows it without counting: nothing has come or gone before the player's eyes.</summary>
+    public void Refresh()
+    {
+        App.Tweens.Kill(tweenId);
+        Show(balance());
+    }
 
     public void Roll()
     {

@@ -57,7 +57,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         _rows.AddRange(AvatarsToChooseFrom.Chunk(Columns));
         _avatars.Reload(Math.Max(0, _rows.FindIndex(row => row.Contains(ChosenAvatar))) / Math.Max(_rows.Count - 1.0, 1));
         _silver.Object.Active = HasPremiumAvatars;
-        _silver.Roll();
+        _silver.Refresh();
         // Who has no name yet begins to write.
         if (!own.playerNameHasBeenSetLocalyAlready)
             App.Tasks.Call(SCREEN_ANIM_TIME, () => _inputField.Focus(), Object);
