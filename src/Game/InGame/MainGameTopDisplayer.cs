@@ -11,6 +11,9 @@ public sealed class MainGameTopDisplayer : Behaviour
     /// <summary>Names that would be smaller than this on one line get a second one.</summary>
     private const float SmallestName = 36;
 
+    /// <summary>Seconds in which a good run brings its next word: between two, the title would only flash.</summary>
+    private const float NextWord = 1.5f;
+
     private static readonly Color _softLight = Color.Hex("#E6DCF2");
 
     private CanvasGroup _fade = null!;
@@ -104,6 +107,6 @@ public sealed class MainGameTopDisplayer : Behaviour
     public void GiveWay(float seconds)
     {
         App.Tweens.Kill(_fade);
-        App.Tweens.Sequence().On(_fade).Append(_fade.FadeTo(0, 0.1f)).Interval(seconds - 0.1f).Append(_fade.FadeTo(1, 0.2f));
+        App.Tweens.Sequence().On(_fade).Append(_fade.FadeTo(0, 0.1f)).Interval(seconds - 0.1f + NextWord).Append(_fade.FadeTo(1, 0.2f));
     }
 }
