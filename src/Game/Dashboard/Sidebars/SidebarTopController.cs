@@ -67,7 +67,15 @@ public sealed partial class SidebarTopController : Sidebar
     }
 
     private UIElementAnimation AddButton(string name, Picture icon, float x, Action tapped) =>
-        _left.AddRoundButton(icon, tapped).Centred(x, ButtonY).Pin(Side.Top).Named(name).AddAnimation(E_ElementAppearAnimationType.popUp);
+        Animate(_left.AddRoundButton(icon, tapped).Centred(x, ButtonY).Pin(Side.Top).Named(name));
+
+    /// <summary>They are quick to go: the title of the page that opens comes where they stand.</summary>
+    private static UIElementAnimation Animate(IRect part)
+    {
+        var animation = part.AddAnimation(E_ElementAppearAnimationType.popUp);
+        animation.hideEaseType = Ease.OutCubic;
+        return animation;
+    }
 
     private void BuildBalances()
     {
@@ -86,8 +94,6 @@ public sealed partial class SidebarTopController : Sidebar
 
         Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>
             _right.AddCounter(icon, "", more).At(914, y).Pin(Side.Top).Named(name);
-
-        static UIElementAnimation Animate(Counter counter) => counter.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
     protected override void OnEnabled()
@@ -125,17 +131,21 @@ public sealed partial class SidebarTopController : Sidebar
             UpdateMiddleTopButtons();
         }
         SidebarPart.Follow(_place.Top, _parts);
-        PlaceBalances();
+        // What goes, goes where it stands.
+        if (!HidesBalances)
+            PlaceBalances();
         // A full one is for sale.
         if (current == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
             saleRibbonObject.Active = true;
         CheckObjectivesExcalamationMarkStatus();
     }
 
+    private bool HidesBalances => _place?.Top.EndsWith("--", StringComparison.Ordinal) == true;
+
     private void PlaceBalances()
     {
         // Those that come for a moment only would lie on the title of an upright page: there they stand above it.
-        var y = _place?.Top.EndsWith("--", StringComparison.Ordinal) == true && !Wide.Is(App) ? 14 : 66;
+        var y = HidesBalances && !Wide.Is(App) ? 14 : 66;
         _coins.Rect.At(914, y).Pin(Side.Top);
         // Where the silver stands alone it has the upper place.
         _zenSilver.Rect.At(914, shopAnimationElement.IsShown ? y + 110 : y).Pin(Side.Top);
