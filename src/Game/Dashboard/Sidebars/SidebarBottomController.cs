@@ -119,7 +119,8 @@ public sealed partial class SidebarBottomController : Sidebar
             SpreadButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
         }
         ShowGround(current);
-        ColorCaptions();
+        foreach (var label in _captions.Append(_feedbackText))
+            Color(label);
         SidebarPart.Follow(SignsOf(current), _parts);
         if (current is not (dashboard or game_result_final))
             yield break;
@@ -135,16 +136,12 @@ public sealed partial class SidebarBottomController : Sidebar
     public void LiftClub(bool lifted)
     {
         _clubIsOnVeil = lifted;
-        ColorCaptions();
+        Color(_captions[1]);
     }
 
     /// <summary>On dark ground only light letters can be read.</summary>
-    private void ColorCaptions()
-    {
-        var onDark = GameManager.CurrentGameState == game_result_final && BackgroundsController.Instance is { IsDark: true };
-        foreach (var label in _captions.Append(_feedbackText))
-            label.OnLandscape(onDark || _clubIsOnVeil && label == _captions[1]);
-    }
+    private void Color(Label label) => label.OnLandscape(_clubIsOnVeil && label == _captions[1]
+        || GameManager.CurrentGameState == game_result_final && BackgroundsController.Instance is { IsDark: true });
 
     /// <summary>The garden stands on it; without it, on the edge of the window.</summary>
     private void ShowGround(E_CurrentGameState state)
