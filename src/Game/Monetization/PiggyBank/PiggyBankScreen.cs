@@ -49,8 +49,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
         _panel = page.AddPanel().At(106, 1560, 1030, 574).Rect;
         _panelGroup = _panel.Add<CanvasGroup>();
-        _title = _panel.AddPicture(Look.Violet.Ribbon!).Sized(870, 176).At(80, -74).AddLabel("").On(Look.Violet, 84)
-            .AutoFit(44, 84).Fill(new Edges(80, 6, 80, 30));
+        _title = _panel.AddRibbon("").At(135, -72, 760, 150).Label;
         _panel.AddClose(CloseScreen).Centred(996, 34);
         _content = _panel.AddLabel("", Look.Text).With(label => label.Size = 52);
         _buy = _panel.AddPebble(Look.Jade, "", PurchaseButtonPressed, size: 112).At(165, 316, 700, 204).Named("Buy");
