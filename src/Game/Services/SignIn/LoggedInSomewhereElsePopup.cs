@@ -12,7 +12,7 @@ public sealed class LoggedInSomewhereElsePopup : FirmScreen
         AddDevice(stage, 252, tilt: 5);
         AddDevice(stage, 690, tilt: -5);
         stage.AddPicture(Picture.key, 220).Centred(471, 300);
-        window.AddLabel(Text("signed_in_elsewhere_desc"), Look.Text).With(label => label.Size = 46).Balance(860).Centred(515, 696);
+        window.AddLabel(Text("signed_in_elsewhere_desc"), Look.Text).With(label => label.Size = 46).Balance(860).Centred(515, 708);
         _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), LogIn, size: 92).At(44, 814, 942, 190).Named("SignIn");
         _newAccount = window.AddPebble(Look.Stone, Text("new_account_upper"), CreateNewAccount, size: 60).At(44, 1034, 942, 150).Named("NewAccount");
     }
