@@ -14,7 +14,9 @@ public sealed class ConsentScreen : FirmScreen
         stage.AddPicture(Picture.consent).Sized(480, 384).Centred(501, 236);
         _question = window.AddRect("Question").At(0, 484, 1090, 996).Pin(Side.Bottom);
         _question.AddLabel(Text("consent_desc"), Look.Text).Even().AutoFit(38, 50).At(84, 30, 922, 290);
-        _question.AddPebble(Look.Jade, Text("accept_all_upper"), () => Answer(true, true), size: 72).At(84, 350, 922, 176);
+        _question.AddPebble(Look.Jade, Text("accept_all_upper"), () => Answer(true, true), size: 72).At(84, 350, 922, 176)
+            // Nobody agrees by resting a hand on the keyboard.
+            .With(static button => button.IsMain = false);
         _question.AddPebble(Look.Lavender, Text("deny_all_upper"), () => Answer(false, false), size: 72).At(84, 556, 922, 176);
         _question.AddPebble(Look.Stone, Text("consent_choose_upper"), () => Choose(true), size: 56).At(234, 772, 622, 136);
 

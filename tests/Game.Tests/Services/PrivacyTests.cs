@@ -12,7 +12,7 @@ public sealed class PrivacyTests : IDisposable
 
     [Theory]
     [InlineData("tap ACCEPT ALL", true)]
-    [InlineData("key escape; tap DENY ALL", false)]
+    [InlineData("key escape; key enter; tap DENY ALL", false)]
     [InlineData("tap CHOOSE; tap OK", false)]
     public void An_answer_about_consent_holds_at_later_starts(string taps, bool collects)
     {
