@@ -9,8 +9,8 @@ public sealed partial class IAPManager
     public const string LAST_PURCHASE_PLAYER_PREF_KEY = "last_purchase_player_pref_key";
     private const int PURCHASES_DAYS_WINDOW = 7;
 
-    /// <summary>Seconds after a payment in which the server usually has answered.</summary>
-    private const float Patience = 1.5f;
+    /// <summary>Seconds after a payment in which the server usually has answered, and in which it has if the line is only slow.</summary>
+    private const float Patience = 1.5f, LongestPatience = 6;
 
     /// <summary>As the server calls this store.</summary>
     private const string Provider = "play_money";
@@ -52,7 +52,7 @@ public sealed partial class IAPManager
             return;
         }
         // Nobody pays twice because the first pack is not there yet.
-        if (!APIManager.playerUpdated && Orders.All.Any(order => order is { isGranted: false, wasConfirmed: false } && order.bought.shopItemType == type))
+        if (Orders.All.Any(order => order is { isGranted: false, wasConfirmed: false } && order.bought.shopItemType == type))
         {
             PurchaseWaits?.Invoke();
             return;
@@ -84,12 +84,13 @@ public sealed partial class IAPManager
         SendPaidOrders();
     }
 
-    /// <summary>The server answers soon, or is gone.</summary>
+    /// <summary>The server answers soon, or is gone. A line that has broken without a word still counts as a connection.</summary>
     private IEnumerator<Wait> TellIfItWaits(string externalId)
     {
-        var end = App.Clock.Seconds + Patience;
-        yield return Wait.Until(() => Orders.Find(externalId) is null or { isGranted: true } || App.Clock.Seconds > end);
-        if (Orders.Find(externalId) is { isGranted: false } && !APIManager.playerUpdated)
+        var paid = App.Clock.Seconds;
+        yield return Wait.Until(() => Orders.Find(externalId) is null or { isGranted: true }
+            || App.Clock.Seconds > paid + (APIManager.playerUpdated ? LongestPatience : Patience));
+        if (Orders.Find(externalId) is { isGranted: false })
             PurchaseWaits?.Invoke();
     }
 

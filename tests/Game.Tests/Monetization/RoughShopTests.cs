@@ -39,6 +39,16 @@ public sealed class RoughShopTests : IDisposable
         Assert.Equal(before + 1500, Inventory.Coins);
     }
 
+    /// <summary>Whoever sees nothing come presses again.</summary>
+    [Fact]
+    public void Nobody_pays_twice_because_the_server_is_silent()
+    {
+        _pilot.Do("tap plus_white", "wait 3", "server silent", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap Buy",
+            "wait for OK 1", "wait 1", "tap OK", "wait for OK 10");
+        Assert.False(IAPManager.Instance.IsPurchaseBeingProcessed);
+        Assert.Single(Shop.PaidOrders.All);
+    }
+
     [Fact]
     public void A_restart_of_the_game_leaves_nothing_of_the_till()
     {
