@@ -47,6 +47,8 @@ public sealed partial class NoMoreMovesScreen
     {
         _panel.Height = canRevive ? Height : Height - ReviveHeight;
         _revive.Object.Active = canRevive;
+        // Nobody pays by resting a hand on the keyboard.
+        _revive.IsMain = _rewardButtonAction != ReviveButtonAction.coins;
         (_adGroup.Active, _coinGroup.Active) = (_rewardButtonAction == ReviveButtonAction.ad, _rewardButtonAction == ReviveButtonAction.coins);
         (_replay.Object.Active, _mainReplay.Object.Active) = (canRevive, !canRevive);
         _skip.Lock(!_rewardedAdAvailable);

@@ -41,6 +41,8 @@ public class NoMoreMovesTests : BoardTest
     public void The_second_chance_costs_300_coins_and_comes_once()
     {
         Lose(coins: 300);
+        Pilot.Do("key enter");
+        Assert.Equal(300, Inventory.Coins);
         Press("Revive");
         Press("Replay");
         WaitFor(() => !Gameplay.gameFailedQueueIsFull);
