@@ -39,4 +39,22 @@ public class PinnedRowTests
         list.Progress = 1;
         pilot.Do("wait 0.1", "wait for Place 50 0");
     }
+
+    [Fact]
+    public void A_list_that_is_filled_while_its_page_opens_repeats_no_row_that_is_in_sight()
+    {
+        UIRect page = null!;
+        PinnedRow<int, Row> own = null!;
+        using var pilot = Play.Part(part =>
+        {
+            page = part.AddRect("Page").Fill();
+            own = page.AddList<int, Row>([.. Enumerable.Range(1, 50)], 148, 10).At(40, 400, 1162, 2000).Pin(Side.All).AddPinnedRow<int, Row>(168);
+            page.LocalScale = default;
+            own.Show(2, 1);
+        });
+        pilot.Wait(0.1f);
+        page.LocalScale = new(1);
+        pilot.Wait(0.1f);
+        Assert.Null(pilot.Sight.Find("Pinned"));
+    }
 }

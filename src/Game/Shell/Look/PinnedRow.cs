@@ -52,9 +52,9 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
         list.After = IsInSightAtTheEnd ? Margin : Rect.Height;
     }
 
-    /// <summary>All of it at the lower edge, which is where it is repeated; above, most of it.</summary>
+    /// <summary>All of it at the lower edge, which is where it is repeated; above, most of it. Its page may still be growing.</summary>
     private bool IsInSight(ListCell cell) =>
-        cell.Rect.WorldBounds is var row && list.Rect.WorldBounds is var view && row.Min.Y > view.Min.Y - 0.01f && row.Centre.Y < view.Max.Y;
+        -cell.Rect.AnchoredPosition.Y is > 0 and var middle && middle + cell.Rect.Height / 2 < list.Rect.Height + 1;
 
     /// <summary>The own row is one of the last, or there is none: at the list's end it isn't repeated.</summary>
     private bool IsInSightAtTheEnd => Index < 0 || list.Source is not { } rows
