@@ -145,15 +145,20 @@ internal sealed partial class Store
         }
     }
 
-    /// <summary>SQLite writes the number into the head of the file.</summary>
+    /// <summary>SQLite writes the number into the head of the file. One that can't be read now tells nothing: it is no reason not to start.</summary>
     public static bool IsOfNewerVersion(string path)
     {
-        if (!File.Exists(path))
-            return false;
         Span<byte> head = stackalloc byte[64];
-        using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
-        return file.ReadAtLeast(head, head.Length, throwOnEndOfStream: false) == head.Length && head.StartsWith("SQLite format 3\0"u8)
-            && BinaryPrimitives.ReadInt32BigEndian(head[60..]) > _steps.Length;
+        try
+        {
+            using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+            return file.ReadAtLeast(head, head.Length, throwOnEndOfStream: false) == head.Length && head.StartsWith("SQLite format 3\0"u8)
+                && BinaryPrimitives.ReadInt32BigEndian(head[60..]) > _steps.Length;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
     }
 
     private static void LeaveLogAtEnd(SqliteConnection file, bool leave) =>

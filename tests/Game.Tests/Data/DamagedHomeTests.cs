@@ -70,6 +70,17 @@ public sealed class DamagedHomeTests : IDisposable
             .ToDictionary(file => file, file => Convert.ToHexString(SHA256.HashData(File.ReadAllBytes(file))));
     }
 
+    /// <summary>By a program that looks for viruses, say, or because it belongs to somebody else.</summary>
+    [Fact]
+    public void A_world_that_is_held_back_does_not_keep_the_game_from_starting()
+    {
+        using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
+            pilot.Do("wait for playing 20", "wait 1");
+        using (File.Open($"{_home}/server/world.db", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
+            pilot.Do("wait for dashboard 20");
+    }
+
     [Fact]
     public void Who_has_lost_his_files_but_not_his_world_gets_everything_back_from_it()
     {
