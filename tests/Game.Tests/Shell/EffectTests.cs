@@ -54,12 +54,16 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void Nothing_flies_on_to_where_a_closed_window_was()
     {
-        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 3, _from, _to);
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 8, _from, _to, delay: 0.05f);
         _pilot.Wait(0.2f);
-        Assert.Equal(3, Icons.UsedObjects.Count);
+        Assert.InRange(Icons.UsedObjects.Count, 2, 6);
         _to.Active = false;
-        _pilot.Wait(0.05f);
-        Assert.Equal((0, 3), (Icons.UsedObjects.Count, Icons.AvailableObjects.Count));
+        // Neither those that are on their way nor those that were still to come.
+        for (var frame = 0; frame < 30; frame++)
+        {
+            _pilot.Wait(0.05f);
+            Assert.Empty(Icons.UsedObjects);
+        }
     }
 
     [Fact]

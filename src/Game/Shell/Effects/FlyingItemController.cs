@@ -22,9 +22,11 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
     /// <summary>Whoever closes the window with the target sees nothing fly on to where that was.</summary>
     public void Update(float seconds)
     {
-        if (_seenTarget is not null && !(_seenTarget.IsAlive() && _seenTarget.ActiveInTree))
+        if (_seenTarget is not null && !IsInSight(_seenTarget))
             Object.Active = false;
     }
+
+    internal static bool IsInSight(SceneObject? target) => target.IsAlive() && target.ActiveInTree;
 
     protected override void OnDisabled()
     {
@@ -40,9 +42,9 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _itemImage.Show(icon).Sized(IconHeight * (icon?.Width / icon?.Height ?? 1), IconHeight).Centred();
         Object.Position = from;
         Object.MoveToFront();
-        _seenTarget = target is { ActiveInTree: true } ? target : null;
+        _seenTarget = IsInSight(target) ? target : null;
         _flight.Run(() => animationType == FlyingItemAnimationType.UpperCurve
-            ? FlyInABow(target) : Fly(from, target, rewardType, finishedFlyCallback), Busy.Drop, Object);
+            ? FlyInABow(target) : Fly(from, target, rewardType, finishedFlyCallback), bound: Object);
     }
 
     private IEnumerator<Wait> Fly(Vector2 from, SceneObject? target, E_RewardType rewardType, Action? finishedFlyCallback)

@@ -36,9 +36,15 @@ public sealed class FlyingItemsManager : Behaviour
         {
             if (delayBeforeStart > 0)
                 yield return Wait.Seconds(delayBeforeStart);
+            var wasInSight = false;
             for (var i = Math.Clamp(amount, 1, Most); i > 0; i--)
             {
                 yield return Wait.Frame;
+                var isInSight = FlyingItemController.IsInSight(targetPosition);
+                // The window with the target has closed.
+                if (wasInSight && !isInSight)
+                    yield break;
+                wasInSight = isInSight;
                 flyingItemsPool.GetObject().AnimateFlyingItem(from, targetPosition, rewardType, animationType, finishedFlyCallback);
                 yield return Wait.Seconds(delayBetweenIconSpawning);
             }
