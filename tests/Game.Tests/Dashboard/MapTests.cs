@@ -61,6 +61,10 @@ public class MapTests(ITestOutputHelper output)
         Assert.Equal(isNight, IsLight(Text($"subchapter_name_{subchapter}")));
         pilot.Do($"level {level}", "wait for playing 10", "win", "wait for game_result_final 15", "wait 1");
         Assert.Equal(isNight, IsLight(Text("leaderboards_upper")));
+        // Nor does it change while it goes.
+        Play.GoTo(E_CurrentGameState.game);
+        pilot.Frame();
+        Assert.Equal(isNight, IsLight(Text("leaderboards_upper")));
 
         bool IsLight(string text) => pilot.Sight.Find(text)!.Get<Label>()!.Color.R > 0.5f;
     }

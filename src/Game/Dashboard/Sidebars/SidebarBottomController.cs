@@ -111,16 +111,16 @@ public sealed partial class SidebarBottomController : Sidebar
             Garden.Behind(App).Zoom = Garden.Near;
             yield return Wait.Seconds(BoardLeaves);
         }
-        // What goes, goes where it stands.
+        // What goes, goes where and as it stands.
         if (current == game_result || SignsOf(current).Contains('+'))
         {
             _onResult = current is game_result or game_result_final;
             FitRow();
             SpreadButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
+            foreach (var label in _captions.Append(_feedbackText))
+                Color(label);
         }
         ShowGround(current);
-        foreach (var label in _captions.Append(_feedbackText))
-            Color(label);
         SidebarPart.Follow(SignsOf(current), _parts);
         if (current is not (dashboard or game_result_final))
             yield break;
