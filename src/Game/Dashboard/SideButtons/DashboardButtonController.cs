@@ -39,13 +39,10 @@ public abstract class DashboardButtonController : Behaviour
         var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
         if (show)
         {
-            var scale = Rect.LocalScale;
             if (setButton)
                 SetButton();
             if (isShown)
                 return;
-            // One that swells again and again is given its full size for it, and still has to grow.
-            Rect.LocalScale = scale;
             Object.Active = true;
             SetAnchorYPosition(yPos);
             uIElementAnimation.Show(true);

@@ -36,7 +36,9 @@ public sealed partial class UIElementAnimation
 
     private void KeepBumping(Func<int> pause)
     {
-        animatableRectTransform.LocalScale = Vector2.One;
+        // What is hidden still has to grow.
+        if (Object.ActiveInTree)
+            animatableRectTransform.LocalScale = Vector2.One;
         _bumping.Run(() => Bump(pause), bound: Object);
     }
 
