@@ -5,7 +5,7 @@ namespace Morvane.Game;
 // What the boosters do to the board. Each is paid when it has worked, and the level is saved with it.
 public sealed partial class MorvaneBoardManager
 {
-    /// <summary>Undo and magic wand wait until the bar is still.</summary>
+    /// <summary>Undo and magic wand wait until the bar is still, and the player sees it.</summary>
     private readonly List<BoosterUse> _waiting = [];
     private TaskSlot _whenStill = null!;
 
@@ -57,7 +57,8 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_UseWhenStill()
     {
         while (_waiting.Count > 0)
-            if (QueueBar.AnimationsAreGoingOn || Gameplay.boosterSequenceActive)
+            // A level that is won below the shop or the settings could be left by nobody.
+            if (QueueBar.AnimationsAreGoingOn || Gameplay.boosterSequenceActive || Gameplay.Paused)
                 yield return Wait.Frame;
             else
                 UseFirstWaiting();

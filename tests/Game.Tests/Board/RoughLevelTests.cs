@@ -39,4 +39,14 @@ public class RoughLevelTests
         Assert.Throws<PilotException>(() => pilot.Do("tap Coins"));
         pilot.Do("wait 12", "tap LevelButton");
     }
+
+    [Fact]
+    public void A_magic_wand_that_still_waits_wins_no_level_below_the_settings()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 22", "give magic_wand 1", "lay flame bell", "wait for playing 5", "wait 1",
+            "tap L0__X0_Y0", "tap L0__X1_Y0", "tap L0__X2_Y0", "tap magic_wand", "tap LevelSettingsButton", "wait 9");
+        Assert.Equal(E_CurrentGameState.settings, GameManager.CurrentGameState);
+        pilot.Do("tap BackButton", "wait 12", "tap LevelButton");
+    }
 }
