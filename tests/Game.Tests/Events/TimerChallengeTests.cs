@@ -53,6 +53,14 @@ public sealed class TimerChallengeTests : IDisposable
     }
 
     [Fact]
+    public void A_result_that_has_waited_for_the_coins_can_be_skipped_like_any_other()
+    {
+        Offer("tap Accept");
+        _pilot.Do("wait 2", "win", "wait for TimerChallenge 8", "wait 0.8", "tap Collect", "wait 1.1", "tap 621,300", "wait 0.1");
+        Assert.Equal(E_CurrentGameState.game_result_final, GameManager.CurrentGameState);
+    }
+
+    [Fact]
     public void The_clock_rests_with_the_player_and_goes_on_where_a_level_was_left()
     {
         Offer("tap Accept");

@@ -24,10 +24,10 @@ public sealed partial class SidebarCenterController
         p_actionOnTouch();
     }
 
-    /// <summary>The result has waited for that screen.</summary>
+    /// <summary>The result has waited for that screen, which has told by now that it is done.</summary>
     private void StartDetectingTouchAfterTimerChallengeScreenIsClosed(E_ScreenName p_closingScreen)
     {
-        if (p_closingScreen == E_ScreenName.TimerChallenge && MaySkip && TimerChallenge.TimerScreenWinActive)
+        if (p_closingScreen == E_ScreenName.TimerChallenge && MaySkip && GameManager.CurrentGameState == E_CurrentGameState.game_result)
             App.Tasks.Call(1, () => StartDetectingTouchToSkipResultAnimations(resultScreenGroup.InstantShowResultScreen), Object);
     }
 }
