@@ -127,7 +127,9 @@ public sealed class SubchapterGift : Behaviour
         foreach (var part in _box)
             part.Color = Color.White.WithAlpha(0);
         (_reward.LocalPosition, _reward.LocalScale) = (_rewardPlace, Vector2.One);
+        // It may have been opening already, and shines once.
+        if (_light.Alpha == 0)
+            Shine();
         _rewardFade.Alpha = _amountFade.Alpha = _light.Alpha = 1;
-        Shine();
     }
 }

@@ -9,6 +9,7 @@ public sealed class WisdomCount : Behaviour
     private UIRect _sign = null!, _gain = null!, _glow = null!;
     private Label _gainLabel = null!;
     private int _previousWisdomValue, _newWisdomValue;
+    private bool _hasSteppedBack;
 
     /// <summary>Of its digits, before they grow.</summary>
     public float Size { get; set; } = 1;
@@ -41,7 +42,7 @@ public sealed class WisdomCount : Behaviour
     /// <param name="sign">Shows the sign of wisdom at the heading: nothing else does.</param>
     public void Init(bool replayed, bool sign)
     {
-        _sign.Active = sign;
+        (_sign.Active, _hasSteppedBack) = (sign, false);
         _glow.Centred(Middle, 96 + Growth * Size * RollingNumber.Height / 2);
         App.Tweens.Kill(this);
         _newWisdomValue = Inventory.Wisdom;
@@ -94,9 +95,11 @@ public sealed class WisdomCount : Behaviour
         }).On(this);
     }
 
-    /// <summary>As it is in the end.</summary>
+    /// <summary>As it is in the end. Once it has made room, it has been seen.</summary>
     public void ShowAtOnce(Curve ease)
     {
+        if (_hasSteppedBack)
+            return;
         App.Tweens.Kill(this);
         Rect.LocalScale = new(1);
         _number.Value = _newWisdomValue;
@@ -107,6 +110,7 @@ public sealed class WisdomCount : Behaviour
     /// <summary>Makes room for a gift below it.</summary>
     public void StepBack()
     {
+        _hasSteppedBack = true;
         App.Tweens.Kill(this, complete: true);
         _number.Rect.ScaleTo(SizeFor(Size, 0), 0.3f).Ease(Ease.OutCubic).On(this);
         _number.Rect.MoveAnchoredXTo(Middle, 0.3f).Ease(Ease.OutCubic).On(this);
