@@ -67,6 +67,17 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
+    public void Flights_can_be_ended_also_those_that_have_not_begun()
+    {
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.golden_tile, 8, _from, _to, delay: 0.1f);
+        MasterCanvasManager.Instance.ShowFlyingItems(E_RewardType.coin, 1, _to, _from);
+        _pilot.Wait(0.25f);
+        MasterCanvasManager.Instance.flyingItemsManager.EndFlightsTo(_to);
+        _pilot.Wait(0.2f);
+        Assert.Equal(_from, Assert.Single(Icons.UsedObjects).Target);
+    }
+
+    [Fact]
     public void A_bolt_strikes_from_above_and_goes()
     {
         var scene = _pilot.App.Scenes.Active!;

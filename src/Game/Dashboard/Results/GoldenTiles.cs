@@ -43,6 +43,7 @@ public static class GoldenTiles
         if (Target is not { } buttons || GoldenTileCounter.Instance is not { } counter)
             return;
         buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
+        MasterCanvasManager.Instance?.flyingItemsManager.EndFlightsTo(buttons.goldenTilesTournamentRT);
         counter.InstantlySetCounterToZero();
         if (GoldenTileTournament.PlayerHasReachedNewPosition)
             buttons.InstantlyIncreaseGoldenTileTournamentIcon(GoldenTileTournament.CurrentPlayerPosition);

@@ -11,7 +11,10 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
 
     private Image _itemImage = null!;
     private TaskSlot _flight = null!;
-    private SceneObject? _seenTarget;
+    private bool _hasSeenTarget;
+
+    /// <summary>Where it flies, or flew last.</summary>
+    public SceneObject? Target { get; private set; }
 
     protected override void OnCreated()
     {
@@ -22,7 +25,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
     /// <summary>Whoever closes the window with the target sees nothing fly on to where that was.</summary>
     public void Update(float seconds)
     {
-        if (_seenTarget is not null && !IsInSight(_seenTarget))
+        if (_hasSeenTarget && !IsInSight(Target))
             Object.Active = false;
     }
 
@@ -42,7 +45,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _itemImage.Show(icon).Sized(IconHeight * (icon?.Width / icon?.Height ?? 1), IconHeight).Centred();
         Object.Position = from;
         Object.MoveToFront();
-        _seenTarget = IsInSight(target) ? target : null;
+        (Target, _hasSeenTarget) = (target, IsInSight(target));
         _flight.Run(() => animationType == FlyingItemAnimationType.UpperCurve
             ? FlyInABow(target) : Fly(from, target, rewardType, finishedFlyCallback), bound: Object);
     }

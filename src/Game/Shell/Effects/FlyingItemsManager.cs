@@ -30,7 +30,7 @@ public sealed class FlyingItemsManager : Behaviour
         if (!initialPosition.IsAlive())
             return;
         var from = initialPosition.Position;
-        Run(Spawn());
+        Run(Spawn(), TagOf(targetPosition));
 
         IEnumerator<Wait> Spawn()
         {
@@ -49,5 +49,15 @@ public sealed class FlyingItemsManager : Behaviour
                 yield return Wait.Seconds(delayBetweenIconSpawning);
             }
         }
+    }
+
+    private static string TagOf(SceneObject? target) => $"FlyingTo_{target?.Id}";
+
+    /// <summary>Nothing more flies there: who is in a hurry sees it arrived.</summary>
+    public void EndFlightsTo(SceneObject target)
+    {
+        App.Tasks.Kill(TagOf(target));
+        foreach (var item in flyingItemsPool.UsedObjects.FindAll(item => item.Target == target))
+            item.Object.Active = false;
     }
 }
