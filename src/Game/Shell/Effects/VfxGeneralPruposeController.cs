@@ -28,6 +28,9 @@ public sealed class VfxGeneralPruposeController : Behaviour
 
     private static void Play(Particles effect, UIRect target)
     {
+        // In a screen that closes it has shrunk already, and they would burst over what comes.
+        if (target.GetInParents<ScreenBase>() is { isScreenOpen: false })
+            return;
         effect.Object.Position = target.WorldBounds.Centre;
         effect.Play();
     }
