@@ -26,6 +26,16 @@ public class SpecialMatchTests : BoardTest
         Assert.Equal("", Bar);
     }
 
+    [Fact]
+    public void Nothing_burns_for_who_leaves_before_it_has_begun()
+    {
+        Lay("AAAGGG");
+        Tap(0, 1, 2);
+        MorvaneBoardManager.Instance!.HideBoard(p_saveState: true);
+        Pilot.Wait(0.7f);
+        Assert.Equal((false, false), (Plays("flame"), QueueBar.IsCelebrating));
+    }
+
     [Theory]
     [InlineData(false, E_TilesetName.original)]
     [InlineData(true, E_TilesetName.animals)]

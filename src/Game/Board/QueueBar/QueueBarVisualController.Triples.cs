@@ -33,7 +33,8 @@ public sealed partial class QueueBarVisualController
     private void CollapseMatchedTiles(List<MorvaneTile> tiles)
     {
         var type = tiles[0].Type;
-        if (specialMatches?.Take(type) == true)
+        // Over the home of who has just left, no lightning strikes.
+        if (Gameplay.playerIsInGameplay && specialMatches?.Take(type) == true)
         {
             _celebrating.AddRange(tiles);
             Run(C_Celebrate(tiles, type, specialMatches));
