@@ -42,6 +42,19 @@ public sealed class AudioTests : IDisposable
         Assert.Equal([music_background_level_random_1, music_background_level_random_2, music_background_level_random_3], levels.Order());
     }
 
+    [Theory]
+    [InlineData(0.5f, false)]
+    [InlineData(1.2f, true)]
+    public void The_melody_of_the_way_to_the_next_subchapter_ends_with_that(float way, bool begins)
+    {
+        Audio.PlayBGMusicFadingBehaviour(MoveToNextSubchapter);
+        _pilot.Wait(way);
+        Assert.Equal(begins, Sounds(sfx_chapter_switch));
+        Audio.PlayBGMusicFadingBehaviour(MoveToGameLevel);
+        _pilot.Wait(0.6f);
+        Assert.False(Sounds(sfx_chapter_switch));
+    }
+
     [Fact]
     public void Music_goes_out_softly_although_the_game_starts_again()
     {

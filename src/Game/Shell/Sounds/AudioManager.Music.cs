@@ -28,8 +28,20 @@ public sealed partial class AudioManager
             ChangeMusic(bgMusicBehaviourType);
         else
             Log.Debug("[AB166][Manager][Dashboard] Music Not Allowed");
-        if (bgMusicBehaviourType == MoveToNextSubchapter)
-            App.Tasks.Call(0.8f, () => PlaySound(E_AudioClipType.sfx_chapter_switch), Object);
+        AccompanyWayToNextSubchapter();
+    }
+
+    /// <summary>Who is in a hurry is in the next level before its melody has ended, or even begun.</summary>
+    private void AccompanyWayToNextSubchapter()
+    {
+        if (_lastBgMusicPlaying == MoveToNextSubchapter)
+            App.Tasks.Call(0.8f, () =>
+            {
+                if (_lastBgMusicPlaying == MoveToNextSubchapter)
+                    PlaySound(E_AudioClipType.sfx_chapter_switch);
+            }, Object);
+        else if (Find(E_AudioClipType.sfx_chapter_switch) is { } melody)
+            FadeOutMusic(melody, 0.3f);
     }
 
     private void ChangeMusic(E_BgMusicBehaviourType behaviour)
