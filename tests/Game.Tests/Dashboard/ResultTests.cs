@@ -171,4 +171,17 @@ public partial class ResultTests
         pilot.Do("win", "wait for game_result_final 15");
         Assert.True(fallen);
     }
+
+    [Fact]
+    public void A_piggy_bank_counts_its_coins_once_also_for_who_skips_the_rest()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 30", "level 30", "wait for playing 12", "win", "wait for PiggyBank 12", "tap 621,300");
+        var amount = SidebarsManager.Instance!.sidebarMiddleRightController.Button<PiggyBankButtonController>().Object.GetAll<Label>()[0];
+        List<int> read = [];
+        for (var frame = 0; frame < 120; frame++, pilot.Frame())
+            read.Add(int.Parse(amount.PlainText));
+        Assert.Equal(read.Order(), read);
+        Assert.Equal((0, Inventory.PiggybankCoins), (read[0], read[^1]));
+    }
 }

@@ -4,10 +4,12 @@ namespace Morvane.Game;
 public sealed class PiggyBankButtonController : DashboardButtonController
 {
     private const int Coins = 6;
+    private const float CountTime = 1;
 
     private UIRect _piggy = null!, _coinsGroupObject = null!;
     private Label _piggyBankCoinsLabel = null!;
     private Particles _overflow = null!;
+    private GameTask? _filling;
 
     protected override void Build()
     {
@@ -23,7 +25,12 @@ public sealed class PiggyBankButtonController : DashboardButtonController
 
     public override bool IsDue(E_CurrentGameState state) => Progress.IsPiggyBankReady;
 
-    public override void SetButton() => Write(Inventory.PiggybankCoins);
+    public override void SetButton()
+    {
+        // While coins fall into it, it counts them.
+        if (_filling is not { Running: true })
+            Write(Inventory.PiggybankCoins);
+    }
 
     /// <summary>Also a full bank says how it stands by one word.</summary>
     private void Write(int coins) => _piggyBankCoinsLabel.Text =
@@ -33,7 +40,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     private void UpdatePiggyBankRollingCoins()
     {
         App.Tweens.Kill(this);
-        App.Tweens.Count(Inventory.cachedPiggyBankCoins, Inventory.PiggybankCoins, 1, Write).Ease(Ease.OutExpo).On(this);
+        App.Tweens.Count(Inventory.cachedPiggyBankCoins, Inventory.PiggybankCoins, CountTime, Write).Ease(Ease.OutExpo).On(this);
         Inventory.cachedPiggyBankCoins = Inventory.PiggybankCoins;
     }
 
@@ -47,7 +54,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
         ShowButton(true, yPos, false, false);
         if (!showFlyingCoins)
             return;
-        App.Tasks.Run(C_ShowPiggyBankCoins(), Object);
+        _filling = App.Tasks.Run(C_ShowPiggyBankCoins(), Object);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_piggy_bank_fill);
     }
 
@@ -68,6 +75,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
                 _overflow.Play();
             yield return Wait.Seconds(0.12f);
         }
+        yield return Wait.Seconds(CountTime);
     }
 
     private static Tween Move(UIRect coin, float x, float y) => coin.MoveAnchoredTo(new(x, -y), 0.1f).Ease(Ease.Linear);
