@@ -24,9 +24,9 @@ public sealed class ClubsAPI : APIModule
     public static Signal JoinWasRefused { get; } = new();
 
     private void Ask(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null,
-        bool tellOffline = true, Action? refused = null) =>
+        bool tellOffline = true, Action? refused = null, bool once = false) =>
         InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback,
-            openNoInternetConnectionPopUp: tellOffline, refused: refused);
+            openNoInternetConnectionPopUp: tellOffline, refused: refused, disableCanvasInteraction: once);
 
     private static void NoInternetCallback()
     {
@@ -64,11 +64,12 @@ public sealed class ClubsAPI : APIModule
 
     public void ClubCancel(int club) => Ask("club_cancel", _ => Club.ProcessRequestCanceled(), new() { ["club_id"] = $"{club}" });
 
+    /// <summary>No button can be used until the server has answered: whoever clicks twice would found two.</summary>
     public void CreateClub(ClubData club) => Ask("club_create", answer =>
     {
         ObjectivesRegister.UserCreatedOrJoinedAClub();
         Club.ProcessClubCreated(club, answer);
-    }, Describe(club));
+    }, Describe(club), once: true);
 
     /// <summary>The stored club changes only when the server agrees.</summary>
     public void EditClub(ClubData club) => Ask("club_edit", _ => Club.SetClubData(club), Describe(club));

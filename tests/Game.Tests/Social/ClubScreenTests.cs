@@ -44,6 +44,28 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_double_click_founds_one_club()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5");
+        _pilot.Do("server slow 0.5", "server frames");
+        _pilot.ClickTwice("CreateButton", 0.2f);
+        _pilot.Do("wait for clubOverview 3");
+        Assert.Single(Requests.Sent, static request => request.StartsWith("club_create", StringComparison.Ordinal));
+    }
+
+    [Theory]
+    [InlineData("""{"response":"club_activity","chat_id":"9","chat_type":"kick","user_id":"ME"}""")]
+    [InlineData("""{"response":"user_reload","club_id":0}""")]
+    public void Who_loses_his_club_while_he_looks_at_a_member_does_not_come_back_to_it(string push)
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        _pilot.Do("tap MY CLUB", "wait 1", "tap ClubMemberCellview", "wait for profile 2", "wait 1");
+        _pilot.Do($"server push {push.Replace("ME", DataManager.Instance.UserId)}", "wait 1");
+        _pilot.Do($"wait for {Text("dialog_you_have_been_kicked")} 1", "tap OK", "wait 1");
+        Assert.Equal((E_CurrentGameState.dashboard, false), (GameManager.CurrentGameState, Club.NotifyPlayerWasKicked));
+    }
+
+    [Fact]
     public void What_portraits_can_be_paid_with_stands_there_at_once() =>
         _pilot.Do("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.3", "wait for 5 000 0");
 

@@ -8,8 +8,8 @@ public sealed class ClubWays : Behaviour
     /// <summary>Seconds until the screens have closed.</summary>
     private const float ScreensClose = 0.5f;
 
-    private static bool IsAmongClubs => GameManager.CurrentGameState is E_CurrentGameState.clubFindCreate or E_CurrentGameState.clubProfile
-        or E_CurrentGameState.clubOverview or E_CurrentGameState.clubEdit;
+    /// <summary>Also below the profile of somebody there: the way back would lead to a club that is no longer as it was.</summary>
+    private static bool IsAmongClubs => IsOpen(E_ScreenName.ClubsFindCreate) || IsOpen(E_ScreenName.ClubProfile) || IsOpen(E_ScreenName.ClubOverview);
 
     protected override void OnEnabled()
     {
@@ -22,6 +22,9 @@ public sealed class ClubWays : Behaviour
         Hear(ClubChatAPI.OnPlayerWasKicked, OnPlayerWasKicked);
         Hear(APIManager.UserReloadReceived, LookForClub);
     }
+
+    private static bool IsOpen(E_ScreenName page) =>
+        ScreensManager.Instance?.queuedScreensList.Any(screen => screen.cachedScreenName == page) ?? false;
 
     private static void Tell(E_SimpleDialogType message) => PopUpsManager.Instance?.ShowSimpleDialog(message);
     private static void TellLeader() => Tell(E_SimpleDialogType.you_become_club_leader);
@@ -66,13 +69,15 @@ public sealed class ClubWays : Behaviour
     /// <summary>Who is still looking at clubs is led to his new one; anybody else finds it when he comes.</summary>
     private void OnPlayerWasAccepted()
     {
-        if (GameManager.CurrentGameState is E_CurrentGameState.clubFindCreate or E_CurrentGameState.clubProfile)
+        if (IsAmongClubs)
             OpenOwnClub(1);
     }
 
-    /// <summary>The server has let the player in, but its word was lost.</summary>
+    /// <summary>The server has let the player in, or out, but its word was lost.</summary>
     private void LookForClub(JsonData answer)
     {
+        if (Club.NotifyPlayerWasKicked && IsOpen(E_ScreenName.ClubOverview))
+            OnPlayerWasKicked();
         if (Club.IsPlayerInAClub && (GameManager.CurrentGameState == E_CurrentGameState.clubFindCreate
             || GameManager.CurrentGameState == E_CurrentGameState.clubProfile && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId))
             OpenOwnClub(0);
