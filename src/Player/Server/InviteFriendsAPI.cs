@@ -3,10 +3,14 @@ namespace Morvane.Player;
 /// <summary>Tells the server who brought whom.</summary>
 public sealed class InviteFriendsAPI : APIModule
 {
+    private const string Joined = "friend_joined";
+
+    private string _lastCode = "";
+
     public InviteFriendsAPI()
     {
         Receive("user_reload", answer => InviteFriends.UpdateInfoOnUserReload(answer));
-        Receive("friend_joined", answer =>
+        Receive(Joined, answer =>
         {
             APIManager.Trace("[InviteFriendsAPI][friend_joined] Friend Joined Response Received!");
             InviteFriends.HearAnswer(answer);
@@ -14,7 +18,14 @@ public sealed class InviteFriendsAPI : APIModule
     }
 
     /// <param name="friendCode">That of the friend who invited the player.</param>
-    public void FriendJoined(string friendCode) => APIManager.QueueRequestAndSend("friend_joined", new() { ["friend_code"] = friendCode });
+    public void FriendJoined(string friendCode)
+    {
+        // Whoever clicks twice would hear that he has been invited already.
+        if (friendCode == _lastCode && APIManager.IsQueued(Joined))
+            return;
+        _lastCode = friendCode;
+        APIManager.QueueRequestAndSend(Joined, new() { ["friend_code"] = friendCode });
+    }
 
     public void FriendRewardClaim(string friendId, E_FriendReward reward) =>
         APIManager.QueueRequestAndSend("friend_reward_claim", new() { ["friend_id"] = friendId, ["reward"] = $"{reward}" });
