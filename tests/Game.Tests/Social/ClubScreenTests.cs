@@ -66,6 +66,18 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void Help_for_one_does_not_look_like_help_for_the_next_when_somebody_speaks_meanwhile()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "server slow 9");
+        foreach (var name in (string[])["Ann", "Ben"])
+            Chat.AddAsyncMessage(new ChatMessage { chat_id = name, user_id = name, username = name, chat_type = "help" });
+        _pilot.Do("wait 0.2", "tap HelpButton", "wait 0.3");
+        Chat.AddAsyncMessage(new ChatMessage { chat_id = "Cem", user_id = "Cem", username = "Cem", chat_type = "text" });
+        _pilot.Do("wait 0.3", "wait for HelpButton 0");
+        Assert.Null(_pilot.Sight.Find(Text("helped_capital")));
+    }
+
+    [Fact]
     public void What_portraits_can_be_paid_with_stands_there_at_once() =>
         _pilot.Do("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.3", "wait for 5 000 0");
 

@@ -52,6 +52,9 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
         if (!isDone)
             App.Tweens.Kill(_bar);
+        // A line that comes meanwhile moves the requests to other cells: what was on its way here belongs to another.
+        foreach (var moving in (UIRect[])[_help.Rect, _collect.Rect, _doneMark])
+            App.Tweens.Kill(moving);
         ShowHelps(message.data.received, 0);
         _done.Text = Text(message.self ? "collected_capital" : "helped_capital");
         _doneMark.LocalScale = new(isDone ? 1 : 0);
