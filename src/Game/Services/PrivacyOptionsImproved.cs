@@ -63,10 +63,13 @@ public sealed class PrivacyOptionsImproved : ScreenBase
 
     private void AccountDeletionButtonClicked() => WebPages.OpenOwn("delete", PrivacyToken, MorvaneGame.Settings.DeletionPage, App.Quit);
 
-    private static void ToggleChanged(bool allowed)
+    /// <summary>It holds from the next start on, which Escape must not put off.</summary>
+    private void ToggleChanged(bool allowed)
     {
         Settings.AllowPersonalizedAds = allowed;
-        PopUpsManager.Instance!.ShowSimpleDialog(allowed ? E_SimpleDialogType.personalized_ads_yes : E_SimpleDialogType.personalized_ads_no,
-            GameManager.Instance.RestartGame);
+        PopUpsManager.Instance!.ShowSimpleDialog(allowed ? E_SimpleDialogType.personalized_ads_yes : E_SimpleDialogType.personalized_ads_no, Restart, Restart);
+
+        // The dialog goes before the game does.
+        void Restart() => App.Tasks.Call(SCREEN_ANIM_TIME, GameManager.Instance.RestartGame);
     }
 }

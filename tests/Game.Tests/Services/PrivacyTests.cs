@@ -34,6 +34,20 @@ public sealed class PrivacyTests : IDisposable
         Assert.Equal(collects, File.Exists(_home + "/logs/events.log") && File.ReadAllText(_home + "/logs/events.log").Contains("came_back"));
     }
 
+    [Theory]
+    [InlineData("tap OK")]
+    [InlineData("key escape")]
+    public void A_choice_about_ads_holds_at_once_however_its_message_is_closed(string way)
+    {
+        using var pilot = Start();
+        pilot.Do("wait for GameDashboard 5", "wait 1");
+        (Settings.CMPValueOn1, Settings.CMPPersonalized) = (true, true);
+        var starts = 0;
+        GameManager.GameRestarting.Add(() => starts++);
+        pilot.Do("open PrivacyPolicyImproved", "wait 0.5", "tap ad_switch", "wait 0.5", way, "wait 0.5");
+        Assert.Equal(1, starts);
+    }
+
     /// <summary>Each of the two questions has its own answer, which the next opening and the privacy window show.</summary>
     [Theory]
     [InlineData("tap DENY ALL", false, false)]
