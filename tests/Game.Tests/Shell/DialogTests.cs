@@ -93,6 +93,21 @@ public sealed class DialogTests : IDisposable
         Assert.Equal(closes, Screens.AreAllScreensClosed);
     }
 
+    [Theory]
+    [InlineData("tap OK")]
+    [InlineData("tap 100,100")]
+    [InlineData("key escape")]
+    public void Nobody_stays_at_a_tournament_without_results(string way)
+    {
+        Assert.True(Base.JsonData.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
+        GoldenTileTournament.SetServerTournamentData(tournament, false);
+        Places.Enter(E_CurrentGameState.golden_tile_tournament);
+        _pilot.Do("wait 0.4");
+        TournamentsAPI.GoldenTournamentResultReceived.Raise(true);
+        _pilot.Do("wait 0.4", way, "wait 0.4");
+        Assert.True(Screens.AreAllScreensClosed);
+    }
+
     [Fact]
     public void A_purchase_in_the_zen_event_brings_the_pass()
     {

@@ -77,7 +77,7 @@ public abstract class TournamentScreen : ScreenBase
         {
             _loader.StopLoader();
             GiveButtonsBack();
-            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.empty_tournament_response, LeaveScreen);
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.empty_tournament_response);
         }
     }
 

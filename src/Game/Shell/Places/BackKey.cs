@@ -60,9 +60,9 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
     /// <summary>Where a dialog tells why a place has nothing to show, the place goes with it.</summary>
     private static void CloseDialog(PopUpsManager popups)
     {
-        if (popups.simpleDialog.CurrentDialogType == E_SimpleDialogType.purchase_completed)
+        if (popups.simpleDialog.CurrentDialogType is E_SimpleDialogType.purchase_completed or E_SimpleDialogType.empty_tournament_response)
         {
-            // What was bought is still to be seen to arrive.
+            // What was bought is still to be seen to arrive; and there is nothing to be seen where no results are.
             popups.simpleDialog.Agree();
             return;
         }

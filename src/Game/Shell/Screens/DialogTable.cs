@@ -94,7 +94,7 @@ public static partial class DialogTable
         {
             Words = [("{booster_type}", () => Text($"{Gameplay.SelectedBoosterToBeConfirmed}_capital"))],
         },
-        [empty_tournament_response] = Ok,
+        [empty_tournament_response] = Ok with { Appears = static () => Places.Leave, TapGoesOn = true },
         [confirm_new_account] = Question,
         [personalized_ads_no] = OnlyOk,
         [personalized_ads_yes] = OnlyOk,
