@@ -9,6 +9,7 @@ public sealed class LevelButtonTests : IDisposable
     public LevelButtonTests() => _pilot = Play.Part(page =>
     {
         page.App.Scenes.Lasting.Add("Packs").Add<ContentPacksManager>();
+        page.App.Scenes.Active!.AddMasterCanvas();
         _button = page.AddLevelButton(E_LevelButtonLocation.Dashboard, () => _taps++).At(230, 1789, 782, 276);
         _button.SetLevel(3);
     });
@@ -27,6 +28,18 @@ public sealed class LevelButtonTests : IDisposable
         Assert.Equal("LEVEL 4", _button.Button.Label!.PlainText);
         _pilot.Wait(0.6f);
         Assert.Equal((false, 1f), (growing.Running, _button.RectTransform.LocalScale.X));
+    }
+
+    [Fact]
+    public void No_level_begins_by_itself_while_the_player_looks_at_something()
+    {
+        Progress.CurrentlyPlayingLevel = 85;
+        _pilot.App.Content.Sources.Insert(0, new Packs());
+        _button.ShowChapterDownloadGroup();
+        _pilot.Wait(1);
+        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.exit_game);
+        _pilot.Do("wait 3", "tap NO", "wait 0.5", "tap Button");
+        Assert.Equal(1, _taps);
     }
 
     /// <summary>The chapter is here at once, fails first, or comes when the player has left.</summary>

@@ -96,7 +96,9 @@ public sealed class ChapterDownloadGroupController : Behaviour
         if (buttonAnimationController is not { } button)
             return;
         var place = GameManager.CurrentGameState;
-        button.Object.Get<MultiTargetButton>()?.Tap();
+        // Whoever has opened something meanwhile must not be torn away from it.
+        if (ScreensManager.IsOnTop(Object.GetInParents<ScreenBase>()))
+            button.Object.Get<MultiTargetButton>()?.Tap();
         // It comes back only if no level has begun.
         App.Tasks.Call(1, () =>
         {

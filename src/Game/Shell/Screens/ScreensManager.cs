@@ -33,7 +33,11 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     public bool AreAllScreensClosed => _open.Count == 0;
 
     /// <summary>Nothing lies before the player, not even a question that is none of the open screens.</summary>
-    public static bool IsFree => Instance is { AreAllScreensClosed: true } && !ScreenBase.AllOpen.Any();
+    public static bool IsFree => IsOnTop(null);
+
+    /// <summary>The same for who looks at that screen; none for home, the level and its results.</summary>
+    public static bool IsOnTop(ScreenBase? screen) =>
+        Instance is { } screens && screens._open.LastOrDefault() == screen && ScreenBase.AllOpen.All(screens._open.Contains);
 
     E_CurrentGameState IOpenScreens.Place => _open.FindLast(IsPlace) is { } top ? Places.Of(top.cachedScreenName)!.State : E_CurrentGameState.none;
 
