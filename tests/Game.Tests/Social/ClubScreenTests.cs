@@ -53,6 +53,15 @@ public sealed class ClubScreenTests : IDisposable
         Assert.Single(Requests.Sent, static request => request.StartsWith("club_create", StringComparison.Ordinal));
     }
 
+    [Fact]
+    public void A_leader_hears_that_his_changes_are_not_saved()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5",
+            "tap CreateButton", "wait for clubOverview 3", "wait 1", "tap MY CLUB", "wait 1", "tap EditClubButton", "wait 1",
+            "server silent", "tap SaveButton", $"wait for {Text("dialog_no_internet_connection")} 4");
+        Assert.Equal(E_CurrentGameState.clubOverview, GameManager.CurrentGameState);
+    }
+
     [Theory]
     [InlineData("""{"response":"club_activity","chat_id":"9","chat_type":"kick","user_id":"ME"}""")]
     [InlineData("""{"response":"user_reload","club_id":0}""")]

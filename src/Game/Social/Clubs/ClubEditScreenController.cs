@@ -25,8 +25,9 @@ public sealed class ClubEditScreenController : ScreenBase
     {
         if (_form.Filled is not { } club)
             return;
-        APIManager.ClubsAPI.EditClub(club);
+        // Only who is still where he asked is told that the server is away.
         SidebarTopController.Instance!.CloseClubEdit();
+        APIManager.ClubsAPI.EditClub(club);
         Gate.HoldFor(0.5f, "club");
     }
 }
