@@ -22,6 +22,18 @@ public sealed class BackKeyTests : IDisposable
     }
 
     [Fact]
+    public void A_question_about_a_portrait_takes_only_itself_away()
+    {
+        _pilot.Do("open PlayerProfile", "wait 1", "open PlayerProfileEdit", "wait 0.5", "type Momo", "key enter", "wait 0.2");
+        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.confirm_premium_avatar_purchase);
+        _pilot.Do("wait 0.5", "key escape", "wait 0.6");
+        Assert.Equal((E_ScreenName.PlayerProfileEdit, false), (ScreensManager.Instance!.currentScreenName, PopUpsManager.Instance.simpleDialog.isScreenOpen));
+        _pilot.Do("key escape", "wait 0.6");
+        PopUpsManager.Instance.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
+        _pilot.Do("wait 0.5", "key escape", "wait 0.6", "wait for dashboard 0");
+    }
+
+    [Fact]
     public void It_leads_out_of_a_level_and_out_of_places()
     {
         _pilot.Do("level 3", "wait for playing 4", "key escape", "wait for dashboard 0", "wait for PlayButton 1", "wait 1");

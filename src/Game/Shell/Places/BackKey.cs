@@ -67,8 +67,10 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
             return;
         }
         popups.simpleDialog.Decline();
-        if (State is E_CurrentGameState.profile or E_CurrentGameState.shop)
-            Leave(Places.Of(State));
+        // A window that lies above the place has asked something of its own.
+        if (State is E_CurrentGameState.profile or E_CurrentGameState.shop && Places.Of(State) is { } place
+            && ScreensManager.Instance?.currentScreenName == place.Screen)
+            Leave(place);
     }
 
     private static void CloseScreen(ScreensManager screens)
