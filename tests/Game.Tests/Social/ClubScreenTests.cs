@@ -87,6 +87,20 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void Who_left_his_club_for_one_that_does_not_take_him_comes_back_to_none()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
+            "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait 1");
+        ClubWays.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
+        _pilot.Do("wait 1");
+        // As it was a moment ago.
+        Club.clubProfileRequestedData.wisdomRequired = 0;
+        _pilot.Do("tap JoinButton", "wait 0.5", "tap YES", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5",
+            "key escape", "wait 1");
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, ScreensManager.IsFree));
+    }
+
+    [Fact]
     public void What_portraits_can_be_paid_with_stands_there_at_once() =>
         _pilot.Do("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.3", "wait for 5 000 0");
 

@@ -63,6 +63,12 @@ public sealed class ClubOverviewScreenController : ScreenBase
     {
         if (!open)
             return;
+        if (!Club.IsPlayerInAClub)
+        {
+            // He has left it for another one, which did not take him.
+            App.Tasks.Call(0, ClubWays.LeaveClubs, Object);
+            return;
+        }
         if (GameManager.PreviousGameState != E_CurrentGameState.clubProfile)
             _search.Clear();
         _members.Open();
