@@ -56,7 +56,8 @@ public sealed class InviteFriendsSO
         foreach (var (friend, reward) in InvitedFriendsRewards)
             APIManager.FriendsAPI.FriendRewardClaim(friend, reward);
         InvitedFriendsRewards.Clear();
-        Inventory.IncreaseCoins(coins, updateUI: true, save: true);
+        Inventory.IncreaseCoins(coins, updateUI: false, save: true);
+        Inventory.RunDelayedCoinsUpdate();
     }
 
     public void Clear()
