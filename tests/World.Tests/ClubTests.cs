@@ -198,6 +198,30 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("club_not_found", owl.Ask("club_profile", ("club_id", 999))["error"].Text);
     }
 
+    [Theory]
+    [InlineData("refused")]
+    [InlineData("deserted")]
+    public void Nobody_waits_for_a_club_that_will_never_answer(string how)
+    {
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false, Clock = () => _test.Now });
+        (string, object)[] strict = [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")];
+        var (owl, applicant) = (new Guest(world), new Guest(world));
+        var club = owl.Ask("club_create", strict)["club_id"].Int;
+        applicant.Ask("club_join", ("club_id", club));
+        Assert.Equal(1, applicant.Ask("club_list")["clubs"][0]["pending"].Int);
+        if (how == "refused")
+            owl.Ask("club_reject", ("user_id", applicant.UserId));
+        else
+        {
+            owl.Ask("club_leave");
+            _test.Now += TimeSpan.FromDays(31);
+            world.Tick();
+            Assert.Equal(club, owl.Ask("club_create", strict)["club_id"].Int);
+            applicant.Ask("user_reload");
+        }
+        Assert.Equal(0, applicant.Ask("club_list")["clubs"][0]["pending"].Int);
+    }
+
     [Fact]
     public void The_best_of_the_month_have_profiles_and_clubs_that_agree()
     {

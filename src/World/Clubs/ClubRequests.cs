@@ -141,10 +141,18 @@ internal static class ClubRequests
         else if (world.Player(application.player) is { } player && ClubBook.Of(world, player) is null)
             Admit(world, player, club, world.Now);
         else
-            club.applications.Remove(application);
+            Refuse(world, club, application);
     });
 
-    public static void Reject(Call call) => Decide(call, (club, application) => club.applications.Remove(application));
+    public static void Reject(Call call) => Decide(call, (club, application) => Refuse(call.World, club, application));
+
+    /// <summary>He may ask again, here or elsewhere.</summary>
+    private static void Refuse(GameWorld world, Club club, Club.Application application)
+    {
+        club.applications.Remove(application);
+        if (application.real)
+            world.Player(application.player)?.applications.Remove(club.id);
+    }
 
     private static void Decide(Call call, Action<Club, Club.Application> decide)
     {
@@ -164,15 +172,15 @@ internal static class ClubRequests
     /// </summary>
     public static void HearLeaders(GameWorld world, Player player)
     {
-        var asked = from number in player.applications
-                    let club = ClubBook.Find(world, number)
-                    where club is not null
-                    from application in club.applications
-                    where application.player == player.id
-                    let accepted = club.AnswerTo(application, world.People, world.Now)
-                    orderby accepted
-                    select (club, accepted);
-        foreach (var (club, accepted) in asked.ToList())
+        var asked = (from number in player.applications
+                     let club = ClubBook.Find(world, number)
+                     where club is not null
+                     from application in club.applications
+                     where application.player == player.id
+                     select (club, accepted: club.AnswerTo(application, world.People, world.Now))).ToList();
+        // A club that all have left may be gone, and its number another's.
+        player.applications = asked.ConvertAll(one => one.club.id);
+        foreach (var (club, accepted) in asked.OrderBy(one => one.accepted))
             if (accepted > world.Now)
                 world.News.Expect(player.id, accepted);
             else if (!club.IsFull(world.Now))
