@@ -19,4 +19,23 @@ public sealed class LeaderboardTests : IDisposable
             Assert.Equal([(first.UserId, 1, false), (second.UserId, 2, true)],
                 answer[list].Select(static row => (row["user_id"].Text, row["position"].Int, row["is_self"].Bool)));
     }
+
+    [Fact]
+    public void Equal_players_stand_in_one_order_for_both_and_each_finds_the_other_below_the_simulated_ones()
+    {
+        var guests = new[] { _test.Guest(), _test.Guest(), _test.Guest() };
+        foreach (var guest in guests)
+            guest.AskLine("level_complete type=normal level=1 stars=3");
+        guests[0].AskLine("level_complete type=normal level=2 stars=3");
+        foreach (var guest in guests)
+            Assert.Equal(guests.Except([guest]).Select(static other => other.UserId), guest.Ask("leaderboards")["month_world"]
+                .Where(static row => row["user_id"].Int < 1_000_000_000 && !row["is_self"].Bool).Select(static row => row["user_id"].Text));
+
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false });
+        guests = [new(world), new(world)];
+        foreach (var guest in guests)
+            guest.AskLine("level_complete type=normal level=1 stars=3");
+        foreach (var guest in guests)
+            Assert.Equal(guests.Select(static other => other.UserId), guest.Ask("leaderboards")["month_world"].Select(static row => row["user_id"].Text));
+    }
 }

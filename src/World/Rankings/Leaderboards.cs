@@ -47,8 +47,12 @@ internal static class Leaderboards
         var real = call.Store.Wisest(month, country, Rows);
         var simulated = call.World.Champions.Of(call.Now, month == Ever, country);
         var others = real.Where(one => one.Player != call.Player.id).ToList();
-        var rows = others.Concat(simulated.Take(Rows - others.Count)).Concat(real.Except(others));
-        return [.. rows.OrderByDescending(row => row.Wisdom).Take(Rows).Select((row, i) =>
+        // Of two that are equal, the same one stands above for everybody.
+        List<(int Player, int Wisdom)> rows = [.. others.Concat(simulated.Take(Rows - others.Count)).Concat(real.Except(others))
+            .OrderByDescending(row => row.Wisdom).ThenBy(row => row.Player)];
+        if (rows.Count > Rows)
+            rows.Remove(rows.FindLast(row => !others.Contains(row)));
+        return [.. rows.Select((row, i) =>
         {
             var face = Face.Of(call.World, row.Player, call.Player);
             return new Row($"{face.Id}", face.Name, face.Avatar, "", row.Wisdom, i + 1, face.CrownLevel, face.Id == call.Player.id);
