@@ -161,6 +161,18 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_seen_asking_for_help_can_be_helped()
+    {
+        var guest = _test.Guest();
+        var club = guest.Ask("club_list")["clubs"].Where(static club => club["join_type"].Text == "anyone").MaxBy(static club => club["member_count"].Int);
+        guest.Ask("club_join", ("club_id", club["club_id"].Int));
+        for (var look = 0; look < 200; look++, _test.Now += TimeSpan.FromHours(20))
+            foreach (var asks in guest.Ask("club_chats")["chats"].Where(static line => line["chat_type"].Text == "help")
+                .Select(static line => line["user_id"].Text).Distinct())
+                Assert.Equal("", guest.Ask("club_help", ("user_id", asks))["error"].Text);
+    }
+
+    [Fact]
     public void Only_the_leader_decides_and_only_in_his_own_club()
     {
         var (owl, mate, stranger, applicant) = (_test.Guest(), _test.Guest(), _test.Guest(), _test.Guest());

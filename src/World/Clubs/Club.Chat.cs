@@ -141,8 +141,10 @@ internal sealed partial class Club
     /// <summary>None when there is nothing to help with; otherwise the request as it was before.</summary>
     public Entry? HelpOut(int helper, int asking, Population people, DateTime now)
     {
+        // Who has asked twice within a day is helped with what he still needs.
         var request = helper == asking ? null : Requests(Talk(people), now)
-            .LastOrDefault(request => request.Player == asking && !HasHelped(helper, request.Id));
+            .Where(request => request.Player == asking && !HasHelped(helper, request.Id))
+            .OrderBy(static request => request.Received < ClubHelp.Needed).LastOrDefault();
         if (request is null || request.Received >= ClubHelp.Needed)
             return request;
         if (requests.Find(real => real.id == request.Id) is { } real)
