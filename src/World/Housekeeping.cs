@@ -13,8 +13,9 @@ internal static class Housekeeping
     {
         var (store, now) = (world.Store, world.Now);
         OwnPages.DeleteDue(world);
-        foreach (var club in store.ClubsToCount(now, ClubsAtOnce))
-            ClubBook.Count(world, club);
+        foreach (var number in store.ClubsToCount(now, ClubsAtOnce))
+            if (ClubBook.Find(world, number) is { } club)
+                ClubBook.Count(world, club);
         store.ForgetDeserted(ClubBook.FirstReal, now - _deserted);
         // All players in turn, some each time.
         var turns = 1 + (store.NextPlayer(Accounts.FirstPlayer) - Accounts.FirstPlayer) / PlayersAtOnce;

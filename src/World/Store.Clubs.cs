@@ -24,6 +24,10 @@ internal sealed partial class Store
     public List<int> ClubsToCount(DateTime now, int count) => All("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
         row => row.GetInt32(0), Text(now), Text(now.AddDays(8)), count);
 
+    /// <summary>Clubs in whose books a player stands.</summary>
+    public List<int> ClubsThatName(int player) =>
+        All("select id from club where instr(state, $1) > 0", row => row.GetInt32(0), $"\"player\":{player},");
+
     /// <summary>A number that no club has, above those of the simulated ones.</summary>
     public int NextClub(int first) => Math.Max(first, 1 + One("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));
 

@@ -23,4 +23,17 @@ public sealed class DeletionTests
         }
         Assert.Null(test.World.Store.StateOf(int.Parse(guest.UserId)));
     }
+
+    [Fact]
+    public void What_a_deleted_player_has_said_is_gone_also_from_clubs_that_he_had_left()
+    {
+        using var test = new TestWorld();
+        var (guest, mate) = (test.Guest(), test.Guest());
+        mate.Ask("club_join", ("club_id", guest.Ask("club_create", ("club_name", "Owls"))["club_id"].Int));
+        guest.Ask("club_chat", ("text", "I live in Rome"));
+        guest.Ask("club_create", ("club_name", "Larks"));
+        Assert.Contains(mate.Ask("club_chats")["chats"], static line => line["data"]["data"].Text == "I live in Rome");
+        guest.Ask("recoverable_account_used");
+        Assert.DoesNotContain(mate.Ask("club_chats")["chats"], static line => line["data"]["data"].Text == "I live in Rome");
+    }
 }

@@ -41,12 +41,10 @@ internal static class ClubBook
         world.News.Changed(club);
     }
 
-    /// <summary>Simulated members have come or gone since it was saved.</summary>
-    public static void Count(GameWorld world, int id)
+    /// <summary>Something has changed though nobody has been there: simulated members have come or gone, say.</summary>
+    public static void Count(GameWorld world, Club club)
     {
-        if (Find(world, id) is not { } club)
-            return;
         club.Forget(world.Now);
-        world.Store.CountClub(id, club.At(world.Now).Count(), club.NextChange(world.Now), Json.Write(club));
+        world.Store.CountClub(club.id, club.At(world.Now).Count(), club.NextChange(world.Now), Json.Write(club));
     }
 }

@@ -113,8 +113,10 @@ internal static class ClubRequests
     {
         foreach (var asked in player.applications.ToList())
             Withdraw(world, player, asked);
-        if (ClubBook.Of(world, player) is { } club && club.notes.RemoveAll(note => note.player == player.id && note.text.Length > 0) > 0)
-            ClubBook.Save(world, club);
+        // He may have spoken in others before this one.
+        foreach (var number in world.Store.ClubsThatName(player.id))
+            if (ClubBook.Find(world, number) is { } club && club.notes.RemoveAll(note => note.player == player.id && note.text.Length > 0) > 0)
+                ClubBook.Count(world, club);
         Leave(world, player);
     }
 
