@@ -271,6 +271,19 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("leader", founder.Ask("user_reload")["club_role"].Text);
     }
 
+    [Fact]
+    public void Who_never_closes_his_game_stays_in_his_club_and_leads_it()
+    {
+        var (owl, mate) = (_test.Guest(), _test.Guest());
+        var club = owl.Ask("club_create", Rules)["club_id"].Int;
+        mate.Ask("club_join", ("club_id", club));
+        for (var hour = 0; hour < 24 * 9; hour++, _test.Now += TimeSpan.FromHours(1))
+            _test.World.Tick();
+        mate = _test.Guest(@as: mate);
+        Assert.Equal("member", mate.Ask("user_reload")["club_role"].Text);
+        Assert.Equal("leader", owl.Ask("user_reload")["club_role"].Text);
+    }
+
     [Theory]
     [InlineData(false, "anyone")]
     [InlineData(true, "anyone")]

@@ -85,7 +85,7 @@ internal static class ClubChat
         var club = ClubBook.Of(call);
         if (club is not null)
         {
-            Visit(call, club);
+            Visit(world, club, player.id);
             world.News.Listen(player.id, club);
         }
         var unread = player.readClub > now - _history ? player.readClub : now - _history;
@@ -99,13 +99,13 @@ internal static class ClubChat
     }
 
     /// <summary>Notes that he was there today, and parts with those who have not been for long.</summary>
-    private static void Visit(Call call, Club club)
+    public static void Visit(GameWorld world, Club club, int player)
     {
-        var (member, now) = (club.Find(call.Player.id, call.Now)!, call.Now);
-        if (now - member.seen < TimeSpan.FromHours(20))
+        var now = world.Now;
+        if (club.Find(player, now) is not { } member || now - member.seen < TimeSpan.FromHours(20))
             return;
         member.seen = now;
         club.PartWithMissing(now);
-        ClubBook.Save(call.World, club);
+        ClubBook.Save(world, club);
     }
 }

@@ -66,6 +66,9 @@ internal sealed class ClubNews(GameWorld world)
                 room.Coming.RemoveAll(entry => entry.At <= now);
                 foreach (var entry in news.TakeLast(MostAtOnce))
                     Tell(club, entry);
+                // A game that is left open for weeks never logs in again.
+                foreach (var reader in room.Readers)
+                    ClubChat.Visit(world, club, reader);
             }
         }
     }
