@@ -30,6 +30,9 @@ public sealed class GameWorld : IDisposable
     {
         Settings = settings;
         Store = new Store(settings.DataFile, settings.AtHome);
+        // There may have been simulated members until now.
+        if (!settings.People)
+            Store.CountMixedClubsSoon();
     }
 
     internal WorldSettings Settings { get; }

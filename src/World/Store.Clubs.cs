@@ -24,6 +24,9 @@ internal sealed partial class Store
     public List<int> ClubsToCount(DateTime now, int count) => All("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
         row => row.GetInt32(0), Text(now), Text(now.AddDays(8)), count);
 
+    /// <summary>Those that count more members than real ones.</summary>
+    public void CountMixedClubsSoon() => Do("update club set fresh = '' where members > real");
+
     /// <summary>Clubs in whose books a player stands.</summary>
     public List<int> ClubsThatName(int player) =>
         All("select id from club where instr(state, $1) > 0", row => row.GetInt32(0), $"\"player\":{player},");

@@ -360,8 +360,10 @@ public sealed class ClubTests : IDisposable
             DataFile = _test.File, Salt = Guest.Salt, People = false, Clock = () => _test.Now,
             Report = static error => throw new InvalidOperationException("A request failed", error),
         });
+        world.Tick();
         guest = new Guest(world, guest);
         Assert.Equal((club, "leader"), (guest.Ask("user_reload")["club_id"].Int, guest.Ask("user_reload")["club_role"].Text));
+        Assert.Equal(1, guest.Ask("club_search", ("club_name", ""))["clubs"].Single()["member_count"].Int);
         foreach (var request in (string[])["club_chats", "club_profile", "club_list", "player_profile", "club_leave"])
             Assert.True(guest.Ask(request, ("club_id", club))["response"].Exists);
         Assert.Equal(0, guest.Ask("user_reload")["club_id"].Int);
