@@ -272,6 +272,17 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void A_club_that_many_join_on_its_first_day_never_has_more_members_than_places()
+    {
+        var owl = _test.Guest();
+        var club = owl.Ask("club_create", [.. Rules.Where(static rule => rule.Item1 != "auto_leave"), ("auto_leave", 0)])["club_id"].Int;
+        for (var guest = 0; guest < 52; guest++, _test.Now += TimeSpan.FromMinutes(10))
+            _test.Guest().Ask("club_join", ("club_id", club));
+        for (var day = 0; day < 40; day++, _test.Now += TimeSpan.FromDays(1))
+            Assert.InRange(owl.Ask("club_profile", ("club_id", club))["member_count"].Int, 45, 50);
+    }
+
+    [Fact]
     public void Who_never_closes_his_game_stays_in_his_club_and_leads_it()
     {
         var (owl, mate) = (_test.Guest(), _test.Guest());

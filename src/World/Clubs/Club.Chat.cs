@@ -154,9 +154,13 @@ internal sealed partial class Club
         return request;
     }
 
-    /// <summary>Drops what nobody can read any more.</summary>
+    /// <summary>Drops what nobody can read any more, and who was going to come to a club that has no place left.</summary>
     public void Forget(DateTime now)
     {
+        var late = members.Where(member => member.joined > now).OrderBy(member => member.joined)
+            .Skip(Math.Max(0, ClubChoices.MostMembers - At(now).Count())).ToList();
+        members.RemoveAll(late.Contains);
+        notes.RemoveAll(note => note.at > now && late.Exists(member => member.player == note.player));
         notes.RemoveAll(note => now - note.at > _kept);
         notes = [.. notes.Except(notes.Where(note => note.at <= now).SkipLast(MostNotes).ToList())];
         helps.RemoveAll(help => now - help.at > 2 * _openFor);
