@@ -50,6 +50,18 @@ public sealed class TournamentTests : IDisposable
     }
 
     [Fact]
+    public void Golden_tiles_of_a_weekend_without_a_connection_are_no_head_start_in_the_next_one()
+    {
+        _test.Now = Friday.AddDays(8);
+        var guest = _test.Guest();
+        guest.Made = Friday.AddDays(1);
+        Assert.False(guest.AskLine("level_complete type=normal level=1 stars=3 golden_tiles_collected=9")["golden_tournament"].Exists);
+        guest.Made = Friday.AddDays(7.5);
+        Assert.True(guest.AskLine("level_complete type=normal level=2 stars=3 golden_tiles_collected=3")["golden_tournament"].Exists);
+        Assert.Equal(3, guest.Ask("golden_tournament")["rankings"].Single(static row => row["is_self"].Int == 1)["score"].Int);
+    }
+
+    [Fact]
     public void A_clock_that_was_ahead_while_somebody_played_costs_him_no_golden_tiles()
     {
         var (guest, level) = (_test.Guest(), 0);

@@ -19,7 +19,8 @@ internal static class GoldenTournament
         var tournament = Calendar.Tournament(now - Late);
         if (now < tournament.Start)
             return;
-        if (tiles is 3 or 6 or 9)
+        // Those of an earlier weekend, told only now, are no head start in this one.
+        if (tiles is 3 or 6 or 9 && call.When >= tournament.Start)
         {
             RecordOf(call);
             if (store.ScoreOf(tournament.Day, player.id) is null)
