@@ -45,6 +45,14 @@ public sealed class CalendarTests : IDisposable
     }
 
     [Fact]
+    public void The_day_that_begins_while_the_calendar_is_open_can_be_played()
+    {
+        _pilot.Do("clock 2026-02-28 23:00", "open DailyChallengeCalendar", "wait 1", "clock 2026-03-01 07:00", "wait 1.2", "tap RightArrow", "tap PlayButton",
+            "wait 0.1");
+        Assert.Equal(new DateTime(2026, 3, 1), DailyChallenges.CurrentDateDailyChallenge!.Date);
+    }
+
+    [Fact]
     public void The_last_star_of_a_month_brings_its_trophy_once()
     {
         var today = new DateTime(2026, 2, 28);

@@ -20,6 +20,9 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     /// <summary>What the button plays; none while a medal is on its way.</summary>
     private DateTime? _currentSelectedDay;
 
+    /// <summary>The last day that could be played when the month was drawn.</summary>
+    private DateTime _today;
+
     private static bool HasProfile => ScreensManager.Instance?.Find(E_ScreenName.PlayerProfile) is not null;
 
     protected override Gradient Ground => Backdrop.Mist;
@@ -56,6 +59,15 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         _head.Centred(621, 492 - 142 * missing).LocalScale = new(1 - 0.38f * missing);
         _page.At(0, -264 * missing);
         _play.At(229, 2184 + 168 * missing, 784, 278).Pin(Side.Bottom);
+    }
+
+    protected override void OnEnabled() => Hear(GameManager.TimerTicked, LookForNewDay);
+
+    /// <summary>Many a window stays open over night. A medal on its way draws the month itself.</summary>
+    private void LookForNewDay()
+    {
+        if (isScreenOpen && _today != LocalTime.Now.Date && !DailyChallenges.justEarnedMedal)
+            DisplaySelectedMonth();
     }
 
     protected override void OnShown(bool open)
@@ -133,6 +145,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     {
         SetMonthLabel(DailyChallenges.shouldTriggerMonthTrophyAwardPopup);
         var (now, first) = (LocalTime.Now, new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1));
+        _today = now.Date;
         var (blanks, length) = (((int)first.DayOfWeek + DaysOfWeek - 1) % DaysOfWeek, DateTime.DaysInMonth(first.Year, first.Month));
         for (var day = 0; day < LongestMonth; day++)
         {
