@@ -98,9 +98,12 @@ public sealed class DamagedHomeTests : IDisposable
     {
         Write("disk", "");
         using var pilot = GamePilot.Start(Play.Options with { Home = $"{_home}/disk/home" });
+        // As for another language: it ends all tasks.
+        pilot.Wait(0.5f);
+        GameManager.Instance.RestartGame();
         pilot.Do("wait for NothingSavedScreen 15", "wait 0.5", "tap OK", "wait 1");
         Assert.Null(pilot.Sight.Find("NothingSavedScreen"));
-        pilot.Do("wait for playing 10", "wait 5");
+        pilot.Do("wait for dashboard 10", "wait 5");
         Assert.Null(pilot.Sight.Find("NothingSavedScreen"));
         File.Delete($"{_home}/disk");
         pilot.Do("wait 2", "restart", "wait for dashboard 15");

@@ -9,7 +9,7 @@ public sealed class SavingWatch : Behaviour
 
     protected override void OnCreated() => Instance = this;
 
-    protected override void OnStart() => Run(Watch());
+    protected override void OnStart() => Hear(GameManager.TimerTicked, Watch);
 
     public void Tell()
     {
@@ -18,10 +18,10 @@ public sealed class SavingWatch : Behaviour
             _screen.ShowScreen(true);
     }
 
-    private IEnumerator<Wait> Watch()
+    /// <summary>No task does: a restart of the game would end it.</summary>
+    private void Watch()
     {
-        yield return Wait.Until(() => App.Storage.Obstacle is not null && GameManager.CurrentGameState != E_CurrentGameState.none
-            && Gate.IsOpen);
-        Tell();
+        if (_screen is null && App.Storage.Obstacle is not null && GameManager.CurrentGameState != E_CurrentGameState.none && Gate.IsOpen)
+            Tell();
     }
 }
