@@ -51,6 +51,28 @@ public class ChapterPacksTests : StoreTest
         Assert.Equal(("1 2 3", true), (Present, Content.Has("Chapter_3")));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_chapter_whose_files_are_lost_is_made_again_when_one_of_them_is_needed(bool allOfThem)
+    {
+        (Progress.LastAvailableLevel, Progress.CurrentChapter) = (81, 3);
+        Packs.DownloadChapter(3);
+        Pilot.Wait(1);
+        var level = Content.Find("Assets/_ROOT/Levels/Level_81.json")!;
+        if (allOfThem)
+            Directory.Delete(Path.Combine(Pilot.App.Storage.Home, "packs", "Chapter_3"), recursive: true);
+        else
+            File.WriteAllText(level, "");
+        var answers = "";
+        for (var i = 0; i < 2; i++)
+        {
+            Packs.CheckIfLevelCanBeLoaded(81, () => answers += "yes ", () => answers += "no ");
+            Pilot.Wait(1);
+        }
+        Assert.Equal("no yes ", answers);
+    }
+
     [Fact]
     public void The_start_of_the_game_waits_for_the_chapter_that_is_played_and_the_others_follow_but_for_one_that_fails()
     {

@@ -89,6 +89,20 @@ public sealed class Content : IDisposable
         return loading;
     }
 
+    /// <summary>Gives up a pack that is of no use: the next download brings it anew.</summary>
+    public void Discard(string pack)
+    {
+        try
+        {
+            if (Directory.Exists(PackFolder(pack)))
+                Directory.Delete(PackFolder(pack), recursive: true);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Some other program reads in it. Whoever misses something of it will try again.
+        }
+    }
+
     /// <summary>Answers with the bytes that a download would fetch: 0 for a pack that is here, none for an unknown one.</summary>
     public void FindSize(string pack, Action<long?> answer)
     {

@@ -1,3 +1,5 @@
+using Morvane.Base;
+using Morvane.Rules;
 using Morvane.Rules.Making;
 
 namespace Morvane.Game;
@@ -74,7 +76,7 @@ public sealed partial class ContentPacksManager
     {
         var file = App.Content.Load<string>(LevelMaker.AddressOf(Masters.BoardOf(level)));
         yield return Wait.Until(() => file.Done);
-        var loaded = file.Status == LoadStatus.Succeeded;
+        var loaded = Json.TryRead<LevelStructure>(file.Asset, out _);
         Log.Breadcrumb(
             $"[ContentPacksManager][CheckIfLevelCanBeLoaded][{file.Status}] {(loaded ? $"level {level} loaded" : "Couldn't load level")}");
         file.Release();
@@ -83,7 +85,16 @@ public sealed partial class ContentPacksManager
             levelSuccessfullyLoaded();
             yield break;
         }
+        Renew(PlayerProgressSO.RealChapterFromLevel(level));
         failed?.Invoke();
         LevelMissing.Raise();
+    }
+
+    /// <summary>Makes a chapter again whose files were deleted, or lost with the power: else its levels could never be played.</summary>
+    private void Renew(int chapter)
+    {
+        App.Content.Discard(ChapterPacks.NameOf(chapter));
+        ContentPacksInitManager.MarkChapters();
+        AutoDLCDownload();
     }
 }
