@@ -17,12 +17,16 @@ public sealed partial class ContentPacksManager : IUpdate
     /// <summary>The one whose pictures are shown; a selected one may still be loading.</summary>
     public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
 
+    private static string NameOf(E_TilesetName tileset) => $"Tileset_{tileset}";
+
     /// <summary>Brings a tileset to this device.</summary>
     public IEnumerator<Wait> C_DownloadTileset(E_TilesetName tileset, Action? success = null, Action? fail = null)
     {
-        if (!ContentPacks.IsTilesetDownloaded(tileset))
+        var name = NameOf(tileset);
+        // The mark is only a memory of it: whoever needs room on the disk may have deleted the pack.
+        if (!ContentPacks.IsTilesetDownloaded(tileset) || !App.Content.Has(name))
         {
-            var pack = App.Content.Download($"Tileset_{tileset}");
+            var pack = App.Content.Download(name);
             yield return Wait.Until(() => pack.Done);
             if (pack.Error is not null)
             {
@@ -84,6 +88,8 @@ public sealed partial class ContentPacksManager : IUpdate
         {
             // It stays the one that was asked for, so that it isn't loaded in vain again and again.
             Log.Error($"{tileset}: {atlas.Error?.Message}");
+            // A damaged pack comes anew with the next start.
+            App.Content.Discard(NameOf(tileset));
             // Without any pictures the tiles of a level could not be seen.
             if (_atlas is null && tileset != E_TilesetName.original)
                 Load(E_TilesetName.original);

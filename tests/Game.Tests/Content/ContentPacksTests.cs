@@ -46,6 +46,19 @@ public sealed class ContentPacksTests : IDisposable
         Assert.Equal(E_TilesetName.original, manager.ActiveTileset);
         Assert.NotNull(StonesLocaldatabase.GetTileIcon(E_TileType.cherry));
 
+        // It was here once.
+        ContentPacks.MarkTilesetAsDownloaded(E_TilesetName.candy);
+        Load(manager.C_DownloadTileset(E_TilesetName.candy));
+        Load(manager.C_LoadSelectedTileset());
+        Assert.Equal(E_TilesetName.candy, manager.ActiveTileset);
+
+        Settings.selectedTileset = E_TilesetName.original;
+        Load(manager.C_LoadSelectedTileset());
+        foreach (var file in Directory.GetFiles(Path.Combine(_pilot.App.Storage.Home, "packs", "Tileset_candy"), "*", SearchOption.AllDirectories))
+            File.WriteAllText(file, "");
+        Settings.selectedTileset = E_TilesetName.candy;
+        Load(manager.C_LoadSelectedTileset());
+        Assert.Equal(E_TilesetName.original, manager.ActiveTileset);
         Load(manager.C_DownloadTileset(E_TilesetName.candy));
         Load(manager.C_LoadSelectedTileset());
         Assert.Equal(E_TilesetName.candy, manager.ActiveTileset);
