@@ -52,6 +52,21 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
+    public async Task A_machine_that_has_slept_finds_the_server_before_the_player_needs_it()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        using var pilot = Play(server, "");
+        pilot.Do("wait for playing 20", "wait 2");
+        var ends = 0;
+        APIManager.OnGameGotDisconnected.Add(() => ends++);
+        foreach (var (jump, expected) in new[] { ("+2m", 0), ("+9h", 1) })
+        {
+            pilot.Do($"clock {jump}", "wait 2");
+            Assert.Equal((expected, true), (ends, APIManager.playerUpdated));
+        }
+    }
+
+    [Fact]
     public async Task An_account_goes_on_where_the_player_signs_in_and_the_former_device_says_so()
     {
         await using var server = await TestServer.Start(encrypted: false);
