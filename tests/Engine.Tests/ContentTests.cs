@@ -64,6 +64,16 @@ public sealed class ContentTests : IDisposable
         Assert.IsType<FileNotFoundException>(Load<string>("../Chapter_3/Levels/Level_13.json").Error);
     }
 
+    [Fact]
+    public void A_new_version_of_the_program_brings_its_packs_anew()
+    {
+        _app.Content.Download("Chapter_3");
+        _app.Step(0.01f);
+        Assert.True(_app.Content.Has("Chapter_3"));
+        Put("Chapter_3/Levels/Level_13.json", "{ }"u8);
+        Assert.False(_app.Content.Has("Chapter_3"));
+    }
+
     [Theory]
     [InlineData("Chapter_4")]
     [InlineData("Broken")]

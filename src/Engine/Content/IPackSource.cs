@@ -16,8 +16,12 @@ public interface IPackSource
 /// <summary>Packs that lie ready as folders below one folder.</summary>
 public sealed class FolderPacks(string root) : IPackSource
 {
-    public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult<long?>(
-        Directory.Exists(Path.Combine(root, pack)) ? Files(pack).Sum(file => file.Length) : null);
+    /// <summary>Other pictures hardly ever take exactly as many bytes.</summary>
+    public string? VersionOf(string pack) => SizeOf(pack) is { } size ? $"{size} bytes" : null;
+
+    public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult(SizeOf(pack));
+
+    private long? SizeOf(string pack) => Directory.Exists(Path.Combine(root, pack)) ? Files(pack).Sum(file => file.Length) : null;
 
     public async Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop)
     {
