@@ -36,10 +36,24 @@ internal sealed unsafe class WindowPixels : Surface
         var isNew = _last != (_last = ((nint)surface, surface->w, surface->h));
         _changed = [.. (isNew || parts is null ? [all] : parts.Select(part => SKRectI.Intersect(part, all))).Where(part => !part.IsEmpty)
             .Select(part => new SDL_Rect { x = part.Left, y = part.Top, w = part.Width, h = part.Height })];
-        var order = drawn.ColorType == SKColorType.Bgra8888 ? SDL_PIXELFORMAT_BGRA32 : SDL_PIXELFORMAT_RGBA32;
         foreach (var part in _changed)
-            SDL_ConvertPixels(part.w, part.h, order, drawn.GetPixels(part.x, part.y), drawn.RowBytes,
-                surface->format, surface->pixels + part.y * surface->pitch + part.x * SDL_BYTESPERPIXEL(surface->format), surface->pitch);
+            Copy(drawn, part, surface);
+    }
+
+    private static void Copy(SKPixmap drawn, SDL_Rect part, SDL_Surface* surface)
+    {
+        var order = drawn.ColorType == SKColorType.Bgra8888 ? SDL_PIXELFORMAT_BGRA32 : SDL_PIXELFORMAT_RGBA32;
+        var from = (byte*)drawn.GetPixels(part.x, part.y);
+        var to = (byte*)surface->pixels + part.y * surface->pitch + part.x * SDL_BYTESPERPIXEL(surface->format);
+        if (surface->format != order)
+        {
+            SDL_ConvertPixels(part.w, part.h, order, (nint)from, drawn.RowBytes, surface->format, (nint)to, surface->pitch);
+            return;
+        }
+        // Between equal formats SDL copies whole rows, and so writes past the end of the picture.
+        var length = part.w * drawn.BytesPerPixel;
+        for (var y = 0; y < part.h; y++)
+            Buffer.MemoryCopy(from + y * drawn.RowBytes, to + y * surface->pitch, length, length);
     }
 
     public override void Show()
