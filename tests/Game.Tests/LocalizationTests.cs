@@ -46,7 +46,7 @@ public class LocalizationTests
     [InlineData("cs-CZ", "20. PROSINCE 2026", "Prosinec 2026")]
     [InlineData("el-GR", "20 ΔΕΚΕΜΒΡΙΟΥ 2026", "Δεκέμβριος 2026")]
     [InlineData("fi-FI", "20. JOULUKUUTA 2026", "Joulukuu 2026")]
-    [InlineData("lt-LT", "2026 M. GRUODŽIO 20 D.", "2026 gruodis")]
+    [InlineData("lt-LT", "2026 M. GRUODŽIO 20 D.", "2026 m. gruodis")]
     [InlineData("zh-CN", "2026年12月20日", "2026年12月")]
     public void A_date_is_written_as_the_language_does(string culture, string date, string month)
     {
