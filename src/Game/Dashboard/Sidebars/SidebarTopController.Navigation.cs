@@ -17,7 +17,7 @@ public sealed partial class SidebarTopController
 
     private void GoBack()
     {
-        _place?.Back?.Invoke(this);
+        _place?.Back?.Invoke();
         Gate.HoldFor(ScreenBase.Glance, "way back");
     }
 
@@ -74,13 +74,4 @@ public sealed partial class SidebarTopController
     public void CloseClubEdit() => Places.Leave(E_CurrentGameState.clubEdit);
     public void ClosePlayerProfileScreen() => Places.Leave(E_CurrentGameState.profile);
     public void CloseLeaderboadsScreen() => Places.Leave(E_CurrentGameState.leaderboard);
-
-    /// <param name="closeAll">Back to where the first of the open places was entered.</param>
-    public void CloseFullScreen(bool closeAll)
-    {
-        if (closeAll)
-            Screens.CloseAllScreens();
-        else
-            Places.Leave();
-    }
 }

@@ -81,9 +81,5 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
             screens.CloseCurrentScreen();
     }
 
-    private static void Leave(PlaceRow? place)
-    {
-        if (SidebarTopController.Instance is { } bar)
-            (place?.BackKey ?? place?.Back)?.Invoke(bar);
-    }
+    private static void Leave(PlaceRow? place) => (place?.BackKey ?? place?.Back)?.Invoke();
 }

@@ -36,8 +36,8 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     public bool CoversResult { get; init; } = true;
 
     /// <summary>What the back button does.</summary>
-    public Action<SidebarTopController>? Back { get; init; } = static bar => bar.CloseFullScreen(false);
+    public Action? Back { get; init; } = Places.Leave;
 
     /// <summary>What Escape does, where that isn't the same.</summary>
-    public Action<SidebarTopController>? BackKey { get; init; }
+    public Action? BackKey { get; init; }
 }
