@@ -241,7 +241,7 @@ public class LifeTests
 
     /// <summary>The best of some tries: the machine may be busy.</summary>
     [Fact]
-    public void Thousands_come_and_go_within_a_frame() => 
+    public void Thousands_come_and_go_within_a_frame() =>
         Assert.Contains(Enumerable.Range(0, 5).Select(_ => ComeAndGo(40_000)), time => time < 2000);
 
     private static long ComeAndGo(int count)

@@ -143,8 +143,11 @@ public sealed class TournamentTests : IDisposable
         var guest = _test.Guest();
         var copy = new HomeCopy
         {
-            Events = new() { Season = "lagoon", Flowers = 45, Crowns = ["sakura_7"], ZenWeek = "2026.52",
-                ZenProgress = 4, ZenPass = true, ZenClaimed = ["tier0_free"] },
+            Events = new()
+            {
+                Season = "lagoon", Flowers = 45, Crowns = ["sakura_7"],
+                ZenWeek = "2026.52", ZenProgress = 4, ZenPass = true, ZenClaimed = ["tier0_free"],
+            },
         };
         for (var times = 0; times < 2; times++)
             Assert.Equal(45, guest.Send(Envelope.Write("user_reload", 900 + times, [], default, Guest.Salt), copy)["flowers"].Int);

@@ -60,8 +60,10 @@ public sealed class VisitTests : IDisposable
     {
         using var home = new TestWorld(atHome: true);
         var guest = home.Guest(@as: _test.Guest());
-        var copy = new HomeCopy { Coins = 700, Levels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" },
-            Tilesets = [1, 4] };
+        var copy = new HomeCopy
+        {
+            Coins = 700, Levels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" }, Tilesets = [1, 4],
+        };
         JsonData Reload(HomeCopy copy) => guest.Send(Envelope.Write("user_reload", 1, [], default, Guest.Salt), copy);
         var answer = Reload(copy);
         Assert.Equal((700, 2, "de"), (answer["coins"].Int, answer["levels"].Count, answer["settings"]["language"].Text));

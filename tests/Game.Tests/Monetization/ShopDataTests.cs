@@ -41,8 +41,10 @@ public class ShopDataTests : StoreTest
     public void A_purchase_on_its_way_outlives_the_program()
     {
         Assert.Equal(E_ShopItemType.pack_remove_ads, Shop.SavedPurchasedData!.shopItemType);
-        Shop.SavedPurchasedData = new PurchasedItemData { shopItemType = E_ShopItemType.pack_coins_720,
-            purchasedItemsList = [new() { itemType = E_RewardType.coin, amount = 720 }] };
+        Shop.SavedPurchasedData = new PurchasedItemData
+        {
+            shopItemType = E_ShopItemType.pack_coins_720, purchasedItemsList = [new() { itemType = E_RewardType.coin, amount = 720 }],
+        };
         Restart();
         Assert.Equal((E_ShopItemType.pack_coins_720, 720), (Shop.SavedPurchasedData!.shopItemType, Shop.SavedPurchasedData.purchasedItemsList[0].amount));
         Shop.SavedPurchasedData = null;

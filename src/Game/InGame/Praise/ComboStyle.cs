@@ -27,13 +27,13 @@ public sealed record ComboStyle(float Size, Gradient Face, (float Width, Color F
         Great = new(120, Shades("#FFFFFF", "#C4EFD8"), Line(11, "#2A9771", "#176A4F")) { Petals = 2, Falling = 5 },
         Excellent = new(128, Shades("#FFFFFF", "#BFE4F7"), Line(12, "#3A90C2", "#1F6A96")) { Petals = 2, Sparks = 1, Falling = 10 },
         Awesome = new(136, Shades("#FFFFFF", "#DCC6F6"), Line(12, "#7B55B4", "#4C3180"), Line(8, "#FFF8EA", "#D9AE75"))
-            { Petals = 2, Sparks = 1, Stars = 1, Falling = 16 },
+        { Petals = 2, Sparks = 1, Stars = 1, Falling = 16 },
         Amazing = new(144, Shades("#FFFAD2", "#FFBE4A"), Line(13, "#E2563F", "#9E3421"), Line(9, "#FFF8EA", "#D9AE75"))
-            { Petals = 2, Sparks = 1, Stars = 2, Falling = 24, Light = true },
+        { Petals = 2, Sparks = 1, Stars = 2, Falling = 24, Light = true },
         Perfect = new(152, Shades("#FFF07E", "#FF9F1A"), Line(13, "#B5560F", "#7A3608"), Line(10, "#FFF8EA", "#D99A4A"))
-            { Sparks = 2, Stars = 3, Falling = 34, Rays = 1500 },
+        { Sparks = 2, Stars = 3, Falling = 34, Rays = 1500 },
         PerfectAgain = new(160, Shades("#FFF9A6", "#FFA012"), Line(13, "#5B3A86", "#33204F"), Line(10, "#FFD45A", "#C9761A"))
-            { Sparks = 2, Stars = 3, Falling = 54, Rays = 2000 },
+        { Sparks = 2, Stars = 3, Falling = 54, Rays = 2000 },
         Good = new(112, Shades("#FFFFFF", "#FFE9A8"), Line(10, "#E59A26", "#A8620C")) { Sparks = 3, Light = true },
         Clear = new(112, Shades("#FFFFFF", "#C4EFD8"), Line(11, "#2A9771", "#176A4F"), Line(6, "#FFF8EA", "#D9AE75"));
 

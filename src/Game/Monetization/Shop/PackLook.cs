@@ -88,7 +88,7 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Ground, Color 
     {
         var (chapter, letters, season) = _holidays[name];
         return new(Picture.pack_combi_l, Color.Hex("#8C8C8C"), Color.Hex("#3C3C3C"), chapter == 0 ? Color.Hex("#1C1C1C") : Color.Hex("#3A2552"))
-            { Chapter = chapter, Letters = Color.Hex(letters), Season = season };
+        { Chapter = chapter, Letters = Color.Hex(letters), Season = season };
     }
 
     /// <summary>Light letters have a dark rim, strong ones a pale one.</summary>

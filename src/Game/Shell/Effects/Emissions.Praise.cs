@@ -25,8 +25,15 @@ public static partial class Emissions
     /// <summary>Shoots up and inwards from behind the left end of the queue bar.</summary>
     public static readonly Emission ConfettiFromLeft = Confetti with
     {
-        Rate = 0, Area = new(60, 60), Direction = (28, 82), Speed = (700, 2100), Gravity = new(0, -2300), Drag = 1.4f, Life = (1.1f, 1.5f),
-        Size = (40, 66), Fade = new Curve((0, 1), (0.7f, 1), (1, 0)),
+        Rate = 0,
+        Area = new(60, 60),
+        Direction = (28, 82),
+        Speed = (700, 2100),
+        Gravity = new(0, -2300),
+        Drag = 1.4f,
+        Life = (1.1f, 1.5f),
+        Size = (40, 66),
+        Fade = new Curve((0, 1), (0.7f, 1), (1, 0)),
     };
 
     public static readonly Emission ConfettiFromRight = ConfettiFromLeft with { Direction = (98, 152) };
