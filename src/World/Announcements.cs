@@ -16,9 +16,6 @@ internal static class Announcements
     private const string Hello = "hello";
     private const int HelloLevel = 5, HelloCoins = 50, SeasonDays = 10;
 
-    /// <summary>With it come the tournaments; who has none yet is told of no season.</summary>
-    private const int SeasonLevel = 61;
-
     public static void Tell(Call call) => call.Tell("announcements", For(call).ToList());
 
     private static IEnumerable<Announcement> For(Call call)
@@ -27,7 +24,7 @@ internal static class Announcements
         if (level >= HelloLevel && !call.Player.collected.Contains(Hello))
             yield return new(Hello, "announcement_hello_title", "announcement_hello_desc", RewardNames.Item(E_RewardType.coin), HelloCoins);
         var season = Calendar.Season(call.Now);
-        if (level >= SeasonLevel && call.Now >= season.Period.Start && call.Now < season.Period.Start.AddDays(SeasonDays))
+        if (level >= FirstLevels.Tournaments && call.Now >= season.Period.Start && call.Now < season.Period.Start.AddDays(SeasonDays))
             yield return new($"season_{season.Number}", "announcement_season_title", $"announcement_{season.Name}_desc");
         foreach (var announcement in call.World.Settings.Announcements)
             if (!call.Player.collected.Contains(announcement.id))

@@ -76,16 +76,25 @@ internal static class Objectives
 
     private static int WeekOf(DateTime time) => 1 + (time - _firstWeek).Days / 7;
 
-    /// <summary>The same kinds for everybody, but more of them for those who have come further.</summary>
-    private static List<ObjectiveData> Draw(int week, int level)
+    /// <summary>The same kinds for everybody who has come to them, but more of them for those who have come further.</summary>
+    private static List<ObjectiveData> Draw(int week, int lastWin)
     {
         var draw = new Random(week);
-        var rung = level switch { < 40 => 0, < 200 => 1, _ => 2 };
-        return [.. _weekly.OrderBy(_ => draw.Next()).Take(WeeklyCount).Select(kind => new ObjectiveData
+        var rung = lastWin switch { < 40 => 0, < 200 => 1, _ => 2 };
+        return [.. _weekly.OrderBy(_ => draw.Next()).Where(kind => lastWin + 1 >= FirstLevelOf(kind.Type)).Take(WeeklyCount).Select(kind => new ObjectiveData
         {
             objectiveType = kind.Type, goal = kind.Goals[rung], rewardType = kind.Reward, rewardAmount = kind.Amounts[rung], week = week,
         })];
     }
+
+    /// <summary>Golden tiles are rare before the tournaments for which they are collected.</summary>
+    private static int FirstLevelOf(E_ObjectiveType type) => type switch
+    {
+        help_club_members => FirstLevels.Clubs,
+        match_golden_tiles => FirstLevels.Tournaments,
+        get_zen => FirstLevels.ZenEvent,
+        _ => 1,
+    };
 
     public static void Tell(Call call)
     {

@@ -48,6 +48,27 @@ public sealed class LedgerTests : IDisposable
         int Progress() => guest.Ask("objectives")["alltime"].Single(row => row["objective"].Text == objective)["progress"].Int;
     }
 
+    /// <summary>What twenty weeks never ask of a player who has come to a level.</summary>
+    [Theory]
+    [InlineData(20, "club_help match_golden_tiles zen_event")]
+    [InlineData(51, "match_golden_tiles zen_event")]
+    [InlineData(61, "zen_event")]
+    [InlineData(80, "")]
+    public void A_week_asks_only_for_what_the_player_has(int level, string never)
+    {
+        var guest = _test.Guest();
+        for (var won = 1; won < level; won++)
+            guest.Ask("level_complete", ("type", "normal"), ("level", won), ("stars", 3));
+        var asked = new HashSet<string>();
+        for (var week = 0; week < 20; week++, _test.Now += TimeSpan.FromDays(7))
+        {
+            var weekly = guest.Ask("objectives")["weekly"].Select(static row => row["objective"].Text).ToList();
+            Assert.Equal(6, weekly.Distinct().Count());
+            asked.UnionWith(weekly);
+        }
+        Assert.Equal(never, string.Join(' ', new[] { "club_help", "match_golden_tiles", "zen_event" }.Except(asked)));
+    }
+
     [Fact]
     public void What_a_game_without_a_connection_pays_for_a_week_that_is_over_stays_paid()
     {

@@ -7,7 +7,7 @@ namespace Morvane.Player;
 /// <summary>The two tournaments that run side by side: players collect golden tiles, for themselves and for their clubs.</summary>
 public sealed class TournamentsSO
 {
-    public const int LEVEL_TO_UNLOCK_TOURNAMENTS = 60;
+    public const int LEVEL_TO_UNLOCK_TOURNAMENTS = FirstLevels.Tournaments - 1;
 
     /// <summary>The answer to "level_start" is there.</summary>
     public bool ServerRespondedLevelStart;

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Morvane.Base;
 using Morvane.Engine;
+using Morvane.Rules;
 
 namespace Morvane.Player;
 
@@ -8,7 +9,7 @@ namespace Morvane.Player;
 public sealed partial class ZenEventSO
 {
     public const string ZEN_EVENT_FILENAME = "zen_event_data.qdrz";
-    public const int LEVEL_TO_UNLOCK_EVENT = 80;
+    public const int LEVEL_TO_UNLOCK_EVENT = FirstLevels.ZenEvent;
 
     /// <summary>The screen shows an earlier week, whose rewards still wait.</summary>
     public bool displayingAPastEvent;

@@ -1,3 +1,4 @@
+using Morvane.Rules;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
@@ -7,8 +8,6 @@ public sealed partial class SidebarBottomController : Sidebar
 {
     /// <summary>Over the places that it is lifted above.</summary>
     private const int AvatarInFront = 380;
-
-    private const int FirstLevelWithLeaderboards = 11, FirstLevelWithClubs = 51;
 
     private const float FromButtonToButton = 372;
 
@@ -51,8 +50,8 @@ public sealed partial class SidebarBottomController : Sidebar
         _parts =
         [
             new(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile),
-            new(club, () => Level >= FirstLevelWithClubs, E_ScreenName.ClubOverview),
-            new(leaderboards, () => Level >= FirstLevelWithLeaderboards, E_ScreenName.Leaderboards),
+            new(club, () => Level >= FirstLevels.Clubs, E_ScreenName.ClubOverview),
+            new(leaderboards, () => Level >= FirstLevels.Rankings, E_ScreenName.Leaderboards),
             new(feedbackAnimationElement),
         ];
         MasterCanvasManager.Instance!.profileRectTransform = profile.Rect;
