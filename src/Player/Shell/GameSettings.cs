@@ -49,6 +49,8 @@ public sealed class GameSettings
     public string TessivarPage { get; set; } = "";
     public string OrrindelPage { get; set; } = "";
 
+    public bool HasOtherGames => VostrandPage.Length + TessivarPage.Length + OrrindelPage.Length > 0;
+
     /// <summary>The server of this installation; empty for the world at home.</summary>
     public string Server => Development ? DevelopmentServer : LiveServer;
 

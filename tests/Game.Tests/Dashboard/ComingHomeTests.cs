@@ -115,10 +115,15 @@ public class ComingHomeTests
     [Theory]
     [InlineData(1, 0, "")]
     [InlineData(2, 4.9, "")]
-    [InlineData(2, 5, "MoreGames SignInWithAppleOrGoogle")]
-    public void Offers_come_to_players_who_know_the_game_and_not_often(int sessions, double hoursSinceLast, string offers)
+    [InlineData(2, 5, "SignInWithAppleOrGoogle")]
+    [InlineData(2, 5, "MoreGames SignInWithAppleOrGoogle", "https://example.org/tessivar")]
+    [InlineData(2, 5, "", "", true)]
+    public void Offers_come_to_players_who_know_the_game_and_not_often(int sessions, double hoursSinceLast, string offers, string otherGame = "",
+        bool signedIn = false)
     {
         using var pilot = Home(60);
+        MorvaneGame.Settings.TessivarPage = otherGame;
+        Accounts.LoginRewarded = signedIn;
         pilot.App.Preferences.Set("GameSessions", sessions);
         pilot.App.Preferences.Set("PopupManagerDateTime", LocalTime.Write(pilot.App.Clock.Now.AddHours(-hoursSinceLast)));
         var manager = pilot.App.Scenes.Active!.Add("Popups").Add<DashboardPopupManager>();

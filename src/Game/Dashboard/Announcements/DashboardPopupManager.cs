@@ -85,9 +85,9 @@ public sealed class DashboardPopupManager : Behaviour
         var hasPack = Stores.Shop.IsFeaturedPackActive;
         if (hasPack && App.Preferences.GetText(FeaturedPopupTypeWatched, "unknown") != $"{Stores.Shop.featuredPackData.shopItemType}")
             return FeaturedOffer;
-        var offers = Array.FindAll([FeaturedOffer, SignInWithAppleOrGoogle, InviteFriends, MoreGames],
-            screen => (hasPack || screen != FeaturedOffer) && SidebarTopController.IsOffered(screen));
-        return offers[App.Random.Range(0, offers.Length)];
+        var offers = Array.FindAll([FeaturedOffer, SignInWithAppleOrGoogle, InviteFriends, MoreGames], screen => SidebarTopController.IsOffered(screen)
+            && screen switch { FeaturedOffer => hasPack, MoreGames => MorvaneGame.Settings.HasOtherGames, _ => true });
+        return offers.Length == 0 ? None : offers[App.Random.Range(0, offers.Length)];
     }
 
     private void Offer(E_ScreenName screen)
