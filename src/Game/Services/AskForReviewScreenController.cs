@@ -69,7 +69,7 @@ public sealed class AskForReviewScreenController : ScreenBase
         CloseScreen();
         AskForReviewManager.Instance.SetAskForReviewViewed();
         if (_rateValue == Stars)
-            WebPages.Open("store");
+            WebPages.Open("store", MorvaneGame.Settings.StorePage);
         else
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.ask_for_review);
     }

@@ -18,4 +18,13 @@ public class ReviewTests
             Assert.Equal(asked, AskForReviewManager.Instance.CanShowAskForReview);
         }
     }
+
+    [Fact]
+    public void All_stars_lead_to_where_the_game_is_sold()
+    {
+        using var pilot = Play.Home();
+        MorvaneGame.Settings.StorePage = "https://example.org/morvane";
+        pilot.Do("open AskForReview", "wait 1", "tap Star5", "tap Rate");
+        Assert.Equal("https://example.org/morvane", pilot.App.Device.OpenedLink);
+    }
 }

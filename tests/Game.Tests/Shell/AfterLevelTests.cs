@@ -6,6 +6,7 @@ public class AfterLevelTests
     [InlineData(32, "", "None")]
     [InlineData(35, "", "AskForReview")]
     [InlineData(35, "refused", "None")]
+    [InlineData(35, "unsold", "None")]
     [InlineData(35, "busy", "Settings")]
     [InlineData(35, "asked", "None")]
     [InlineData(35, "thunder reached", "OutOfThunder", "reached")]
@@ -18,6 +19,7 @@ public class AfterLevelTests
     public void One_window_at_most_follows_a_won_level(int nextLevel, string due, string opened, string stillDue = "")
     {
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        MorvaneGame.Settings.StorePage = due.Contains("unsold") ? "" : "https://example.org/morvane";
         var server = due.Contains("offline") ? null : TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         pilot.Wait(0.5f);

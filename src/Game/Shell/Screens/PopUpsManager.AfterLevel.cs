@@ -43,7 +43,8 @@ public sealed partial class PopUpsManager
             yield return Wait.Seconds(0.5f);
             TryToShowPiggyBank();
         }
-        else if (Progress.CurrentlyPlayingLevel >= FirstLevelToRate && AskForReviewManager.Instance.CanShowAskForReview)
+        else if (Progress.CurrentlyPlayingLevel >= FirstLevelToRate && MorvaneGame.Settings.StorePage.Length > 0
+            && AskForReviewManager.Instance.CanShowAskForReview)
             Follow(E_ScreenName.AskForReview);
     }
 
