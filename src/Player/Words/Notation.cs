@@ -1,5 +1,7 @@
 using System.Globalization;
 using System.Numerics;
+using Morvane.Rules;
+using static Morvane.Rules.E_GameLanguage;
 
 namespace Morvane.Player;
 
@@ -11,12 +13,18 @@ public static class Notation
 {
     private const int Minute = 60, Hour = 60 * Minute, Day = 24 * Hour;
 
+    private static E_GameLanguage Language => LocalizationManager.currentLanguageType;
+
+    // Between one unit of a time and the next.
+    private static string Gap => Language is Chinese or Japanese ? "" : " ";
+    private static string Comma => LocalizationManager.IsCurrentLanguageCJK ? Gap : ", ";
+
     /// <summary>"1d 1h": two units, or the seconds alone. A full unit is still counted in the smaller one; no time is no text.</summary>
     public static string ShortDate(int p_seconds) => p_seconds switch
     {
-        > Day => $"{Short(p_seconds / Day, "days")} {Short(p_seconds % Day / Hour, "hours")}",
-        > Hour => $"{Short(p_seconds / Hour, "hours")} {Short(p_seconds % Hour / Minute, "minutes")}",
-        > Minute => $"{Short(p_seconds / Minute, "minutes")} {Short(p_seconds % Minute, "seconds")}",
+        > Day => $"{Short(p_seconds / Day, "days")}{Gap}{Short(p_seconds % Day / Hour, "hours")}",
+        > Hour => $"{Short(p_seconds / Hour, "hours")}{Gap}{Short(p_seconds % Hour / Minute, "minutes")}",
+        > Minute => $"{Short(p_seconds / Minute, "minutes")}{Gap}{Short(p_seconds % Minute, "seconds")}",
         > 0 => Short(p_seconds, "seconds"),
         _ => "",
     };
@@ -36,9 +44,9 @@ public static class Notation
     /// <summary>"1 day, 1 hour"</summary>
     public static string LongDate(int p_seconds) => p_seconds switch
     {
-        >= Day => $"{Long(p_seconds / Day, "day")}, {Long(p_seconds % Day / Hour, "hour")}",
-        >= Hour => $"{Long(p_seconds / Hour, "hour")}, {Long(p_seconds % Hour / Minute, "minute")}",
-        >= Minute => $"{Long(p_seconds / Minute, "minute")}, {Long(p_seconds % Minute, "second")}",
+        >= Day => $"{Long(p_seconds / Day, "day")}{Comma}{Long(p_seconds % Day / Hour, "hour")}",
+        >= Hour => $"{Long(p_seconds / Hour, "hour")}{Comma}{Long(p_seconds % Hour / Minute, "minute")}",
+        >= Minute => $"{Long(p_seconds / Minute, "minute")}{Comma}{Long(p_seconds % Minute, "second")}",
         _ => Long(p_seconds, "second"),
     };
 
@@ -96,7 +104,24 @@ public static class Notation
     }
 
     private static string Short(int count, string unit) => $"{count}{Unit(unit + "_short")}";
-    private static string Long(int count, string unit) => $"{count} {Unit(count == 1 ? unit : unit + "s")}";
+
+    private static string Long(int count, string unit)
+    {
+        var isOne = Language switch
+        {
+            Latvian or SerboCroatian => count % 10 == 1 && count % 100 != 11,
+            French => count is 0 or 1,
+            _ => count == 1,
+        };
+        var gap = Language switch
+        {
+            _ when LocalizationManager.IsCurrentLanguageCJK => "",
+            Romanian when count > 0 && count % 100 is 0 or >= 20 => " de ",
+            _ => " ",
+        };
+        return $"{count}{gap}{Unit(isOne ? unit : unit + "s")}";
+    }
+
     private static string Unit(string key) => Text(key);
 
     private static string Trim(int tenths, string unit, string unitOfWhole) =>

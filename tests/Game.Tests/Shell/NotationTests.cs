@@ -1,6 +1,8 @@
 using System.Globalization;
 using System.Numerics;
 using System.Text.RegularExpressions;
+using Morvane.Game.DevTools;
+using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
 
@@ -83,6 +85,25 @@ public class NotationTests
             Assert.Equal($"{line} -> {Regex.Replace(expected, @"\[(\w+)\]", key => Text(key.Groups[1].Value))}",
                 $"{line} -> {written}");
         }
+    }
+
+    [Theory]
+    [InlineData(E_GameLanguage.Chinese, 26, "26天13小时", "26天13小时")]
+    [InlineData(E_GameLanguage.Japanese, 26, "26日13時間", "26日13時間")]
+    [InlineData(E_GameLanguage.Korean, 26, "26일 13시간", "26일 13시간")]
+    [InlineData(E_GameLanguage.Romanian, 19, "19 zile, 13 ore", "19z 13h")]
+    [InlineData(E_GameLanguage.Romanian, 20, "20 de zile, 13 ore", "20z 13h")]
+    [InlineData(E_GameLanguage.Romanian, 101, "101 zile, 13 ore", "101z 13h")]
+    [InlineData(E_GameLanguage.Latvian, 11, "11 dienas, 13 stundas", "11d 13h")]
+    [InlineData(E_GameLanguage.Latvian, 21, "21 diena, 13 stundas", "21d 13h")]
+    [InlineData(E_GameLanguage.SerboCroatian, 21, "21 dan, 13 h", "21d 13h")]
+    public void Every_language_joins_numbers_and_units_in_its_own_way(E_GameLanguage language, int days, string written, string brief)
+    {
+        using var pilot = Play.Unseen();
+        DialogSheet.Speak(language);
+        pilot.Wait(1);
+        var seconds = (days * 24 + 13) * 3600;
+        Assert.Equal((written, brief), (Notation.LongDate(seconds), Notation.ShortDate(seconds)));
     }
 
     [Theory]
