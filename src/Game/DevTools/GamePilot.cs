@@ -69,6 +69,11 @@ public static partial class GamePilot
         });
         pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
             what => Give(pilot, what));
+        pilot.Add("payments fail|work", "lets no payment succeed, or all again", how =>
+        {
+            IAPManager.Instance.Store.DeclinesAll = how == "fail";
+            return null;
+        });
         pilot.Add("hang SECONDS", "keeps the game from drawing any frame, to try what notices it (in a window)", seconds =>
         {
             Thread.Sleep(TimeSpan.FromSeconds(float.Parse(seconds, CultureInfo.InvariantCulture)));

@@ -9,16 +9,15 @@ public sealed class TillScreen : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        var window = page.AddWindow(Text("store_upper"), 1030, 1330);
+        var window = page.AddWindow(Text("store_upper"), 1030, 1220);
         window.AddStage(Color.Hex("#DDF1F7"), Color.Hex("#A8D7E6")).At(44, 116, 942, 450).AddPicture(Picture.purchase).Sized(500, 400).Centred();
         _pack = window.AddLabel("", Look.Heading).Centred(515, 632, 900, 80).AutoFit(40, 64);
         _price = window.AddLabel("", Look.Title).Centred(515, 735, 900, 120).AutoFit(60, 104);
         window.AddLabel(Text("store_desc"), Look.Text).Even().Centred(515, 872, 880, 130).AutoFit(32, 44).Color = Look.SoftInk;
-        window.AddPebble(Look.Lavender, Text("no_thanks_upper"), () => Refuse(E_PurchaseFailure.UserCancelled)).At(70, 970, 430, 176);
+        window.AddPebble(Look.Lavender, Text("no_thanks_upper"), Refuse).At(70, 970, 430, 176);
         window.AddPebble(Look.Jade, Text("store_buy_upper"), Pay).At(530, 970, 430, 176)
             // Nobody pays by resting a hand on the keyboard.
             .With(button => button.IsMain = false);
-        window.AddPebble(Look.Stone, Text("store_fail"), () => Refuse(E_PurchaseFailure.PaymentDeclined), size: 38).At(215, 1180, 600, 92);
     }
 
     public void ShowScreen(StoreProduct product)
@@ -35,10 +34,10 @@ public sealed class TillScreen : ScreenBase
         Store.Pay();
     }
 
-    private void Refuse(E_PurchaseFailure reason)
+    private void Refuse()
     {
         CloseScreen();
-        Store.Refuse(reason);
+        Store.Refuse(E_PurchaseFailure.UserCancelled);
     }
 
     public override void CloseScreen() => ShowScreen(false);

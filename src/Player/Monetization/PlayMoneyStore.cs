@@ -47,6 +47,9 @@ public sealed class PlayMoneyStore(App app)
 
     public StoreProduct? InTill { get; private set; }
 
+    /// <summary>No payment succeeds, to try what the game does then.</summary>
+    public bool DeclinesAll { get; set; }
+
     private List<StoreOrder> Orders => (_book ??= Json.TryRead<Book>(app.Files.ReadText(OrdersFile), out var book) ? book : new Book()).orders;
 
     /// <summary>Something was bought here for good.</summary>
@@ -91,6 +94,8 @@ public sealed class PlayMoneyStore(App app)
     /// <summary>The player pays for what is in the till.</summary>
     public void Pay()
     {
+        if (DeclinesAll)
+            Refuse(E_PurchaseFailure.PaymentDeclined);
         if (Take() is not { } product)
             return;
         var order = new StoreOrder { transactionId = $"{Guid.NewGuid()}", productId = product.Id };

@@ -119,6 +119,21 @@ public sealed class StoreTests : StoreTest
     }
 
     [Fact]
+    public void A_payment_that_fails_is_told_and_can_be_tried_again()
+    {
+        List<E_PurchaseFailure> told = [];
+        Iap.PurchaseFailed += told.Add;
+        Iap.Store.DeclinesAll = true;
+        Iap.BuyProduct(pack_super, []);
+        Iap.Store.Pay();
+        Assert.Equal([E_PurchaseFailure.PaymentDeclined], told);
+        Assert.Empty(OnTheirWay);
+        Iap.Store.DeclinesAll = false;
+        Grant(Pay(pack_coins_720, E_RewardType.coin, 720));
+        Assert.Single(told);
+    }
+
+    [Fact]
     public void A_game_without_ads_is_bought_once_and_comes_back_with_every_account()
     {
         Grant(Pay(pack_remove_ads, E_RewardType.none, 1));

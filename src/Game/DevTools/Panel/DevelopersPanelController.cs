@@ -10,6 +10,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
     private CanvasGroup _questionMarks = null!;
 
     private static DevelopersPanelSO Panel => ABTests.developersPanelSO;
+    private static PlayMoneyStore Store => IAPManager.Instance.Store;
 
     protected override void BuildPaper(UIRect page)
     {
@@ -25,6 +26,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
             on => Panel.AlwaysArtTilesEnabled = on, "1", "0.1");
         AddSwitch(rows, "Fog challenge", "Chance, for when levels can have one", () => Panel.ForceFogChallengeChances,
             on => Panel.ForceFogChallengeChances = on, "1", "0.08");
+        AddSwitch(rows, "Payments fail", "Until the game ends", () => Store.DeclinesAll, on => Store.DeclinesAll = on);
         AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => Panel.ForceHighAdUnit, on => Panel.ForceHighAdUnit = on);
         var marks = rows.AddColumn().Fitted();
         _questionMarks = marks.Object.Add(new CanvasGroup());
@@ -33,7 +35,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         AddSwitch(marks, "Up to 20 question-mark tiles", "Instead of 5", () => Panel.Force20QMTiles, on => Panel.Force20QMTiles = on);
         AddSwitch(rows, "Collect the log", "Its newest 100 lines, to be copied below", () => DebugUploader.Collects, CollectLog);
 
-        var next = 9 * RowHeight + 36;
+        var next = 10 * RowHeight + 36;
         AddButton(Look.Blue, "A/B TESTS", OpenABTestsPanel);
         AddButton(Look.Blue, "AD DEBUGGER", AdsMediatorManager.Instance.ShowMediationDebugger);
         _gift = AddButton(Look.Stone, "", ButtonImmediateDailyGiftDate);
