@@ -33,7 +33,7 @@ internal static class Shop
             yield return starter;
         if (Quiet(player, now) is { } quiet)
             yield return quiet;
-        if (Calendar.Tournament(now) is var tournament && tournament.Holds(now))
+        if (call.Store.LastWin(player.id) + 1 >= FirstLevels.Tournaments && Calendar.Tournament(now) is var tournament && tournament.Holds(now))
             yield return Write($"{PackPrefix}{E_ShopItemType.tournament_thunder}", PackContents.Bolts(0), tournament.End - now);
         yield return OfferOfDay(now);
         if (player.wallet.piggyBank >= Winnings.MaxPiggyBankCoins / 2)

@@ -107,6 +107,20 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
+    public void Bolts_for_a_tournament_are_sold_to_who_can_play_in_it()
+    {
+        var guest = _test.Guest();
+        // A Saturday.
+        _test.Now += TimeSpan.FromDays(3);
+        for (var level = 1; level <= 60; level++)
+        {
+            Assert.DoesNotContain(guest.Ask("shop_items")["items"], static item => item["name"].Text == "pack_tournament_thunder");
+            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+        }
+        Assert.Contains(guest.Ask("shop_items")["items"], static item => item["name"].Text == "pack_tournament_thunder");
+    }
+
+    [Fact]
     public void Two_levels_bring_an_offer()
     {
         var guest = _test.Guest();
