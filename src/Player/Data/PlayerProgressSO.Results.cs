@@ -109,6 +109,12 @@ public sealed partial class PlayerProgressSO
             ChangeLastAvailableLevel();
         if (firstWin)
             CheckIfAdvancedChapterOrSubchapter(true);
+        else if (!DidReplayLevel)
+        {
+            // The last level of all: its subchapter is over, though none follows.
+            (previousChapter, previousSubchapter) = (CurrentChapter, CurrentSubchapter);
+            Inventory.UpdateInventoryFromSubchapterReward();
+        }
     }
 
     /// <summary>The player may go on to the level that is next, now and then with a time limit.</summary>

@@ -45,6 +45,18 @@ public sealed class ProgressTests : IDisposable
         Assert.Equal(tiles, TilePool.Instance.AvailableObjects.Count);
     }
 
+    [Fact]
+    public void The_last_level_of_all_brings_the_gift_that_its_result_shows()
+    {
+        ComeTo(LevelNumbering.MAX_LEVEL);
+        for (var times = 0; times < 2; times++)
+        {
+            Win(LevelNumbering.MAX_LEVEL, again: times > 0);
+            _pilot.Frame();
+            Assert.Equal(LevelsDatabase.GetSubchapterReward(1251, 5)!.amount, Inventory.Inventory.owedCoins);
+        }
+    }
+
     /// <summary>"5:81+82" is the file 5.json, with level 81 won and level 82 only reached.</summary>
     [Theory]
     [InlineData("", 1, "1")]
