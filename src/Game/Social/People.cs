@@ -33,6 +33,15 @@ public static class People
         return list.Object.Add(new RankingList<TItem, TRow>(list, items, list.AddPinnedRow<TItem, TRow>(foot)));
     }
 
+    /// <summary>Says why there is nobody, and lets the player ask again.</summary>
+    public static UIRect AddOffline(this UIRect page, float y, Action again)
+    {
+        var offline = page.AddRect("Offline").Fill();
+        offline.AddLabel(Text("dialog_no_internet_connection"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, y, 900);
+        offline.AddRoundButton(Picture.replay_white, again, 90, Look.Jade).Centred(621, y + 220).Named("RetryButton");
+        return offline;
+    }
+
     /// <summary>From there to the foot of a page.</summary>
     public static ClubMembers AddClubMembers(this UIRect page, float y) => new(page.AddRankingList<RankedMember, ClubMemberCellview>(y, 168));
 }

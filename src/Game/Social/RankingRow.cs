@@ -47,7 +47,7 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
         _place.Text = place switch
         {
             >= 1 and <= 3 => "",
-            101 => "...",
+            RankingsItem.Somewhere => "...",
             _ => Notation.SpacedNumber(place),
         };
         Name.Text = Markup.Escape(name);

@@ -31,6 +31,9 @@ public sealed class LeaderboardsData
 /// <summary>One player in a ranking.</summary>
 public sealed class RankingsItem
 {
+    /// <summary>The place of who is behind the hundred that are listed, or of whom nobody knows where he stands.</summary>
+    public const int Somewhere = 101;
+
     public string user_id = "";
     public string username = "";
     public int avatar;

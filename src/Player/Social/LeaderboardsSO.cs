@@ -19,6 +19,9 @@ public sealed class LeaderboardsSO
     private LeaderboardsData Record => _file.Record;
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
+    /// <summary>The server has told them at some time.</summary>
+    public bool AreKnown => Record.time_left > 0;
+
     public string CountryCode => Record.country;
     public int MonthWisdom => Record.month_wisdom;
     public DateTime CurrentMonthDateTime =>
@@ -74,7 +77,7 @@ public sealed class LeaderboardsSO
         }
         list = [.. list.OrderByDescending(row => row.wisdom)];
         for (var i = 0; i < list.Count; i++)
-            list[i].position = i + 1;
+            list[i].position = AreKnown ? i + 1 : RankingsItem.Somewhere;
         return list;
     }
 

@@ -25,6 +25,14 @@ public class RankingsAndFriendsTests : StoreTest
         Assert.Equal(expected, string.Join(", ", Leaderboards.GetRankingListToDisplay().Select(row => $"{row.position} {row.username} {row.wisdom}")));
     }
 
+    [Fact]
+    public void Nobody_is_first_among_players_of_whom_the_game_has_not_heard()
+    {
+        Assert.Equal(RankingsItem.Somewhere, Leaderboards.GetRankingListToDisplay().Single().position);
+        Leaderboards.UpdateLocalLeaderboards(Json("""{"time_left":60}"""));
+        Assert.Equal(1, Leaderboards.GetRankingListToDisplay().Single().position);
+    }
+
     [Theory]
     [InlineData("ABC234", "ABC234")]
     [InlineData(" abc234\n", "ABC234")]

@@ -42,9 +42,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _list = page.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 298, 40, 0));
         _list.After = 30;
         _loader = page.AddLoader();
-        _offline = page.AddRect("Offline").Fill(new Edges(0, 300, 0, 0));
-        _offline.AddLabel(Text("dialog_no_internet_connection"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, 400, 900);
-        _offline.AddRoundButton(Picture.replay_white, () => ChangeToTabContent(0), 90, Look.Jade).Centred(621, 620).Named("RetryButton");
+        _offline = page.AddOffline(700, () => ChangeToTabContent(0));
         _noClubs = page.AddRect("NoClubs").Fill(new Edges(0, 300, 0, 0));
         _noClubs.AddLabel(Text("no_clubs_to_join"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, 400, 900);
         _noClubs.AddPebble(Look.Jade, Text("create_upper"), () => ChangeToTabContent(1)).Centred(621, 640, 560, 180);

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class LeaderboardsScreenController : ScreenBase
 {
     private Label _title = null!, _amount = null!, _timeLeft = null!;
-    private UIRect _time = null!, _content = null!;
+    private UIRect _time = null!, _content = null!, _offline = null!;
     private Tabs _frames = null!;
     private ToggleButton _world = null!, _region = null!;
     private Flag _flag = null!;
@@ -32,6 +32,8 @@ public sealed class LeaderboardsScreenController : ScreenBase
         _world = AddChoice(sheet.Rect, 40, Text("world_upper"), E_RankingsSelection.World, icon => icon.AddPicture(Picture.world).Sized(88, 88));
         _region = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _flag = icon.AddFlag(92));
         _rankings = sheet.Rect.AddRankingList<RankingsItem, RankingsCellView>(186);
+        // Below what the tutorial says of the player's own row.
+        _offline = sheet.Rect.AddOffline(1040, InitScreen);
         _loader = page.AddLoader();
     }
 
@@ -94,6 +96,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         _title.Text = allTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(Leaderboards.CurrentMonthDateTime.Month, uppercase: true);
         _amount.Text = Notation.SpacedNumber(allTime ? Inventory.Wisdom : Leaderboards.MonthWisdom);
         StartMonthTimer(allTime);
+        _offline.Active = !Leaderboards.AreKnown;
         _rankings.Show(Leaderboards.GetRankingListToDisplay(), static row => row.is_self, Leaderboards.NormalizedScrollerPosition);
         if (!TutorialSO.IsSeen(TutorialSO.Leaderboard))
             Run(C_ShowOwnRow());
