@@ -46,7 +46,9 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void TimerTick()
     {
-        if (--currrentWeekTimeLeft > 0)
+        // The machine may have slept since the last second. The clock's own count drops fractions.
+        currrentWeekTimeLeft = Math.Min(currrentWeekTimeLeft - 1, Objectives.CurrentWeekTimeLeft + 1);
+        if (currrentWeekTimeLeft > 0)
         {
             TimerTicked.Raise();
             return;

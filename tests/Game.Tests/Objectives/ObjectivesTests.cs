@@ -165,6 +165,18 @@ public class ObjectivesTests : StoreTest
     }
 
     [Fact]
+    public void A_week_ends_also_while_the_machine_sleeps()
+    {
+        var weeks = 0;
+        WeeklyObjectivesManager.WeekHasEnded.Add(() => weeks++);
+        Objectives.UpdateObjectivesData(Json(Answer));
+        WeeklyObjectivesManager.Instance.StartTimer();
+        SetTime(Noon.AddHours(9));
+        Pilot.Wait(2.01f);
+        Assert.Equal(1, weeks);
+    }
+
+    [Fact]
     public void A_recovered_account_waits_for_the_server_s_lists()
     {
         ObjectivesRegister.ChatMessageSent();

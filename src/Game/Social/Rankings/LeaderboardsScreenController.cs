@@ -127,7 +127,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
 
     private void UpdatMonthTimer()
     {
-        _monthTimeLeftCounter--;
+        _monthTimeLeftCounter = Leaderboards.ThisMonthTimeLeft;
         if (_monthTimeLeftCounter > 0)
         {
             ShowTimeLeft();
