@@ -4,7 +4,6 @@ namespace Morvane.Game;
 public sealed partial class ChatTabController
 {
     private RequestHelpButton _requestHelp = null!;
-    private int _helpRequestTimer;
 
     /// <summary>For the tutorial that speaks of it.</summary>
     public UIRect RequestHelpRect => _requestHelp.Rect;
@@ -16,21 +15,21 @@ public sealed partial class ChatTabController
             _requestHelp.UpdateStatus(RequestHelpButtonMode.Collect);
         else if (!Chat.ThereIsHelpRequestInfoAvailable)
             _requestHelp.UpdateStatus(RequestHelpButtonMode.Locked);
-        else if ((_helpRequestTimer = Chat.HelpRequestAvailableTimeLeft) <= 0)
-            _requestHelp.UpdateStatus(RequestHelpButtonMode.Ready);
-        else
+        else if (Chat.HelpRequestAvailableTimeLeft is > 0 and var left)
         {
             Hear(GameManager.TimerTicked, CountDown);
             _requestHelp.UpdateStatus(RequestHelpButtonMode.Waiting);
-            _requestHelp.UpdateTimeLeft(_helpRequestTimer);
+            _requestHelp.UpdateTimeLeft(left);
         }
+        else
+            _requestHelp.UpdateStatus(RequestHelpButtonMode.Ready);
     }
 
     private void CountDown()
     {
-        _helpRequestTimer--;
-        _requestHelp.UpdateTimeLeft(_helpRequestTimer);
-        if (_helpRequestTimer <= 0)
+        if (Chat.HelpRequestAvailableTimeLeft is > 0 and var left)
+            _requestHelp.UpdateTimeLeft(left);
+        else
             UpdateRequestHelpButton();
     }
 
