@@ -69,5 +69,7 @@ public sealed record HomeCopy
         player.objectives = week >= known.week
             ? new() { allTime = [.. AllTimeObjectives], weekly = [.. WeeklyObjectives], week = week }
             : new() { allTime = [.. AllTimeObjectives], weekly = known.weekly, week = known.week };
+        // The game has begun them all.
+        player.objectives.newestKind = ObjectivesLocalDatabase.Newest;
     }
 }

@@ -9,6 +9,7 @@ internal sealed class ObjectiveLists
     public List<ObjectiveData> allTime = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
     public List<ObjectiveData> weekly = [];
     public int week;
+    public E_ObjectiveType newestKind = ObjectiveLadders.NewestOfOldLists;
 
     /// <summary>
     /// Those of the week that his game still shows. Without a connection it hears of no other, goes on counting for them, and pays what is reached.
@@ -65,6 +66,7 @@ internal static class Objectives
     private static ObjectiveLists ListsOf(Call call)
     {
         var (lists, week) = (call.Player.objectives, WeekOf(call.When));
+        ObjectiveLadders.BeginNew(lists.allTime, ref lists.newestKind);
         // Weeks never go back, unless a clock did.
         if (lists.week >= week && lists.week <= WeekOf(call.Now))
             return lists;

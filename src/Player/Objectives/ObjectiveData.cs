@@ -11,4 +11,7 @@ public sealed class ObjectivesListsData
     public bool mustShowAllTimeExclamationMark;
     public bool mustShowWeeklyExclamationMark;
     public int currentWeekIndex;
+
+    /// <summary>The newest kind that has been begun for this player.</summary>
+    public E_ObjectiveType newestKind = ObjectiveLadders.NewestOfOldLists;
 }

@@ -68,14 +68,21 @@ public sealed partial class WeeklyObjectivesSO
         yield return Wait.Frame;
         IsUnknown = false;
         if (_file.Read())
+        {
+            if (BeginNewKinds())
+                AskForSave();
             yield break;
+        }
         Log.Debug("objectives file is Null or Empty");
         _file.Record.allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
         if (!ForcePlayerToGetObjectivesAfterAnAccountRecover)
             CountWhatIsDone();
         IsUnknown = DataManager.Instance.IsPlayerRegistered;
+        BeginNewKinds();
         AskForSave();
     }
+
+    private bool BeginNewKinds() => ObjectiveLadders.BeginNew(AllTimeObjectives, ref _file.Record.newestKind);
 
     /// <summary>A player whose file is lost need not do again what can still be seen.</summary>
     private void CountWhatIsDone()

@@ -1,6 +1,6 @@
 namespace Morvane.Rules;
 
-/// <summary>What an objective counts. The names find its texts and pictures, and most of them are the server's.</summary>
+/// <summary>What an objective counts. The names find its texts and pictures, and most of them are the server's; the files hold the numbers.</summary>
 public enum E_ObjectiveType
 {
     None,

@@ -3,6 +3,23 @@ namespace Morvane.Rules;
 /// <summary>Counts what a player does on his objectives for all time.</summary>
 public static class ObjectiveLadders
 {
+    /// <summary>The newest kind of the lists that were written before they said which one they know.</summary>
+    public const E_ObjectiveType NewestOfOldLists = E_ObjectiveType.secure_your_account;
+
+    /// <summary>Begins the ladders that have come with a new version. Finished ones leave the list, so it can't tell by itself which are new.</summary>
+    /// <param name="newest">The newest kind that the list knows.</param>
+    /// <returns>Whether there was any.</returns>
+    public static bool BeginNew(List<ObjectiveData> all, ref E_ObjectiveType newest)
+    {
+        var known = newest;
+        if (known >= ObjectivesLocalDatabase.Newest)
+            return false;
+        all.AddRange(ObjectivesLocalDatabase.Beginnings.Where(first =>
+            first.objectiveType > known && !all.Exists(entry => entry.objectiveType == first.objectiveType)));
+        newest = ObjectivesLocalDatabase.Newest;
+        return true;
+    }
+
     /// <returns>Whether that reached a goal.</returns>
     public static bool Count(List<ObjectiveData> all, E_ObjectiveType type, int amount)
     {

@@ -49,6 +49,12 @@ public static class ObjectivesLocalDatabase
         (rank_1st_golden_tile_tournament, Once, [(1000, coin)]),
     ];
 
+    /// <summary>The newest kind that has a ladder.</summary>
+    public static E_ObjectiveType Newest { get; } = _ladders.Max(static ladder => ladder.Type);
+
+    /// <summary>The first part of each ladder.</summary>
+    internal static IEnumerable<ObjectiveData> Beginnings => _ladders.Select(static ladder => GetObjective(ladder.Type, 1)!);
+
     private static (int, E_RewardType)[] All(E_RewardType type, params int[] amounts) => [.. amounts.Select(amount => (amount, type))];
 
     /// <summary>A new objective, or none where the ladder has no such part.</summary>
@@ -64,7 +70,7 @@ public static class ObjectivesLocalDatabase
     /// <summary>What a new player begins with: the first part of every ladder, and the first chapter that has an objective.</summary>
     public static List<ObjectiveData> GetInitialAllTimeObjectives()
     {
-        var objectives = _ladders.Select(ladder => GetObjective(ladder.Type, 1)!).ToList();
+        var objectives = Beginnings.ToList();
         objectives.Insert(objectives.FindIndex(objective => objective.objectiveType == match_golden_tiles), ForChapter(2));
         return objectives;
     }

@@ -92,6 +92,21 @@ public class ObjectivesTests : StoreTest
         Assert.Equal(mark, Show(E_ObjectiveType.complete_country).Contains('!'));
     }
 
+    /// <summary>All that the player had is finished, and gone from the list.</summary>
+    [Fact]
+    public void A_kind_that_comes_with_a_new_version_begins_once_for_who_has_played_before()
+    {
+        SaveLoadManager.SaveFile($$"""{"allTimeObjectives":[],"newestKind":{{E_ObjectiveType.rank_1st_golden_tile_tournament:D}}}""",
+            WeeklyObjectivesSO.OBJECTIVES_FILE_NAME, "Data");
+        Restart();
+        Assert.Equal(E_ObjectiveType.secure_your_account, Objectives.AllTimeUnclaimedObjectives.Single().objectiveType);
+        Objectives.UpdateObjectivesData(Json("""{"alltime":[],"weekly":[]}"""));
+        ObjectivesRegister.SaveObjectivesData();
+        Pilot.Frame();
+        Restart();
+        Assert.Empty(Objectives.AllTimeUnclaimedObjectives);
+    }
+
     [Fact]
     public void What_a_frame_counts_is_saved_once_and_found_again()
     {
