@@ -63,7 +63,8 @@ internal static class Accounts
         else if (known.Offer == token && world.Now < known.OfferEnds)
             store.ReplaceToken(id, token);
         else if (known.Token != token)
-            return store.HasEnded(id, token);
+            // Whoever comes too late with what he was offered begins anew, and is asked again.
+            return known.Offer == token || store.HasEnded(id, token);
         store.SetPageKey(id, Digest(request["access_token"].Split('-')[^1]));
         world.LogIn(visit, id);
         return true;
@@ -83,6 +84,9 @@ internal static class Accounts
             call.Store.Seen(call.Player.id, call.Now);
             // As long as somebody new comes back, he may still say that he is no newcomer.
             call.Store.RenewOffer(call.Player.id, call.Now + _offerLasts);
+            // Older games don't say where they run.
+            if (DeviceOf(call) is { } device)
+                call.Store.MoveTo(call.Player.id, device, call.Player.diary.began);
             // No zone is further away: a clock that is days off tells nothing.
             call.Visit.Ahead = call.Told - call.Now is { TotalHours: > -26 and < 26 } ahead ? ahead : TimeSpan.Zero;
             call.Tell("update_available", IsBefore(call["app_version"], settings.NewestVersion) ? 1 : 0)

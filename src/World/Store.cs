@@ -40,7 +40,7 @@ internal sealed partial class Store : IDisposable
     /// <summary>What stays is that his keys once were good: his games are told that there is nothing left to play on with.</summary>
     public void DeletePlayer(int player)
     {
-        Do("insert or ignore into ended(player, token) select id, token from player where id = $1", player);
+        EndKeys(player);
         foreach (var table in (string[])["done", "won", "day", "rating", "identity", "purchase", "wisdom", "score", "page_key", "leaving"])
             Do($"delete from {table} where player = $1", player);
         Do("delete from player where id = $1", player);
@@ -51,18 +51,44 @@ internal sealed partial class Store : IDisposable
         "select token, offer, offer_ends from player where id = $1",
         row => (row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1), row.IsDBNull(2) ? default : Time(row.GetString(2))), player);
 
-    /// <summary>The old token is remembered, so that a game which comes with it can be told.</summary>
     public void ReplaceToken(int player, string token)
     {
-        Do("insert or ignore into ended(player, token) select id, token from player where id = $1", player);
+        EndKeys(player, but: token);
         Do("update player set token = $2, offer = null, offer_ends = null where id = $1", player, token);
+    }
+
+    /// <summary>They are remembered, so that a game which comes with one of them can be told.</summary>
+    private void EndKeys(int player, string but = "") => Do("""
+        insert or ignore into ended(player, token) select id, token from player where id = $1 and token != $2
+            union select id, offer from player where id = $1 and offer != $2
+        """, player, but);
+
+    private void EndOffer(int player)
+    {
+        Do("insert or ignore into ended(player, token) select id, offer from player where id = $1 and offer is not null", player);
+        Do("update player set offer = null, offer_ends = null where id = $1", player);
+    }
+
+    /// <summary>The player plays elsewhere now: nobody is offered his account any more where he was.</summary>
+    /// <param name="began">When he first came. An account that was offered to him then, and not played since, goes with him.</param>
+    public void MoveTo(int player, string device, DateTime began)
+    {
+        if (One("select device from player where id = $1", row => row.IsDBNull(0) ? null : row.GetString(0), player) is var former && former == device)
+            return;
+        EndOffer(player);
+        Do("update player set device = $2 where id = $1 or device = $3 and offer is not null and seen <= $4", player, device, former, Text(began));
     }
 
     public void MoveToDeviceOf(int player, int other) =>
         Do("update player set device = (select device from player where id = $2) where id = $1", player, other);
 
     public bool HasEnded(int player, string token) => One("select 1 from ended where player = $1 and token = $2", _ => true, player, token);
-    public void Offer(int player, string token, DateTime ends) => Do("update player set offer = $2, offer_ends = $3 where id = $1", player, token, Text(ends));
+
+    public void Offer(int player, string token, DateTime ends)
+    {
+        EndOffer(player);
+        Do("update player set offer = $2, offer_ends = $3 where id = $1", player, token, Text(ends));
+    }
 
     /// <param name="player">A new one, to whom an older one of his device was offered.</param>
     public void RenewOffer(int player, DateTime ends) =>

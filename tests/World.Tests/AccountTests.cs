@@ -45,4 +45,40 @@ public sealed class AccountTests : IDisposable
         Assert.False(new Guest(world, null, new('a', 32)).Found.Exists);
         Assert.Equal(first.UserId, new Guest(world, null, new('b', 32)).Found["user_id"].Text);
     }
+
+    [Fact]
+    public void An_account_is_where_its_player_plays_and_nobody_is_offered_it_at_his_old_computer()
+    {
+        var owner = On(device: new('a', 32));
+        owner.AskLine("level_complete type=normal level=1 stars=3");
+        var asked = On(device: new('a', 32));
+        _test.Now += TimeSpan.FromHours(1);
+        var moved = On(new('b', 32), (owner.UserId, owner.Token));
+        Assert.False(On(device: new('a', 32)).Found.Exists);
+        Assert.Equal(owner.UserId, On(device: new('b', 32)).Found["user_id"].Text);
+
+        // He still has the question before him, and says yes.
+        asked.Ask("recoverable_account_used");
+        Assert.Equal("authentication_failure", On(new('a', 32), (owner.UserId, asked.Found["access_token"].Text)).Login["error"].Text);
+        Assert.Equal("user_auth", _test.Guest(@as: moved).Login["response"].Text);
+        // A game of before doesn't say where it runs.
+        Assert.Equal("user_auth", On("", (owner.UserId, owner.Token)).Login["response"].Text);
+        Assert.Equal(owner.UserId, On(device: new('b', 32)).Found["user_id"].Text);
+    }
+
+    [Fact]
+    public void What_was_offered_to_a_player_goes_with_him_and_comes_again_if_he_says_yes_too_late()
+    {
+        var lost = On(device: new('a', 32));
+        lost.AskLine("level_complete type=normal level=1 stars=3");
+        _test.Now += TimeSpan.FromDays(1);
+        var asked = On(device: new('a', 32));
+        _test.Now += TimeSpan.FromDays(3);
+        // From now on his game calls this computer by another name.
+        _ = On(new('b', 32), (asked.UserId, asked.Token));
+        _test.Now += TimeSpan.FromDays(3);
+        Assert.Equal("authentication_failure", On(new('b', 32), (lost.UserId, asked.Found["access_token"].Text)).Login["error"].Text);
+        var found = On(device: new('b', 32)).Found;
+        Assert.Equal(1, On(new('b', 32), (found["user_id"].Text, found["access_token"].Text)).Ask("user_reload")["levels"].Count);
+    }
 }

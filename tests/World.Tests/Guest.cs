@@ -15,7 +15,7 @@ public sealed class Guest
 
     /// <param name="world">Where to.</param>
     /// <param name="as">Comes back as this player; otherwise a new one registers.</param>
-    public Guest(GameWorld world, Guest? @as = null) : this(world, @as is null ? null : (@as.UserId, @as.Token), $"{Guid.NewGuid():N}")
+    public Guest(GameWorld world, Guest? @as = null) : this(world, @as is null ? null : (@as.UserId, @as.Token), @as?.Device ?? $"{Guid.NewGuid():N}")
     {
     }
 
@@ -26,13 +26,15 @@ public sealed class Guest
     {
         _world = world;
         _clock = clock ?? (static () => new(2026, 12, 25));
+        Device = device;
         _visit = new Visit(_heard.Add, () => IsSentAway = true);
         (UserId, Token) = known ?? Register(device);
-        Login = Say("user_auth", -1, ("user_id", UserId), ("access_token", Token), ("app_version", "1.0"));
+        Login = Say("user_auth", -1, ("user_id", UserId), ("access_token", Token), ("device_id", device), ("app_version", "1.0"));
     }
 
     public string UserId { get; private set; }
     public string Token { get; private set; }
+    public string Device { get; }
     public bool IsSentAway { get; private set; }
 
     /// <summary>Bytes by which the file has grown for him.</summary>

@@ -16,7 +16,8 @@ public sealed class TestWorld : IDisposable
     public GameWorld World { get; private set; }
     public string File => Path.Combine(_folder, "world.db");
 
-    public Guest Guest(Guest? @as = null) => new(World, @as is null ? null : (@as.UserId, @as.Token), $"{System.Guid.NewGuid():N}", () => Now);
+    public Guest Guest(Guest? @as = null) =>
+        new(World, @as is null ? null : (@as.UserId, @as.Token), @as?.Device ?? $"{System.Guid.NewGuid():N}", () => Now);
 
     /// <summary>Stops the world, and starts it again with the same file.</summary>
     public void Restart()

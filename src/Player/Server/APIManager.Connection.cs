@@ -105,7 +105,7 @@ public sealed partial class APIManager
             Say("user_register", new()
             {
                 ["platform"] = System.Runtime.InteropServices.RuntimeInformation.OSDescription,
-                ["device_id"] = App.Device.Id,
+                ["device_id"] = DeviceId,
                 ["language"] = LocalizationManager.currentLanguageType.GetDescription(),
                 ["app_version"] = MorvaneGame.Version,
             });
@@ -115,9 +115,14 @@ public sealed partial class APIManager
         }
         Trace($"[APIManager][UserAuth] Authing user {player.UserId}...");
         _authResponseReceived = false;
-        Say("user_auth", new() { ["user_id"] = player.UserId, ["access_token"] = player.AccessToken, ["app_version"] = MorvaneGame.Version });
+        Say("user_auth", new()
+        {
+            ["user_id"] = player.UserId, ["access_token"] = player.AccessToken, ["device_id"] = DeviceId, ["app_version"] = MorvaneGame.Version,
+        });
         yield return Wait.Until(() => !IsConnected || _authResponseReceived);
     }
+
+    private string DeviceId => App.Device.Id;
 
     /// <summary>What is said before the login has no number.</summary>
     private void Say(string request, OrderedDictionary<string, string?> parameters) =>
