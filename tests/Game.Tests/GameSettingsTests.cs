@@ -16,4 +16,47 @@ public sealed class GameSettingsTests
         var settings = GameSettings.Load(app);
         Assert.Equal((development, server, 24, own.EndsWith(',') ? 1 : 0), (settings.Development, settings.LiveServer, settings.Salt.Length, reports));
     }
+
+    [Fact]
+    public void Each_server_has_a_home_of_its_own_and_the_last_one_of_a_host_keeps_that_of_before()
+    {
+        var usual = Directory.CreateTempSubdirectory().FullName;
+        var former = Path.Combine(usual, "servers", "example.org_443");
+        Directory.CreateDirectory(Path.Combine(former, "logs"));
+        try
+        {
+            Assert.Equal(former, HomeFor("wss://example.org"));
+            File.WriteAllText(Path.Combine(former, "logs", "morvane.log"), "played here");
+            File.SetLastWriteTimeUtc(Path.Combine(former, "logs", "morvane.log"), DateTime.UtcNow.AddMinutes(-1));
+            Assert.False(Directory.Exists(HomeFor("wss://example.org/other")));
+            File.SetLastWriteTimeUtc(Path.Combine(former, "logs", "morvane.log"), DateTime.UtcNow.AddMinutes(1));
+            var one = HomeFor("wss://example.org/one");
+            Assert.Equal((true, false), (File.Exists(Path.Combine(one, "logs", "morvane.log")), Directory.Exists(former)));
+            Assert.Equal(one, HomeFor("wss://example.org/one/"));
+        }
+        finally
+        {
+            Directory.Delete(usual, recursive: true);
+        }
+
+        string HomeFor(string server)
+        {
+            File.WriteAllText(Path.Combine(usual, "settings.json"), $$"""{"LiveServer":"{{server}}"}""");
+            return GameSettings.HomeFor(new AppOptions { Name = usual })!;
+        }
+    }
+
+    /// <summary>What one server knows must open nothing on another; and each finds its player again.</summary>
+    [Theory]
+    [InlineData("wss://example.org", "wss://example.org:443/", true)]
+    [InlineData("wss://example.org", "wss://example.org:8443", false)]
+    [InlineData("wss://example.org/one", "wss://EXAMPLE.org/one/", true)]
+    [InlineData("wss://example.org/one", "wss://example.org/two", false)]
+    [InlineData("wss://example.org", "", false)]
+    public void A_server_is_known_by_its_address(string one, string other, bool isSame)
+    {
+        var id = new string('a', 32);
+        var (here, there) = (new GameSettings { LiveServer = one }.DeviceFor(id), new GameSettings { LiveServer = other }.DeviceFor(id));
+        Assert.Equal((32, true, isSame), (here.Length, here != id, here == there));
+    }
 }

@@ -122,7 +122,7 @@ public sealed partial class APIManager
         yield return Wait.Until(() => !IsConnected || _authResponseReceived);
     }
 
-    private string DeviceId => App.Device.Id;
+    private string DeviceId => MorvaneGame.Settings.DeviceFor(App.Device.Id);
 
     /// <summary>What is said before the login has no number.</summary>
     private void Say(string request, OrderedDictionary<string, string?> parameters) =>

@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json;
 using Morvane.Base;
 using Morvane.Engine;
@@ -59,6 +61,13 @@ public sealed class GameSettings
     /// <summary>Where the server has its texts, pictures and pages; empty at home.</summary>
     public string WebServer => Server.Replace("wss:", "https:").Replace("ws:", "http:").TrimEnd('/');
 
+    /// <summary>
+    /// By what this machine is known to the server, which offers its player his account again. Each server hears another name: what one knows
+    /// must open nothing on the next.
+    /// </summary>
+    /// <param name="id">That of the machine. The world at home is a part of it, and hears that.</param>
+    public string DeviceFor(string id) => AddressOf(Server) is var (host, path) ? Digest($"{id} {host}{path}") : id;
+
     public static GameSettings Load(App app)
     {
         var (home, servers) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
@@ -74,9 +83,40 @@ public sealed class GameSettings
     public static string? HomeFor(AppOptions options)
     {
         var usual = Storage.UsualHome(options);
-        var server = Read([AppContext.BaseDirectory, usual], _ => { }).Server;
-        return Uri.TryCreate(server, UriKind.Absolute, out var address) ? Path.Combine(usual, Servers, $"{address.Host}_{address.Port}") : null;
+        if (AddressOf(Read([AppContext.BaseDirectory, usual], _ => { }).Server) is not var (host, path))
+            return null;
+        var home = Path.Combine(usual, Servers, host);
+        return path.Length == 0 ? home : MoveFormer(home, $"{home}_{Digest(path)}", Path.Combine(usual, FileName));
     }
+
+    /// <summary>
+    /// Earlier versions had one folder for all servers of a host. It goes on with the one of the last game in it, which is this one if nobody
+    /// has touched the settings since. Another must not get the key that is in there.
+    /// </summary>
+    /// <returns>The home.</returns>
+    private static string MoveFormer(string former, string home, string settings)
+    {
+        var lastGame = File.GetLastWriteTimeUtc(Path.Combine(former, "logs", "morvane.log"));
+        if (Directory.Exists(home) || !Directory.Exists(former) || lastGame < File.GetLastWriteTimeUtc(settings))
+            return home;
+        try
+        {
+            Directory.Move(former, home);
+            return home;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // The earlier version still runs, or the folder is not to be written.
+            return former;
+        }
+    }
+
+    /// <summary>What makes a server the one that it is. Its certificate doesn't: that will be renewed.</summary>
+    /// <returns>Host and port, and the path if there is one; nothing for the world at home.</returns>
+    private static (string Host, string Path)? AddressOf(string server) => Uri.TryCreate(server, UriKind.Absolute, out var address)
+        ? ($"{address.Host}_{address.Port}", address.AbsolutePath.TrimEnd('/')) : null;
+
+    private static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
 
     private static GameSettings Read(IEnumerable<string> folders, Action<Exception> report)
     {
