@@ -47,13 +47,18 @@ public sealed class Envelope
     public static bool IsWellFormed(string text) => text.Length is > Tail and <= Longest && text.EndsWith(End, StringComparison.Ordinal)
         && text.AsSpan(text.Length - Tail).StartsWith(SignatureStart);
 
+    /// <summary>The same message, which a world with this salt takes: the game's may have been corrected since it was written.</summary>
+    public static string SignedWith(string salt, string text) => text[..^(SignatureLength + End.Length)] + SignatureOf(text, salt) + End;
+
+    private static string SignatureOf(string text, string salt) => Sha1.Hex(text[..^Tail] + "}" + salt);
+
     /// <returns>None for what is damaged, too long, or no message at all.</returns>
     public static Envelope? Read(string text, string salt)
     {
         if (!IsWellFormed(text))
             return null;
         var signature = text.Substring(text.Length - End.Length - SignatureLength, SignatureLength);
-        if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(Sha1.Hex(text[..^Tail] + "}" + salt)), Encoding.UTF8.GetBytes(signature)))
+        if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(SignatureOf(text, salt)), Encoding.UTF8.GetBytes(signature)))
             return null;
         return Members(text) is { } members && members.GetValueOrDefault("request") is { Length: <= LongestName }
             && int.TryParse(members.GetValueOrDefault("request_id"), CultureInfo.InvariantCulture, out _)

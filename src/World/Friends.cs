@@ -58,10 +58,12 @@ internal static class Friends
     public static (int Id, string Name)? Find(GameWorld world, string code) =>
         Read(code) is > 0 and var player && world.LookOf(player) is { } look ? (player, Face.NameOf(player, look)) : null;
 
+    public static bool IsCode(string text) => text.Length == CodeLength && text.All(Signs.Contains);
+
     /// <returns>0 for what is no code.</returns>
     private static int Read(string code)
     {
-        if (code.Length != CodeLength || !code.All(Signs.Contains))
+        if (!IsCode(code))
             return 0;
         long number = 0;
         for (var i = CodeLength - 1; i >= 0; i--)

@@ -27,6 +27,9 @@ public static class Invitations
     /// <summary>What a browser wants to hear before it runs the one script of these pages.</summary>
     public static string MayRun { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
 
+    /// <summary>Whether it looks like the code of a player, though nobody may have it.</summary>
+    public static bool IsCode(string text) => Friends.IsCode(text);
+
     /// <param name="name">"invitation/", and the code of who sent it.</param>
     /// <returns>None for another page, or for a code that nobody has.</returns>
     internal static string? Write(GameWorld world, string name, string language)

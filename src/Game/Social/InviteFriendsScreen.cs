@@ -63,7 +63,7 @@ public sealed class InviteFriendsScreen : ScreenBase
     public void TakeCodeButton()
     {
         if (_code.Text.Trim().Length == 0)
-            _code.Text = Invitation.CodeIn(App.Device.CopiedText) is { } copied && copied != InviteFriends.PlayersFriendCode ? copied : "";
+            _code.Text = CopiedCode;
         if (_code.Text.Trim().Length == 0)
             _code.Focus();
         else if (Invitation.CodeIn(_code.Text) is { } code)
@@ -71,6 +71,10 @@ public sealed class InviteFriendsScreen : ScreenBase
         else
             InvitationNews.Tell(E_InvitationAnswer.unknown);
     }
+
+    /// <summary>Written as friends get it: other things are copied, too, and a password must go nowhere.</summary>
+    private string CopiedCode => App.Device.CopiedText is var text && Invitation.CodeIn(text) is { } code && code != InviteFriends.PlayersFriendCode
+        && text.Contains(code, StringComparison.Ordinal) ? code : "";
 
     protected override void OnShown(bool open)
     {

@@ -1,5 +1,6 @@
 using Morvane.Base;
 using Morvane.Engine;
+using Morvane.World;
 
 namespace Morvane.Player;
 
@@ -153,7 +154,8 @@ public sealed partial class APIManager
     internal static IEnumerator<Wait> InternalQueueProcessing()
     {
         Log.Breadcrumb($"Processing {QueuedRequests.Waiting.Count} pending requests...");
-        foreach (var old in QueuedRequests.Waiting.Where(record => record.request == UserReload).ToArray())
+        // What no server takes would close the connection each time.
+        foreach (var old in QueuedRequests.Waiting.Where(record => record.request == UserReload || !Envelope.IsWellFormed(record.request_message)).ToArray())
             QueuedRequests.Remove(old.request_id);
         NumberBehind(QueuedRequests);
         EnqueueRequest(Build(UserReload).QueueRecord);
@@ -162,7 +164,7 @@ public sealed partial class APIManager
         foreach (var some in stored.Chunk(1 + stored.Length / LongestReplay))
         {
             foreach (var record in some)
-                Instance.webSocketManager.Send(record.request_message);
+                Instance.webSocketManager.Send(Envelope.SignedWith(MorvaneGame.Settings.Salt, record.request_message));
             yield return Wait.Frame;
         }
         Instance._lastWord = Instance.App.Clock.Seconds;

@@ -2,6 +2,7 @@ using System.Collections.Specialized;
 using System.Text.RegularExpressions;
 using System.Web;
 using Morvane.Base;
+using Morvane.World;
 
 namespace Morvane.Player;
 
@@ -21,14 +22,16 @@ public static partial class Invitation
     {
         var words = text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
         return words.Select(CodeOf).FirstOrDefault(static code => code is not null)
-            ?? (words is [var alone] && alone.All(char.IsAsciiLetterOrDigit) ? alone.ToUpperInvariant() : null);
+            ?? (words is [var alone] && Invitations.IsCode(alone.ToUpperInvariant()) ? alone.ToUpperInvariant() : null);
     }
 
-    /// <returns>None for what is no invitation.</returns>
+    /// <returns>None for what is no invitation: any web page can start the game with a link.</returns>
     public static string? CodeOf(string link)
     {
         var code = link.IndexOf('?') is >= 0 and var question ? CodeIn(HttpUtility.ParseQueryString(link[question..])) : null;
-        return !string.IsNullOrWhiteSpace(code) ? code : Page().Match(link) is { Success: true } page ? page.Groups[1].Value : null;
+        if (string.IsNullOrWhiteSpace(code))
+            code = Page().Match(link).Groups[1].Value;
+        return Invitations.IsCode(code) ? code : null;
     }
 
     /// <summary>What a short link passes through says all that there is to say; a long one says it by itself.</summary>

@@ -76,6 +76,22 @@ public sealed class ConnectionTests : IDisposable
         Assert.Single(Requests.Stored);
     }
 
+    /// <summary>Else it would close the door at each login, for good.</summary>
+    [Fact]
+    public void What_no_server_takes_is_given_up_and_what_had_another_salt_is_signed_anew()
+    {
+        APIManager.QueueRequestAndSend("club_chat", new() { ["text"] = new string('A', 66_000) });
+        APIManager.GameplayAPI.GoldenMatch();
+        MorvaneGame.Settings.Salt = "corrected";
+        var socket = TestSocket.Start();
+        _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
+        _pilot.Wait(0.2f);
+        var taken = socket.Sent.Select(static sent => Morvane.World.Envelope.Read(sent, "corrected")?.Request).ToList();
+        Assert.Contains("golden_match", taken);
+        Assert.DoesNotContain("club_chat", taken);
+        Assert.DoesNotContain(null, taken);
+    }
+
     [Fact]
     public void What_is_won_while_the_server_looks_up_the_wallet_is_not_taken_back()
     {

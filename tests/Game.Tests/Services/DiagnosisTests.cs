@@ -82,7 +82,8 @@ public sealed class DiagnosisTests : IDisposable
     }
 
     [Theory]
-    [InlineData("https://play.example/?friend_code=AB%2BC&referring_user_id=7", "AB+C")]
+    [InlineData("https://play.example/?friend_code=AB%43DEF&referring_user_id=7", "ABCDEF")]
+    [InlineData("https://play.example/?friend_code=AB%2BC", null)]
     [InlineData("https://play.example/?friend_code=", null)]
     [InlineData("morvane://join?passthrough=%7B%22friend_code%22%3A%22PASSED%22%7D&friend_code=OTHER", "PASSED")]
     [InlineData("morvane://join?passthrough=nonsense&friend_code=OTHER", null)]
@@ -92,9 +93,9 @@ public sealed class DiagnosisTests : IDisposable
         using var pilot = GameDevTools(link);
         pilot.Do("wait for GameDashboard 5", "wait 1");
         Assert.Equal(code, Code(pilot));
-        pilot.App.StartAgain(["?friend_code=later"]);
+        pilot.App.StartAgain(["?friend_code=LATER2"]);
         pilot.Do("wait 1");
-        Assert.Equal("later", Code(pilot));
+        Assert.Equal("LATER2", Code(pilot));
     }
 
     private Pilot GameDevTools(string link)

@@ -39,6 +39,7 @@ public class RankingsAndFriendsTests : StoreTest
     [InlineData("Want to play? Come: https://games.example:8443/invitation/ABC234.", "ABC234")]
     [InlineData("https://play.example/?friend_code=ABC234&referring_user_name=What%3F", "ABC234")]
     [InlineData("Want to play?", null)]
+    [InlineData("Hunter2secret", null)]
     public void A_code_is_found_in_whatever_a_friend_has_sent(string pasted, string? code) => Assert.Equal(code, Invitation.CodeIn(pasted));
 
     [Fact]
