@@ -65,6 +65,7 @@ public static class GameStart
         managers.Add<UsercentricsManager>();
         managers.Add<SingularDeepLinksHandler>();
         managers.Add<InvitationNews>();
+        managers.Add<DeletionQuestion>();
         managers.Add<AskForReviewManager>();
         managers.Add<SignInWithGoogleManager>();
         managers.Add<SignInWithAppleManager>();

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 using Morvane.World.Clubs;
@@ -93,8 +94,13 @@ internal static class Accounts
                 .Tell("cmp", settings.AsksConsent ? 1 : 0).Tell("cmp_personalized", settings.AsksConsent ? 1 : 0)
                 .Tell("anrtool", settings.WatchesGames ? 1 : 0).Tell("simulated_people", settings.People ? 1 : 0)
                 .Tell("sign_in", call.World.IdentityTokens.CanVouch && !call.Visit.IsStranger ? 1 : 0);
+            if (call.Store.DeletionOf(call.Player.id) is { } day)
+                call.Tell("deletion_planned", day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
         }
     }
+
+    /// <summary>The player has planned its deletion, and thought again.</summary>
+    public static void Keep(Call call) => call.Store.CancelDeletion(call.Player.id);
 
     /// <summary>The game goes on with the account that was found, and the new one has no use any more.</summary>
     public static void LeaveForFoundAccount(Call call)

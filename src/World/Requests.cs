@@ -13,6 +13,7 @@ internal static class Requests
     private static readonly Dictionary<string, Action<Call>> _told = new()
     {
         ["recoverable_account_used"] = Accounts.LeaveForFoundAccount,
+        ["account_keep"] = Accounts.Keep,
         ["account_connect"] = Identities.Connect,
         ["account_disconnect"] = Identities.Disconnect,
         ["settings_update"] = PlayerSettings.Update,

@@ -23,6 +23,12 @@ public class OwnPagesTests
         Assert.Contains("December 30, 2026", test.World.Page($"delete/{word}", "en", answer: PageAnswer.Delete));
         foreach (var (language, day) in (ReadOnlySpan<(string, string)>)[("de", "30. Dezember 2026"), ("ru", "30 декабря 2026"), ("ja", "2026年12月30日")])
             Assert.Contains(day, test.World.Page($"delete/{word}", language));
+        // Whoever plays on hears of it, and can think again in the game, too.
+        var player = test.Guest(@as: guest);
+        Assert.Equal("2026-12-30", player.Login["deletion_planned"].Text);
+        player.Ask("account_keep");
+        Assert.False(test.Guest(@as: guest).Login["deletion_planned"].Exists);
+        test.World.Page($"delete/{word}", "en", answer: PageAnswer.Delete);
         test.Now += TimeSpan.FromDays(6);
         test.World.Tick();
         Assert.NotNull(test.World.Page($"data/{word}", "en"));

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
@@ -153,6 +154,8 @@ public sealed partial class APIManager
             Settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
         HasSimulatedPeople = answer["simulated_people"] is not { Exists: true, Int: 0 };
         Accounts.CanSignIn = answer["sign_in"] is not { Exists: true, Int: 0 };
+        Accounts.DeletionDay = DateTime.TryParseExact(answer["deletion_planned"].Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None,
+            out var day) ? day : null;
         if (answer["anrtool"].Int == 1)
         {
             Log.Breadcrumb("ANRTool is enabled");

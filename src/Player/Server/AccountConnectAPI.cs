@@ -65,6 +65,13 @@ public sealed class AccountConnectAPI : APIModule
     public void AccountDisconnect(E_AccountConnectProvider provider) =>
         APIManager.QueueRequestAndSend("account_disconnect", new() { ["provider"] = NameOf(provider) });
 
+    /// <summary>It is not to be deleted any more.</summary>
+    public void KeepAccount()
+    {
+        Accounts.DeletionDay = null;
+        APIManager.QueueRequestAndSend("account_keep");
+    }
+
     /// <summary>The next that the server tells is of a player who has seen the game before.</summary>
     public void SetJustRecoveredAccount() => _justRecoveredAccount = true;
 

@@ -40,6 +40,9 @@ public sealed class AccountConnectSO
         set => MorvaneGame.App.Preferences.Mark(GOES_ON_ELSEWHERE, value);
     }
 
+    /// <summary>The player has asked the server to delete the account on this day.</summary>
+    public DateTime? DeletionDay { get; internal set; }
+
     /// <summary>The server takes the word of those who sign in.</summary>
     public bool CanSignIn { get; internal set; } = true;
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text;
+using System.Text.RegularExpressions;
 using Morvane.Engine;
 using Morvane.Rules;
 
@@ -63,6 +64,17 @@ public sealed partial class LocalizationManager : Behaviour
     /// <summary>"DECEMBER 20, 2026", in the order of the language.</summary>
     public static string GetDate(DateTime day) =>
         Text("daily_challenge_date_format", ("month_name", MonthBesideDay(day.Month)), ("day_number", day.Day), ("year_number", day.Year));
+
+    /// <summary>"December 20, 2026", within a sentence.</summary>
+    public static string GetDateInSentence(DateTime day)
+    {
+        var culture = CultureInfo.GetCultureInfo(GameLanguages.CultureOf(currentLanguageType.GetDescription()));
+        return day.ToString(DayOfWeek().Replace(culture.DateTimeFormat.LongDatePattern, ""), culture);
+    }
+
+    /// <summary>In Danish it takes an article along.</summary>
+    [GeneratedRegex("[ ,]*dddd[ ,]*('den' )?")]
+    private static partial Regex DayOfWeek();
 
     /// <summary>Some languages bend a month's name where a day stands beside it. The system knows how, if it knows the language.</summary>
     private static string MonthBesideDay(int month)

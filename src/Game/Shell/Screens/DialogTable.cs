@@ -101,6 +101,10 @@ public static partial class DialogTable
         [invited] = Ok with { Words = [("{username}", () => Literal(InviteFriends.InviterName))] },
         [invitation_unknown] = Ok,
         [invited_already] = Ok,
+        [deletion_planned] = new("keep_account", "delete_anyway")
+        {
+            Words = [("{date}", () => LocalizationManager.GetDateInSentence(Accounts.DeletionDay ?? MorvaneGame.App.Clock.Now))],
+        },
     };
 
     public static DialogRow Of(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);

@@ -56,4 +56,5 @@ public enum E_SimpleDialogType
     invitation_unknown,
     invited_already,
     purchase_waiting,
+    deletion_planned,
 }
