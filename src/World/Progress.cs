@@ -51,22 +51,35 @@ internal static class Progress
     private static void CompleteLevel(Call call)
     {
         var (player, level, next) = (call.Player, call.Int("level"), call.Store.LastWin(call.Player.id) + 1);
-        if (level < 1 || level > next || level > LevelNumbering.MAX_LEVEL)
+        if (level < 1 || level > LevelNumbering.MAX_LEVEL || level > next && !IsAhead(call, level, next))
             return;
-        call.Store.Win(player.id, [(level, Math.Clamp(call.Int("stars"), 1, 3))]);
-        if (level == next)
+        call.Store.Win(player.id, [.. Enumerable.Range(next, Math.Max(level - next, 0)).Select(static before => (before, 1)),
+            (level, Math.Clamp(call.Int("stars"), 1, 3))]);
+        if (level >= next)
         {
             BookWin(call, Boards.Tiles(level), level);
             Objectives.CountLevel(call, level);
             ZenEvents.Count(call);
             Shop.OfferAfter(call, level);
-            var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
-            if (level == LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter) && LevelTables.RewardOf(chapter, subchapter) is var reward)
-                player.wallet.Give(reward.reward, reward.amount);
+            for (; next <= level; next++)
+                RewardSubchapter(player.wallet, next);
         }
         if (player.timeLimitOn == level && call["timer_challenge_reward_item"] == RewardNames.Item(E_RewardType.coin))
             player.wallet.Give(E_RewardType.coin, Math.Clamp(call.Int("timer_challenge"), 0, CoinsFor.KeptTimeLimit));
         player.timeLimitOn = 0;
+    }
+
+    /// <summary>
+    /// The world was lost, and this is an older copy, from before his first win. His game has kept all, and goes on with it: a list without levels
+    /// would have told it nothing. It can't be more than somebody wins who does nothing else.
+    /// </summary>
+    private static bool IsAhead(Call call, int level, int next) => next == 1 && level - 1 <= (call.Now - call.Player.diary.began).TotalMinutes;
+
+    private static void RewardSubchapter(Wallet wallet, int level)
+    {
+        var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
+        if (level == LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter) && LevelTables.RewardOf(chapter, subchapter) is var reward)
+            wallet.Give(reward.reward, reward.amount);
     }
 
     private static void CompleteDay(Call call, DateOnly day)

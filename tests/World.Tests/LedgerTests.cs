@@ -154,6 +154,19 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
+    public void A_game_that_is_ahead_of_an_older_copy_of_the_world_goes_on()
+    {
+        var guest = _test.Guest();
+        _test.Now += TimeSpan.FromHours(1);
+        guest.AskLine("level_complete type=normal level=70 stars=3");
+        Assert.False(guest.Ask("user_reload")["levels"].Exists);
+        guest.AskLine("level_complete type=normal level=13 stars=3");
+        guest.AskLine("level_complete type=normal level=15 stars=3");
+        var known = guest.Ask("user_reload");
+        Assert.Equal((13, 3, true), (known["levels"].Count, known["levels"][12]["stars"].Int, known["coins"].Int > 0));
+    }
+
+    [Fact]
     public void An_account_comes_back_to_whoever_signs_in_again_and_to_nobody_else()
     {
         using var home = new TestWorld(atHome: true);
