@@ -7,7 +7,10 @@ namespace Morvane.World;
 internal static class Friends
 {
     private const string Reward = "reached_level_12";
-    private const int RewardLevel = 12, DaysToSayIt = 7;
+    private const int DaysToSayIt = 7;
+
+    /// <summary>Then the friend is at level 12.</summary>
+    private const int WinsToReward = 11;
 
     /// <summary>Without signs that look alike.</summary>
     private const string Signs = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
@@ -17,9 +20,11 @@ internal static class Friends
     {
         if (call.Store.HasInviter(call.Player.id))
             call.Tell("invitation", "already");
-        else if (Find(call.World, call["friend_code"]) is not var (inviter, name)
-            || inviter == call.Player.id || call.Store.ShareDevice(inviter, call.Player.id))
+        else if (Find(call.World, call["friend_code"]) is not var (inviter, name))
             call.Tell("invitation", "unknown");
+        else if (inviter == call.Player.id || call.Store.ShareDevice(inviter, call.Player.id))
+            // Older games know no other word for it.
+            call.Tell("invitation", "unknown").Tell("own_computer", 1);
         else if (IsNew(call))
         {
             call.Store.AddFriend(inviter, call.Player.id);
@@ -32,14 +37,14 @@ internal static class Friends
 
     public static void Claim(Call call)
     {
-        if (call["reward"] == Reward && call.Store.FriendsToReward(call.Player.id, RewardLevel).Contains(call.Int("friend_id"))
+        if (call["reward"] == Reward && call.Store.FriendsToReward(call.Player.id, WinsToReward).Contains(call.Int("friend_id"))
             && call.Store.ClaimFriend(call.Player.id, call.Int("friend_id")))
             call.Player.wallet.Give(E_RewardType.coin, CoinsFor.Friend);
     }
 
     public static void Tell(Call call) => call.Tell("friend_code", CodeOf(call.Player.id))
         .Tell("can_be_invited", IsNew(call) && !call.Store.HasInviter(call.Player.id))
-        .Tell("friend_rewards", call.Store.FriendsToReward(call.Player.id, RewardLevel).Select(friend => new Friend($"{friend}", Reward)).ToList());
+        .Tell("friend_rewards", call.Store.FriendsToReward(call.Player.id, WinsToReward).Select(friend => new Friend($"{friend}", Reward)).ToList());
 
     private sealed record Friend(string friend_id, string reward);
 

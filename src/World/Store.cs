@@ -159,9 +159,9 @@ internal sealed partial class Store : IDisposable
     public bool ShareDevice(int player, int other) =>
         One("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, player, other);
 
-    public List<int> FriendsToReward(int inviter, int level) => All(
+    public List<int> FriendsToReward(int inviter, int lastWin) => All(
         "select friend from friend where inviter = $1 and claimed = 0 and exists(select 1 from won where player = friend and level >= $2)",
-        row => row.GetInt32(0), inviter, level);
+        row => row.GetInt32(0), inviter, lastWin);
 
     /// <returns>Whether it was still to be claimed.</returns>
     public bool ClaimFriend(int inviter, int friend) =>

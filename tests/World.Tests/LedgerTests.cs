@@ -143,7 +143,8 @@ public sealed class LedgerTests : IDisposable
         Assert.Null(_test.World.Page("invitation/<b>", "en"));
         Assert.Equal(["unknown", "unknown", "accepted", "already"], new[] { "NOBODY", friend.Ask("user_reload")["friend_code"].Text, code, code }
             .Select(sent => friend.Ask("friend_joined", ("friend_code", sent))["invitation"].Text));
-        for (var level = 1; level <= 12; level++)
+        // Then he has reached level 12.
+        for (var level = 1; level <= 11; level++)
             friend.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 1));
         var reward = inviter.Ask("user_reload")["friend_rewards"][0];
         Assert.Equal(friend.UserId, reward["friend_id"].Text);
@@ -151,6 +152,17 @@ public sealed class LedgerTests : IDisposable
             inviter.Ask("friend_reward_claim", ("friend_id", friend.UserId), ("reward", reward["reward"].Text));
         var after = inviter.Ask("user_reload");
         Assert.Equal((500, 0), (after["coins"].Int, after["friend_rewards"].Count));
+    }
+
+    [Fact]
+    public void Nobody_invites_another_player_of_his_own_computer()
+    {
+        var inviter = _test.Guest();
+        var code = inviter.Ask("user_reload")["friend_code"].Text;
+        var brother = new Guest(_test.World, null, inviter.Device);
+        foreach (var player in (Guest[])[inviter, brother])
+            Assert.Equal(1, player.Ask("friend_joined", ("friend_code", code))["own_computer"].Int);
+        Assert.False(brother.Ask("friend_joined", ("friend_code", "NOBODY"))["own_computer"].Exists);
     }
 
     [Fact]

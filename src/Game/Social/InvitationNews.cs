@@ -19,6 +19,7 @@ public sealed class InvitationNews : Behaviour
     {
         E_InvitationAnswer.accepted => E_SimpleDialogType.invited,
         E_InvitationAnswer.already => E_SimpleDialogType.invited_already,
+        E_InvitationAnswer.own_computer => E_SimpleDialogType.invitation_own_computer,
         _ => E_SimpleDialogType.invitation_unknown,
     });
 }

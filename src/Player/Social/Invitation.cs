@@ -7,7 +7,7 @@ using Morvane.World;
 namespace Morvane.Player;
 
 /// <summary>What became of an invitation that the player has followed. The names are the server's.</summary>
-public enum E_InvitationAnswer { none, accepted, unknown, already }
+public enum E_InvitationAnswer { none, accepted, unknown, already, own_computer }
 
 /// <summary>The code by which a friend invites, in all that a player may be sent.</summary>
 public static partial class Invitation

@@ -46,7 +46,7 @@ public sealed class InviteFriendsSO
             return;
         InviterName = answer["username"].Text;
         CanBeInvited &= told == E_InvitationAnswer.unknown;
-        Answered.Raise(told);
+        Answered.Raise(answer["own_computer"].Int == 1 ? E_InvitationAnswer.own_computer : told);
     }
 
     /// <summary>Takes the coins for all friends who wait.</summary>

@@ -100,6 +100,7 @@ public static partial class DialogTable
         [personalized_ads_yes] = OnlyOk,
         [invited] = Ok with { Words = [("{username}", () => Literal(InviteFriends.InviterName))] },
         [invitation_unknown] = Ok,
+        [invitation_own_computer] = Ok,
         [invited_already] = Ok,
         [deletion_planned] = new("keep_account", "delete_anyway")
         {

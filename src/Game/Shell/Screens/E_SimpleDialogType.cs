@@ -57,4 +57,5 @@ public enum E_SimpleDialogType
     invited_already,
     purchase_waiting,
     deletion_planned,
+    invitation_own_computer,
 }
