@@ -61,11 +61,13 @@ internal static class Accounts
                 return store.HasEnded(id, token);
             store.AddPlayer(new Player { id = id, diary = new() { began = world.Now }, settings = PlayerSettings.OfNewPlayer("") }, token, null, world.Now);
         }
-        else if (known.Offer == token && world.Now < known.OfferEnds)
+        else if (known.Offer == token && world.Now >= known.OfferEnds && known.Seen > known.OfferEnds - _offerLasts)
+            // Somebody plays with the account: who comes so late begins anew, and is asked again.
+            return true;
+        else if (known.Offer == token)
             store.ReplaceToken(id, token);
         else if (known.Token != token)
-            // Whoever comes too late with what he was offered begins anew, and is asked again.
-            return known.Offer == token || store.HasEnded(id, token);
+            return store.HasEnded(id, token);
         store.SetPageKey(id, Digest(request["access_token"].Split('-')[^1]));
         world.LogIn(visit, id);
         return true;

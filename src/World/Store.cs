@@ -47,9 +47,10 @@ internal sealed partial class Store : IDisposable
     }
 
     /// <summary>The token that opens his account, and one that was offered to a new game on his device and opens it once.</summary>
-    public (string Token, string? Offer, DateTime OfferEnds)? TokensOf(int player) => One<(string, string?, DateTime)?>(
-        "select token, offer, offer_ends from player where id = $1",
-        row => (row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1), row.IsDBNull(2) ? default : Time(row.GetString(2))), player);
+    public (string Token, string? Offer, DateTime OfferEnds, DateTime Seen)? TokensOf(int player) => One<(string, string?, DateTime, DateTime)?>(
+        "select token, offer, offer_ends, seen from player where id = $1",
+        row => (row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1), row.IsDBNull(2) ? default : Time(row.GetString(2)), Time(row.GetString(3))),
+        player);
 
     public void ReplaceToken(int player, string token)
     {
@@ -92,7 +93,7 @@ internal sealed partial class Store : IDisposable
 
     /// <param name="player">A new one, to whom an older one of his device was offered.</param>
     public void RenewOffer(int player, DateTime ends) =>
-        Do("update player set offer_ends = $2 where offer is not null and device = (select device from player where id = $1)", player, Text(ends));
+        Do("update player set offer_ends = $2 where offer is not null and id != $1 and device = (select device from player where id = $1)", player, Text(ends));
 
     public void Seen(int player, DateTime now) => Do("update player set seen = $2 where id = $1", player, Text(now));
 

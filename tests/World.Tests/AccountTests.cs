@@ -67,7 +67,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public void What_was_offered_to_a_player_goes_with_him_and_comes_again_if_he_says_yes_too_late()
+    public void What_was_offered_to_a_player_goes_with_him_and_waits_unless_somebody_plays_with_it()
     {
         var lost = On(device: new('a', 32));
         lost.AskLine("level_complete type=normal level=1 stars=3");
@@ -77,8 +77,15 @@ public sealed class AccountTests : IDisposable
         // From now on his game calls this computer by another name.
         _ = On(new('b', 32), (asked.UserId, asked.Token));
         _test.Now += TimeSpan.FromDays(3);
-        Assert.Equal("authentication_failure", On(new('b', 32), (lost.UserId, asked.Found["access_token"].Text)).Login["error"].Text);
-        var found = On(device: new('b', 32)).Found;
-        Assert.Equal(1, On(new('b', 32), (found["user_id"].Text, found["access_token"].Text)).Ask("user_reload")["levels"].Count);
+        var back = On(new('b', 32), (lost.UserId, asked.Found["access_token"].Text));
+        Assert.Equal(1, back.Ask("user_reload")["levels"].Count);
+
+        var brother = On(device: new('b', 32));
+        _test.Now += TimeSpan.FromHours(1);
+        _ = _test.Guest(@as: back);
+        _test.Now += TimeSpan.FromDays(2);
+        Assert.Equal("authentication_failure", On(new('b', 32), (lost.UserId, brother.Found["access_token"].Text)).Login["error"].Text);
+        Assert.Equal("user_auth", _test.Guest(@as: back).Login["response"].Text);
+        Assert.Equal(lost.UserId, On(device: new('b', 32)).Found["user_id"].Text);
     }
 }
