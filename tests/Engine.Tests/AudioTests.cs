@@ -230,4 +230,29 @@ public class AudioTests
         Assert.InRange(steps * 0.005f, 0, 10);
         Assert.InRange(watch.ElapsedMilliseconds, 60, long.MaxValue);
     }
+
+    /// <summary>A file stands in for the device: one that can't be opened, as if another program had it, and one that is lost with the first sound.</summary>
+    [Theory]
+    [InlineData("/missing/device")]
+    [InlineData("/dev/full")]
+    public void A_device_is_found_that_comes_later(string first)
+    {
+        SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
+        SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, first);
+        using var app = TestApp.Start();
+        app.Audio.UseSpeakers = true;
+        var source = Source(app, Tick());
+        source.Loop = true;
+        source.Play();
+        var second = new FileInfo(Path.Combine(app.Storage.Home, "device"));
+        for (var steps = 0; steps < 3000 && second is not { Exists: true, Length: > 0 }; steps++)
+        {
+            if (steps == 100)
+                SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, second.FullName);
+            Thread.Sleep(5);
+            app.Step(0.02f);
+            second.Refresh();
+        }
+        Assert.True(second is { Exists: true, Length: > 0 });
+    }
 }

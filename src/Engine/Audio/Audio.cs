@@ -8,13 +8,12 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Audio : IDisposable
 {
-    private const double RetrySeconds = 5;
     private readonly Mixer _mixer = new();
     private readonly Dictionary<string, AudioGroup> _groups = [];
     private readonly ConcurrentQueue<AudioClip> _undecoded = new();
     private Speaker? _speaker;
     private Recording? _recording;
-    private double _due, _nextTry;
+    private double _due;
     private float _decibels;
     private bool _decoding;
 
@@ -117,7 +116,7 @@ public sealed class Audio : IDisposable
             return;
         if (UseSpeakers)
             Prepare();
-        if (_speaker is { Opened: true } && _recording is null)
+        if (_speaker is { Present: true } && _recording is null)
         {
             _speaker.Watch(seconds);
             return;
@@ -133,13 +132,10 @@ public sealed class Audio : IDisposable
 
     private void Prepare()
     {
-        if (_speaker is not { Opened: true } && _recording is null && _mixer.Busy && App.Clock.Seconds >= _nextTry)
-        {
-            _nextTry = App.Clock.Seconds + RetrySeconds;
-            _speaker ??= new Speaker(_mixer);
-            _speaker.TryOpen();
-            _speaker.Resume();
-        }
+        if (_speaker is null && _mixer.Busy)
+            _speaker = new Speaker(_mixer);
+        if (_recording is null)
+            _speaker?.Keep(App.Clock.Seconds);
         // One after the other, to leave the machine to the game.
         if (App.Clock.Frame == 0 || _decoding || !_undecoded.TryDequeue(out var clip))
             return;

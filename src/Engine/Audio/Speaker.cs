@@ -11,11 +11,15 @@ namespace Morvane.Engine;
 /// </summary>
 internal sealed unsafe class Speaker : IDisposable
 {
+    /// <summary>Seconds between two looks whether there is a device, and how long a closing program waits for one that hangs.</summary>
+    private const int Interval = 5, Patience = 1;
+
     private readonly Mixer _mixer;
     private readonly float[] _buffer = GC.AllocateUninitializedArray<float>(2048, pinned: true);
     private readonly GCHandle _self;
     private SDL_AudioStream* _stream;
-    private int _devices;
+    private Task<nint>? _opening;
+    private double _nextLook;
     private int _asked, _seen;
     private float _quiet;
 
@@ -23,37 +27,84 @@ internal sealed unsafe class Speaker : IDisposable
     {
         _mixer = mixer;
         _self = GCHandle.Alloc(this);
-        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
-    /// <summary>Whether there is a device. It is silent until <see cref="Resume"/>.</summary>
-    public bool Opened => _stream is not null;
+    /// <summary>Whether the mixer is left to it: there is a device, or there may be one in a moment.</summary>
+    public bool Present => _stream is not null || _opening is not null;
 
-    /// <summary>Does nothing if the machine has the same devices as at the last failure.</summary>
-    public void TryOpen()
+    /// <summary>
+    /// Looks now and then for a device where there is none: another program may have held it until now, and a sound server that was
+    /// started anew is found only by who begins anew. The system may take its time for that, so another thread asks it.
+    /// </summary>
+    public void Keep(double now)
     {
-        int devices;
-        SDL_free(SDL_GetAudioPlaybackDevices(&devices));
-        if (Opened || devices == _devices)
+        if (_opening is { IsCompleted: true })
+        {
+            _stream = (SDL_AudioStream*)_opening.Result;
+            _opening = null;
+            Resume();
+        }
+        if (now < _nextLook || _opening is not null)
             return;
-        _devices = devices;
+        _nextLook = now + Interval;
+        // Some tell that the last device is gone, others only ask no more.
+        if (_stream is not null && _quiet < Interval && HasDevices())
+            return;
+        // Afterwards the old one asks the mixer for nothing more.
+        SDL_SetAudioStreamGetCallback(_stream, null, 0);
+        var old = (nint)_stream;
+        _stream = null;
+        _opening = Task.Run(() =>
+        {
+            Close(old);
+            return Open();
+        });
+    }
+
+    private static bool HasDevices()
+    {
+        int count;
+        SDL_free(SDL_GetAudioPlaybackDevices(&count));
+        return count > 0;
+    }
+
+    /// <returns>A stream that is silent until <see cref="Resume"/>, or 0.</returns>
+    private nint Open()
+    {
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+            return 0;
+        AlsaErrors.Silence();
         // Small pieces: a tap must be heard at once.
         SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "512"u8);
         var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
-        _stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &spec, &Feed, GCHandle.ToIntPtr(_self));
+        var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &spec, &Feed, GCHandle.ToIntPtr(_self));
+        if (stream is null)
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        else
+            // While a sound server is away, nobody may take its device from it: all other programs would stay silent.
+            SDL_SetHint(SDL_HINT_AUDIO_DRIVER, SDL_GetCurrentAudioDriver());
+        return (nint)stream;
+    }
+
+    private static void Close(nint stream)
+    {
+        if (stream == 0)
+            return;
+        SDL_DestroyAudioStream((SDL_AudioStream*)stream);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
     public void Resume()
     {
         _mixer.Hushed = false;
-        if (Opened)
+        if (_stream is not null)
             SDL_ResumeAudioStreamDevice(_stream);
     }
 
     /// <summary>Afterwards nobody but the caller uses the mixer.</summary>
     public void Pause()
     {
-        if (!Opened)
+        if (_stream is null)
             return;
         _mixer.Hushed = true;
         Thread.Sleep(TimeSpan.FromSeconds(2 * Mixer.HushSeconds));
@@ -76,11 +127,11 @@ internal sealed unsafe class Speaker : IDisposable
 
     public void Dispose()
     {
-        if (Opened)
-            SDL_DestroyAudioStream(_stream);
+        var last = (nint)_stream;
         _stream = null;
-        _self.Free();
-        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        var closing = Task.Run(() => Close(_opening?.Result ?? last));
+        if (closing.Wait(TimeSpan.FromSeconds(Patience)))
+            _self.Free();
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -1,0 +1,22 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>On a machine without a sound server ALSA writes some lines to the console each time that a device can't be opened.</summary>
+internal static unsafe class AlsaErrors
+{
+    /// <summary>To be called as soon as ALSA is in use.</summary>
+    public static void Silence()
+    {
+        if (SDL_GetCurrentAudioDriver() == "alsa" && NativeLibrary.TryLoad("libasound.so.2", out var library)
+            && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var set))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, int, nint, int, nint, void>, int>)set)(&Ignore);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Ignore(nint file, int line, nint function, int error, nint format)
+    {
+    }
+}
