@@ -32,6 +32,19 @@ public class DeviceTests
     }
 
     [Fact]
+    public void A_page_is_for_the_user_alone_also_where_an_earlier_one_was_open_to_all()
+    {
+        using var app = On("");
+        var page = Path.Combine(app.Storage.Home, "pages", "data.html");
+        Directory.CreateDirectory(Path.GetDirectoryName(page)!);
+        File.WriteAllText(page, "an earlier one, which was longer");
+        Assert.True(app.Device.ShowPage("data", "<p>é"));
+        Assert.Equal("<p>é", File.ReadAllText(page));
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(page));
+    }
+
+    [Fact]
     public void The_device_id_is_made_once_and_mended_when_damaged()
     {
         var folder = Directory.CreateTempSubdirectory();

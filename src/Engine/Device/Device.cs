@@ -71,8 +71,7 @@ public sealed class Device
         var file = Path.Combine(_app.Storage.Home, "pages", $"{name}.html");
         try
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            File.WriteAllText(file, html);
+            Storage.WriteAlone(file, html);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

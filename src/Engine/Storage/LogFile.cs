@@ -43,7 +43,9 @@ public sealed class LogFile(string path, long limit = 1 << 20) : IDisposable
     {
         Storage.CreateFolder(Path.GetDirectoryName(path)!);
         // No buffer: what is written must not be lost with the process.
-        return new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, 0);
+        var file = Storage.OpenFile(path, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
+        file.Seek(0, SeekOrigin.End);
+        return file;
     }
 
     public void Dispose()

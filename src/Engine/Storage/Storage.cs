@@ -109,6 +109,15 @@ public sealed class Storage : IDisposable
             Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
+    /// <summary>Writes a file at once and anew, so that nobody else on the machine may look into it, also where an earlier one was open to all.</summary>
+    public static void WriteAlone(string path, string text)
+    {
+        CreateFolder(Path.GetDirectoryName(path)!);
+        File.Delete(path);
+        using var file = OpenFile(path, FileAccess.Write, FileShare.Read);
+        file.Write(Encoding.UTF8.GetBytes(text));
+    }
+
     /// <summary>Opens or makes a file that nobody else on the machine may look into. Not buffered.</summary>
     internal static FileStream OpenFile(string path, FileAccess access, FileShare share)
     {

@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using Morvane.Base;
+using Morvane.Engine;
 
 namespace Morvane.Player;
 
@@ -26,7 +27,7 @@ internal sealed class ANRReports(string folder)
     {
         try
         {
-            File.WriteAllText(Path.Combine(folder, $"{kind}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
+            Storage.WriteAlone(Path.Combine(folder, $"{kind}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
