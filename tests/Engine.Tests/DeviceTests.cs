@@ -44,6 +44,33 @@ public class DeviceTests
             Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(page));
     }
 
+    /// <summary>A script stands in for the browser.</summary>
+    [Fact]
+    public void On_Linux_a_page_reaches_the_browser_and_goes_by_itself()
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        var (folder, path) = (Directory.CreateTempSubdirectory("it's a \"browser\" ").FullName, Environment.GetEnvironmentVariable("PATH"));
+        var (page, seen, browser) = (Path.Combine(folder, "a page.html"), Path.Combine(folder, "seen"), Path.Combine(folder, "xdg-open"));
+        File.WriteAllText(page, "read");
+        File.WriteAllText(browser, "#!/bin/sh\ncp \"$1\" \"${0%/*}/seen\"");
+        File.SetUnixFileMode(browser, UnixFileMode.UserRead | UnixFileMode.UserExecute);
+        try
+        {
+            Environment.SetEnvironmentVariable("PATH", $"{folder}:{path}");
+            Assert.True(PassingPage.Show(page, seconds: 0));
+            for (var tries = 0; tries < 500 && File.Exists(page); tries++)
+                Thread.Sleep(20);
+            Assert.False(File.Exists(page));
+            Assert.Equal("read", File.ReadAllText(seen));
+        }
+        finally
+        {
+            Environment.SetEnvironmentVariable("PATH", path);
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
     [Fact]
     public void The_device_id_is_made_once_and_mended_when_damaged()
     {

@@ -68,10 +68,15 @@ public sealed class Device
     /// <param name="name">That of its file, without the ending.</param>
     public bool ShowPage(string name, string html)
     {
-        var file = Path.Combine(_app.Storage.Home, "pages", $"{name}.html");
+        var folder = Path.Combine(_app.Storage.Home, "pages");
+        var passes = _app.Window is not null && OperatingSystem.IsLinux();
+        var file = passes ? PassingPage.NewFile(_app.Options.Name, name) : Path.Combine(folder, $"{name}.html");
         try
         {
             Storage.WriteAlone(file, html);
+            // Earlier versions left them there.
+            if (passes && Directory.Exists(folder))
+                Directory.Delete(folder, recursive: true);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -79,7 +84,7 @@ public sealed class Device
             return false;
         }
         OpenedLink = new Uri(file).AbsoluteUri;
-        return _app.Window?.OpenLink(new Uri(file)) ?? true;
+        return passes ? PassingPage.Show(file) : _app.Window?.OpenLink(new Uri(file)) ?? true;
     }
 
     /// <summary>What the user copied last, here or in another program.</summary>

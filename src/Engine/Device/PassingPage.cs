@@ -1,0 +1,29 @@
+using System.Diagnostics;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// A page for the user's browser on Linux. Some browsers there may read no hidden folder, and a program's home is in one: so the page lies beside
+/// the user's own things, and goes by itself, even if the program ends at once.
+/// </summary>
+internal static class PassingPage
+{
+    /// <summary>SDL would ask the desktop's portal first, which says that it opens a file, and doesn't.</summary>
+    private const string Open = """
+        exec < /dev/null > /dev/null 2>&1
+        command -v xdg-open || exit
+        (trap : HUP TERM; xdg-open "$0"; sleep $1; rm -f "$0") &
+        """;
+
+    public static string NewFile(string program, string name) => Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), $"{program}-{name}-{Path.GetRandomFileName()[..8]}.html");
+
+    /// <param name="seconds">How long it stays: a browser may have to start first, and its reader to load the page again.</param>
+    /// <returns>False if the system knows no way to a browser.</returns>
+    public static bool Show(string file, int seconds = 300)
+    {
+        using var shell = Process.Start("/bin/sh", ["-c", Open, file, $"{seconds}"]);
+        shell.WaitForExit();
+        return shell.ExitCode == 0;
+    }
+}
