@@ -20,6 +20,7 @@ public sealed partial class SidebarTopController : Sidebar
     private UIRect _offerButton = null!;
     private Image _offerIcon = null!;
     private UIRect _objectivesBadge = null!;
+    private SaleRibbonAnimationController _saleSwings = null!;
     private E_ScreenName _offer;
     private PlaceRow? _place;
 
@@ -86,9 +87,10 @@ public sealed partial class SidebarTopController : Sidebar
         _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
         (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
         shopIconRectReference = MasterCanvasManager.Instance!.coinsIconRectTransform = coins.Icon;
-        var sale = coins.AddPicture(Picture.sale_ribbon).Sized(230, 66).Centred(150, 103);
+        var sale = coins.AddPicture(Picture.sale_ribbon).Sized(230, 66).Centred(150, 116);
         sale.TakesTouch = true;
         saleRibbonObject = sale.Rect;
+        _saleSwings = sale.Object.Add<SaleRibbonAnimationController>();
         saleRibbonObject.AddLabel(Text("sale_upper")).On(Look.Coral, 34).Fill(new Edges(36, 2, 36, 14));
         saleRibbonObject.Active = false;
 
@@ -134,6 +136,8 @@ public sealed partial class SidebarTopController : Sidebar
         // What goes, goes where it stands.
         if (!HidesBalances)
             PlaceBalances();
+        // Nothing moves beside a board but what the player does.
+        _saleSwings.Enabled = current != game;
         // A full one is for sale.
         if (current == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
             saleRibbonObject.Active = true;

@@ -16,5 +16,9 @@ public sealed class SaleRibbonAnimationController : Behaviour
             .Loops(-1).On(this);
     }
 
-    protected override void OnDisabled() => App.Tweens.Kill(this);
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(this);
+        (Object.LocalRotation, Object.LocalScale) = (0, Vector2.One);
+    }
 }
