@@ -20,6 +20,7 @@ public sealed partial class SidebarTopController : Sidebar
     private UIRect _offerButton = null!;
     private Image _offerIcon = null!;
     private UIRect _objectivesBadge = null!;
+    private UIRect _balances = null!, _sale = null!;
     private SaleRibbonAnimationController _saleSwings = null!;
     private E_ScreenName _offer;
     private PlaceRow? _place;
@@ -80,6 +81,8 @@ public sealed partial class SidebarTopController : Sidebar
 
     private void BuildBalances()
     {
+        _balances = _right.AddRect("Balances").Fill();
+        _balances.Pivot = new(0.5f, 1);
         var coins = AddBalance("Coins", Picture.coin, 66, Screens.Has(E_ScreenName.Shop) ? ShopButton : null);
         var zenSilver = AddBalance("ZenSilver", Picture.zen_silver, 176);
         _thunders = AddBalance("Thunders", Picture.thunder, 176);
@@ -87,7 +90,8 @@ public sealed partial class SidebarTopController : Sidebar
         _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
         (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
         shopIconRectReference = MasterCanvasManager.Instance!.coinsIconRectTransform = coins.Icon;
-        var sale = coins.AddPicture(Picture.sale_ribbon).Sized(230, 66).Centred(150, 116);
+        _sale = coins.Rect.AddRect("Sale").Fill();
+        var sale = _sale.AddPicture(Picture.sale_ribbon).Sized(230, 66).Centred(150, 116);
         sale.TakesTouch = true;
         saleRibbonObject = sale.Rect;
         _saleSwings = sale.Object.Add<SaleRibbonAnimationController>();
@@ -95,7 +99,7 @@ public sealed partial class SidebarTopController : Sidebar
         saleRibbonObject.Active = false;
 
         Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>
-            _right.AddCounter(icon, "", more).At(914, y).Pin(Side.Top).Named(name);
+            _balances.AddCounter(icon, "", more).At(914, y).Pin(Side.Top).Named(name);
     }
 
     protected override void OnEnabled()
@@ -148,11 +152,15 @@ public sealed partial class SidebarTopController : Sidebar
 
     private void PlaceBalances()
     {
-        // Those that come for a moment only would lie on the title of an upright page: there they stand above it.
-        var y = HidesBalances && !Wide.Is(App) ? 14 : 66;
-        _coins.Rect.At(914, y).Pin(Side.Top);
-        // Where the silver stands alone it has the upper place.
-        _zenSilver.Rect.At(914, shopAnimationElement.IsShown ? y + 110 : y).Pin(Side.Top);
+        // Those that come for a moment only would lie on the title of an upright page: there they stand above its middle, side by side.
+        var above = HidesBalances && Wide.Beside(App) < 290;
+        var (x, y) = above ? (476 - Wide.Beside(App), 12) : (914, 66);
+        _balances.LocalScale = new(above ? 0.85f : 1);
+        _sale.Active = !above;
+        _coins.Rect.At(x, y).Pin(Side.Top);
+        // Where the silver stands alone it has the place of the coins.
+        var (right, down) = !shopAnimationElement.IsShown ? (0, 0) : above ? (350, 0) : (0, 110);
+        _zenSilver.Rect.At(x + right, y + down).Pin(Side.Top);
     }
 
     /// <summary>Another offer each time that the player comes home.</summary>
