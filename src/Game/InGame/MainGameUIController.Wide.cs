@@ -24,7 +24,8 @@ public sealed partial class MainGameUIController
     /// <summary>How high the title is, and how much of it stars and the time take.</summary>
     private const float TitleHeight = 222, StarsHeight = 68, TimeHeight = 68;
 
-    private const float TimeBelowStars = 311;
+    /// <summary>The middle of the time: as far from the second line of a long name as from the bar.</summary>
+    private const float TimeBelowStars = 311, TimeAboveBar = 38;
 
     /// <summary>What the boosters take of the height where they stand below the board.</summary>
     private const float BoostersHeight = 318;
@@ -73,8 +74,8 @@ public sealed partial class MainGameUIController
         var (title, scale) = (0f, BarScale);
         if (!Wide.Is(App))
         {
-            levelTimer.Rect.Centred(621, TimeBelowStars - StarsHeight + HeightOfStars(beside));
             (title, scale) = (HeightOfTitle(beside), 1);
+            levelTimer.Rect.Centred(621, title - TimeAboveBar);
         }
         var (onTop, height) = (Settings.queueBarOnTop, scale * QueueBarVisualController.Height);
         var (above, below) = onTop ? (MathF.Max(title, BarAtEdge), BoardAtEdge) : (MathF.Max(title, BoardAtEdge), BarAtEdge);

@@ -47,6 +47,22 @@ public class WideWindowTests
         }
     }
 
+    [Theory]
+    [InlineData("547x972")]
+    [InlineData("576x1000")]
+    public void The_time_leaves_the_second_line_of_a_long_name_alone(string size)
+    {
+        using var pilot = Tests.Play.Home();
+        pilot.Do($"size {size}", "give coin 100", "timed 61", "wait 3", "tap Accept", "wait for playing 5", "wait 2");
+        var screen = MainGameUIController.Instance!;
+        Settings.language = nameof(E_GameLanguage.Spanish);
+        pilot.App.Tasks.Run(LocalizationManager.LoadLanguageData());
+        screen.topDisplayer.SetLevel(61);
+        var name = screen.topDisplayer.Object.GetAll<Label>().Single(static label => label.Text.Contains('\n'));
+        var (lines, time) = (name.Rect.WorldBounds, screen.levelTimer.Rect.WorldBounds);
+        Assert.True(lines.Min.Y - time.Max.Y > 0.1f * time.Size.Y);
+    }
+
     /// <summary>"ПОЛЕ ВОЗДУШНЫХ ШАРОВ, ПАНОРАМА" is three times as wide as the room beside the coins of a phone.</summary>
     [Theory]
     [InlineData("540x1170")]
