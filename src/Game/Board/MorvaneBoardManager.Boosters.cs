@@ -16,6 +16,9 @@ public sealed partial class MorvaneBoardManager
     /// <summary>A booster was pressed and agreed to.</summary>
     public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost)
     {
+        // Those that wait will be paid first, and the button doesn't know of them.
+        if (p_boosterCost > 0 && Inventory.Coins < p_boosterCost + _waiting.Sum(static waiting => waiting.Cost))
+            return;
         Encouragement.ResetStreak();
         switch (p_booster)
         {

@@ -40,6 +40,16 @@ public class RoughLevelTests
         pilot.Do("wait 12", "tap LevelButton");
     }
 
+    /// <summary>The magic wand waits until the bar is still, and is paid then.</summary>
+    [Fact]
+    public void Two_boosters_at_once_cost_no_more_than_the_player_has()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 22", "give coin 250", "lay flame bell rose", "wait for playing 5", "wait 1",
+            "tap L0__X0_Y0", "tap magic_wand", "tap shuffle", "wait 3");
+        Assert.Equal(50, Inventory.Coins);
+    }
+
     [Fact]
     public void A_magic_wand_that_still_waits_wins_no_level_below_the_settings()
     {
