@@ -52,10 +52,15 @@ public sealed class Till : Behaviour
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.store_failed);
     }
 
-    /// <summary>A purchase of the last run may be granted while the game still loads.</summary>
+    /// <summary>A purchase may be granted late: while the game still loads, or when the player has gone on and plays. Nobody wants thanks over a board.</summary>
     private static IEnumerator<Wait> Thank()
     {
-        yield return Wait.Until(() => PopUpsManager.Instance is not null && GameManager.CurrentGameState != E_CurrentGameState.none);
+        yield return Wait.Until(() => PopUpsManager.Instance is not null && GameManager.CurrentGameState switch
+        {
+            E_CurrentGameState.none or E_CurrentGameState.game_result or E_CurrentGameState.subchapterChange => false,
+            E_CurrentGameState.game => ScreensManager.Instance is { AreAllScreensClosed: false },
+            _ => true,
+        });
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.purchase_completed);
     }
 }

@@ -30,6 +30,16 @@ public sealed class RoughShopTests : IDisposable
     }
 
     [Fact]
+    public void Thanks_for_what_was_paid_offline_wait_until_the_player_leaves_the_level()
+    {
+        _pilot.Do("tap Coins", "wait 1.5", "server off", "tap $1.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1",
+            "home", "tap PlayButton", "wait for playing 10", "server on", "wait 60");
+        Assert.Null(_pilot.Sight.Find("OK"));
+        _pilot.Do("tap BackButton", "wait for OK 10");
+        Assert.Equal(E_SimpleDialogType.purchase_completed, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
+    }
+
+    [Fact]
     public void What_was_paid_offline_arrives_soon_after_the_server_is_back()
     {
         Inventory.Inventory.piggyBankCoins = 1500;
