@@ -91,7 +91,7 @@ public sealed partial class SidebarTopController : Sidebar
         (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
         shopIconRectReference = MasterCanvasManager.Instance!.coinsIconRectTransform = coins.Icon;
         _sale = coins.Rect.AddRect("Sale").Fill();
-        var sale = _sale.AddPicture(Picture.sale_ribbon).Sized(230, 66).Centred(150, 116);
+        var sale = _sale.AddPicture(Picture.sale_ribbon).Sized(230, 66);
         sale.TakesTouch = true;
         saleRibbonObject = sale.Rect;
         _saleSwings = sale.Object.Add<SaleRibbonAnimationController>();
@@ -140,8 +140,9 @@ public sealed partial class SidebarTopController : Sidebar
         // What goes, goes where it stands.
         if (!HidesBalances)
             PlaceBalances();
-        // Nothing moves beside a board but what the player does.
-        _saleSwings.Enabled = current != game;
+        // Beside a board nothing moves by itself, and beside a result the next button may begin right below it.
+        _saleSwings.Enabled = current == dashboard;
+        saleRibbonObject.Centred(150, current == dashboard ? 116 : 103);
         // A full one is for sale.
         if (current == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
             saleRibbonObject.Active = true;
