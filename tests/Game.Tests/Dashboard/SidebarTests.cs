@@ -10,14 +10,15 @@ public class SidebarTests
     }
 
     /// <summary>The sidebars alone, with a screen behind every button.</summary>
-    private static Pilot Bars(int level)
+    private static Pilot Bars(int level, bool hasName = true)
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
         foreach (var screen in (E_ScreenName[])[E_ScreenName.Settings, E_ScreenName.ChapterOverview, E_ScreenName.WeeklyObjectives,
             E_ScreenName.PlayerProfile, E_ScreenName.ClubOverview, E_ScreenName.Leaderboards])
             ScreensManager.Instance!.Add(screen, E_ScreenType.BehindUI, new Place());
         Progress.LastAvailableLevel = level;
-        TutorialSO.MarkSeen(TutorialSO.Leaderboard);
+        if (hasName)
+            TutorialSO.MarkSeen(TutorialSO.Leaderboard);
         return pilot;
     }
 
@@ -84,6 +85,56 @@ public class SidebarTests
         pilot.Do("tap ThumbsUp", "wait for Thank you. 1", "wait for ClubButton 3");
         Assert.Equal("level_feedback level=59 rating=1", Requests.Last);
         Assert.Null(pilot.Sight.Find("ThumbsUp"));
+    }
+
+    [Fact]
+    public void Who_has_no_name_yet_sees_the_question_and_the_rankings_side_by_side_in_the_middle()
+    {
+        using var pilot = Bars(60, hasName: false);
+        SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
+        Play.GoTo(game_result_final);
+        pilot.Wait(1);
+        var (question, rankings) = (X("FeedbackText"), X("LeaderboardsButton"));
+        Assert.True(question < rankings);
+        Assert.Equal(0, question + rankings, 0.1f);
+        Assert.Equal(question, (X("ThumbsUp") + X("ThumbsDown")) / 2, 0.1f);
+
+        float X(string name) => pilot.Sight.Find(name)!.Position.X - pilot.App.Camera.ScreenToWorld(pilot.App.Camera.Screen / 2).X;
+    }
+
+    /// <summary>Nothing moves by itself beside a board: a level in which nobody moves is to cost next to nothing.</summary>
+    [Theory]
+    [InlineData(dashboard, true)]
+    [InlineData(game, false)]
+    public void A_sale_swings_at_home_only(E_CurrentGameState place, bool swings)
+    {
+        using var pilot = Bars(60);
+        foreach (var step in WayTo(place))
+            Play.GoTo(step);
+        pilot.Wait(1);
+        var ribbon = SidebarTopController.Instance!.saleRibbonObject;
+        ribbon.Active = true;
+        var angles = new HashSet<float>();
+        for (var i = 0; i < 10; i++, pilot.Wait(0.2f))
+            angles.Add(ribbon.LocalRotation);
+        Assert.Equal(swings, angles.Count > 1);
+    }
+
+    [Theory]
+    [InlineData("621x1344")]
+    [InlineData("540x960")]
+    [InlineData("900x960")]
+    [InlineData("1280x1024")]
+    public void Coins_that_fly_in_are_counted_beside_the_heading_of_a_page(string window)
+    {
+        using var pilot = Bars(60);
+        pilot.Do($"size {window}");
+        Play.GoTo(weekly_objectives);
+        pilot.Wait(1);
+        SidebarTopController.Instance!.ShowShopButtonTimed(2);
+        pilot.Wait(1);
+        var (coins, heading) = ((UIRect)pilot.Sight.Find("Coins")!, (UIRect)pilot.Sight.Find("ribbon_violet")!);
+        Assert.True(coins.WorldBounds.Meet(heading.WorldBounds).Empty);
     }
 
     [Theory]

@@ -22,6 +22,12 @@ public sealed partial class SidebarBottomController
         feedbackAnimationElement = thumbs.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
+    private void PutQuestion(float x)
+    {
+        Put(_feedbackText.Rect, x);
+        Put(feedbackAnimationElement.Rect, x);
+    }
+
     private void AskForFeedback() => EnableFeedbackButtons(true);
 
     private void ForgetFeedback(E_GameScenes scene)

@@ -71,13 +71,21 @@ public sealed partial class SidebarBottomController : Sidebar
         _row.AnchoredPosition = new(inCorner ? -167 - Wide.Beside(App) : 0, 0);
     }
 
-    /// <summary>Those that the player has come to stand side by side in the middle. A question keeps the place between them free.</summary>
+    /// <summary>Those that the player has come to stand side by side in the middle. A question has the place of the club.</summary>
     private void SpreadButtons(bool withQuestion)
     {
-        var buttons = _parts[..3].Where(part => withQuestion || part.CanBeShown).Select(static part => part.Element.Rect).ToArray();
+        var club = _parts[1];
+        var buttons = _parts[..3].Where(part => part.CanBeShown || withQuestion && part == club).ToArray();
         for (var i = 0; i < buttons.Length; i++)
-            buttons[i].AnchoredPosition = buttons[i].AnchoredPosition with { X = (i - (buttons.Length - 1) / 2f) * FromButtonToButton };
+        {
+            var x = (i - (buttons.Length - 1) / 2f) * FromButtonToButton;
+            Put(buttons[i].Element.Rect, x);
+            if (buttons[i] == club)
+                PutQuestion(x);
+        }
     }
+
+    private static void Put(UIRect part, float x) => part.AnchoredPosition = part.AnchoredPosition with { X = x };
 
     private UIElementAnimation AddButton(string name, string key, Picture icon, Action tapped)
     {
