@@ -33,11 +33,18 @@ public sealed class GameWorld : IDisposable
         // There may have been simulated members until now.
         if (!settings.People)
             Store.CountMixedClubsSoon();
+        if (Store.Rest is var (last, rested))
+            Rested = rested + SecondsBetween(last, Now);
     }
 
     internal WorldSettings Settings { get; }
     internal Store Store { get; }
     internal DateTime Now => Settings.Clock();
+
+    /// <summary>For how many seconds it has not run, all in all: nobody could come then, so that is no absence.</summary>
+    internal long Rested { get; private set; }
+
+    private static long SecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);
 
     /// <summary>Everybody who is simulated. They are made when they are first asked for.</summary>
     internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.People, Settings.CanWrite);
@@ -156,6 +163,9 @@ public sealed class GameWorld : IDisposable
         {
             var (after, until) = (_told, Now);
             _told = until;
+            // The machine has slept.
+            if (after > default(DateTime) && until - after > TimeSpan.FromHours(1))
+                Rested += SecondsBetween(after, until);
             if (until.Minute != after.Minute || until - after > TimeSpan.FromHours(1))
                 Do(() => Housekeeping.Go(this));
             if (after > default(DateTime) && until > after && _visits.Count > 0)

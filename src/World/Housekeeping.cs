@@ -12,6 +12,9 @@ internal static class Housekeeping
     public static void Go(GameWorld world)
     {
         var (store, now) = (world.Store, world.Now);
+        // At home it runs only while its one player is there.
+        if (!world.Settings.AtHome)
+            store.NoteRest(now, world.Rested);
         OwnPages.DeleteDue(world);
         foreach (var number in store.ClubsToCount(now, ClubsAtOnce))
             if (ClubBook.Find(world, number) is { } club)

@@ -75,6 +75,7 @@ internal sealed partial class Store
         create index club_fresh on club(fresh);
         create index club_real on club(real, seen);
         """,
+        "create table if not exists rest(last text not null, all_seconds integer not null) strict;",
     ];
 
     /// <param name="path">Is made if it is missing.</param>

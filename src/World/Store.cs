@@ -172,6 +172,18 @@ internal sealed partial class Store : IDisposable
     public bool AddPurchase(int player, string transaction, string item, DateTime now) =>
         Do("insert or ignore into purchase(transaction_id, player, item, time) values($1, $2, $3, $4)", transaction, player, item, Text(now)) > 0;
 
+    // When the world has run.
+
+    /// <summary>When it ran last, and for how many seconds it has not, all in all.</summary>
+    public (DateTime Last, long Rested)? Rest =>
+        One<(DateTime, long)?>("select last, all_seconds from rest", row => (Time(row.GetString(0)), row.GetInt64(1)));
+
+    public void NoteRest(DateTime last, long rested)
+    {
+        if (Do("update rest set last = $1, all_seconds = $2", Text(last), rested) == 0)
+            Do("insert into rest(last, all_seconds) values($1, $2)", Text(last), rested);
+    }
+
     // How the file is used.
 
     /// <returns>How many rows it changed.</returns>

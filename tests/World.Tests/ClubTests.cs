@@ -295,6 +295,32 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("leader", owl.Ask("user_reload")["club_role"].Text);
     }
 
+    /// <param name="on">Days with the server, then some without it, and all that twice. Then only the mate comes.</param>
+    [Theory]
+    [InlineData(3, 8, true, "leader")]
+    [InlineData(3, 8, false, "leader")]
+    [InlineData(4, 8, true, "none")]
+    [InlineData(4, 0, true, "none")]
+    public void Nobody_loses_his_club_for_time_in_which_the_server_did_not_run(int on, int off, bool isRestarted, string role)
+    {
+        var (owl, mate) = (_test.Guest(), _test.Guest());
+        var club = owl.Ask("club_create", Rules)["club_id"].Int;
+        mate.Ask("club_join", ("club_id", club));
+        owl.Leave();
+        for (var time = 0; time < 2; time++)
+        {
+            for (var half = 0; half < 48 * on; half++, _test.Now += TimeSpan.FromMinutes(30))
+                _test.World.Tick();
+            _test.Now += TimeSpan.FromDays(off);
+            if (isRestarted)
+                _test.Restart();
+            _test.World.Tick();
+            mate = _test.Guest(@as: mate);
+            mate.Ask("user_reload");
+        }
+        Assert.Equal(role, _test.Guest(@as: owl).Ask("user_reload")["club_role"].Text);
+    }
+
     [Theory]
     [InlineData(false, "anyone")]
     [InlineData(true, "anyone")]

@@ -131,6 +131,15 @@ internal sealed partial class Club
     /// <summary>Real members who have not come for as long as the club waits for them.</summary>
     private bool IsMissing(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
 
+    /// <summary>The world may not have run for a while. Nobody was missing then.</summary>
+    /// <param name="all">For how many seconds it has not, all in all.</param>
+    public void PassOver(long all)
+    {
+        foreach (var member in members.Where(static member => member.real))
+            member.seen += TimeSpan.FromSeconds(all - rested);
+        rested = all;
+    }
+
     /// <summary>Only somebody else sees that they are missing: who comes back to his club finds it as he left it.</summary>
     public void PartWithMissing(DateTime now)
     {

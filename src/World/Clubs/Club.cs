@@ -23,6 +23,9 @@ internal sealed partial class Club
     /// <summary>The Monday until which it stands here who comes and goes.</summary>
     public DateTime planned;
 
+    /// <summary>For how many seconds the world had not run when this was written.</summary>
+    public long rested;
+
     internal sealed class Member
     {
         public int player;

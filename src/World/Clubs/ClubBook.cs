@@ -15,6 +15,7 @@ internal static class ClubBook
         if (world.Store.StateOfClub(id) is not { } state)
             return id >= 1 && id <= world.People.Clubs.Count ? Club.Of(world.People.Clubs[id - 1], world.People, world.Now) : null;
         var club = Json.Read<Club>(state);
+        club.PassOver(world.Rested);
         club.Correct(world.People, world.Now);
         return club;
     }
@@ -35,6 +36,7 @@ internal static class ClubBook
     {
         var (now, language) = (world.Now, Country.Find(club.home)!.Language);
         club.Forget(now);
+        club.rested = world.Rested;
         var there = club.At(now).ToList();
         world.Store.SaveClub(new(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, there.Count), (int)language,
             there.Count(member => member.real), club.NextChange(now), now, Json.Write(club));
