@@ -242,12 +242,37 @@ public sealed class GameTests : IDisposable
         pilot.Do("wait for UPDATE NOW 5", "wait 0.5", "key escape", "wait 0.5", "tap LEVEL 1", "wait for playing 10");
     }
 
-    [Fact]
-    public async Task A_server_that_nobody_vouches_for_is_not_spoken_to()
+    /// <param name="address">In settings.json; # stands for the server's port.</param>
+    [Theory]
+    [InlineData("wss://localhost:#", "its certificate is not trusted")]
+    [InlineData("https://localhost:#", "its address must look like wss://")]
+    [InlineData("ws://example.org:#", "its address must look like wss://")]
+    [InlineData("wss://games.invalid:#", "there is no computer called games.invalid")]
+    [InlineData("wss://localhost:1", "no game server answers at wss://localhost:1")]
+    [InlineData("wss://localhost:#", "turns this game away", true)]
+    public async Task A_new_player_hears_what_is_wrong_with_his_settings(string address, string why, bool isTrusted = false)
     {
         await using var server = await TestServer.Start();
-        using var pilot = Play(server, new string('0', 64));
-        pilot.Do("wait for playing 20");
+        var home = NewHome();
+        File.WriteAllText(Path.Combine(home, "settings.json"), $$"""
+            {"LiveServer":"{{address.Replace("#", $"{new Uri(server.Address).Port}")}}","Salt":"another one",
+            "ServerCertificate":"{{(isTrusted ? server.Fingerprint : new string('0', 64))}}"}
+            """);
+        using var pilot = GamePilot.Start(GameStart.Options with { Home = home, Pages = _pages }, quiet: true);
+        pilot.Do("wait for OK 20");
+        Assert.Contains(why, pilot.Do("tree LoadingScene"));
+        pilot.Do("wait 0.5", "key escape", "wait for playing 20");
         Assert.False(APIManager.IsConnected);
+    }
+
+    [Fact]
+    public async Task Who_has_met_the_server_before_is_told_only_what_does_not_pass_by_itself()
+    {
+        await using var server = await TestServer.Start();
+        var home = NewHome();
+        using (var pilot = Play(server, server.Fingerprint, home: home))
+            pilot.Do("wait for playing 20", "wait 1", "server off", "restart", "wait for dashboard 20");
+        using (var pilot = Play(server, new string('0', 64), home: home))
+            pilot.Do("wait for OK 20", "wait 0.5", "tap OK", "wait for dashboard 20");
     }
 }

@@ -65,7 +65,8 @@ public sealed partial class APIManager
         else
             attempt.Run(() => Instance.Connect(toleranceTime));
         yield return Wait.Until(() => !attempt.Running);
-        connectionCallback?.Invoke(new ConnectionStatus(IsConnected, IsPlayerAuthed, Instance._updateType, Instance._apiError));
+        connectionCallback?.Invoke(new ConnectionStatus(IsConnected, IsPlayerAuthed, Instance._updateType, Instance._apiError,
+            IsConnected ? LinkFault.None : Instance.webSocketManager.Fault));
     }
 
     private IEnumerator<Wait> Connect(float toleranceTime)
@@ -146,6 +147,7 @@ public sealed partial class APIManager
     {
         IsPlayerAuthed = Instance._authResponseReceived = true;
         Instance._apiError = E_APIError.none;
+        Instance.App.Preferences.Set(ReachedServer, MorvaneGame.Settings.Server);
         Instance._updateType = answer["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
         useCMP = answer["cmp"].Int == 1;
         if (answer["cmp"].Exists)

@@ -1,9 +1,28 @@
+using Morvane.Engine;
+
 namespace Morvane.Player;
 
 // Whether the server is there. To ask is also the way back to it.
 public sealed partial class APIManager
 {
-    private const string Hello = "hello";
+    private const string Hello = "hello", ReachedServer = "reached_server";
+
+    /// <summary>
+    /// Whether it can only pass when somebody mends the settings of this installation. Who has reached the same server before mostly lacks a
+    /// network, or its keeper has gone to bed: both pass by themselves.
+    /// </summary>
+    public static bool IsFaultOfSettings(LinkFault fault) => MorvaneGame.Settings is { HasServer: true } settings && fault switch
+    {
+        LinkFault.None => false,
+        LinkFault.Address => true,
+        // A new one has another fingerprint.
+        LinkFault.Certificate when settings.ServerCertificate.Length > 0 => true,
+        _ => Instance.App.Device.Network != Reachability.None && !HasReached(settings.Server),
+    };
+
+    /// <summary>Earlier versions noted no address: whom they have registered has been there.</summary>
+    private static bool HasReached(string server) =>
+        Instance.App.Preferences.GetText(ReachedServer, DataManager.Instance.IsPlayerRegistered ? server : "") == server;
 
     /// <summary>Asks the server whether it is there.</summary>
     /// <param name="connectedCallback">Takes its answer.</param>

@@ -26,4 +26,6 @@ public enum E_APIError
 }
 
 /// <summary>How an attempt to connect and log in has ended.</summary>
-public readonly record struct ConnectionStatus(bool IsOpen, bool IsAuthed, E_UpdateType UpdateType, E_APIError APIError = E_APIError.none);
+/// <param name="Fault">None if it went well, or if the server has said itself what is wrong.</param>
+public readonly record struct ConnectionStatus(bool IsOpen, bool IsAuthed, E_UpdateType UpdateType, E_APIError APIError = E_APIError.none,
+    LinkFault Fault = LinkFault.None);

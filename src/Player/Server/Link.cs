@@ -2,6 +2,27 @@ namespace Morvane.Player;
 
 public enum LinkState { Connecting, Open, Closing, Closed, Unknown }
 
+/// <summary>Why a server can't be reached, as far as it is known.</summary>
+public enum LinkFault
+{
+    None,
+
+    /// <summary>The address is none that may be spoken to.</summary>
+    Address,
+
+    /// <summary>Nobody knows the name in it.</summary>
+    Name,
+
+    /// <summary>No game server answers there.</summary>
+    Silence,
+
+    /// <summary>Nobody vouches for who answers.</summary>
+    Certificate,
+
+    /// <summary>It hangs up before the game has logged in.</summary>
+    Refusal,
+}
+
 /// <summary>One connection to a server. All that it tells, it tells on the main thread.</summary>
 public abstract class Link
 {
@@ -12,7 +33,7 @@ public abstract class Link
     public event Action<ushort, string>? Closed;
 
     /// <summary>It could not be opened, or has broken.</summary>
-    public event Action<string>? Failed;
+    public event Action<LinkFault, string>? Failed;
 
     public LinkState State { get; private set; } = LinkState.Connecting;
 
@@ -52,11 +73,11 @@ public abstract class Link
         Closed?.Invoke(code, words);
     }
 
-    protected void TellFailed(string reason)
+    protected void TellFailed(string reason, LinkFault fault = LinkFault.Silence)
     {
         if (State == LinkState.Closed)
             return;
         State = LinkState.Closed;
-        Failed?.Invoke(reason);
+        Failed?.Invoke(fault, reason);
     }
 }

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using Morvane.Engine;
@@ -14,6 +15,7 @@ internal sealed class SocketLink(App app, string address) : Link
     private readonly ClientWebSocket _socket = new();
     private readonly CancellationTokenSource _end = new();
     private Task _lastSent = Task.CompletedTask;
+    private bool _isTrusted = true;
 
     /// <summary>The server answers in the order in which it is asked.</summary>
     private readonly ConcurrentQueue<TaskCompletionSource<string>> _unanswered = [];
@@ -22,13 +24,22 @@ internal sealed class SocketLink(App app, string address) : Link
     {
         TellOpened();
         Task.Run(Listen);
-    }, error => TellFailed(error.Message));
+    }, error => TellFailed(error.Message, FaultOf(error)));
+
+    private LinkFault FaultOf(Exception error) => error switch
+    {
+        UriFormatException => LinkFault.Address,
+        _ when !_isTrusted => LinkFault.Certificate,
+        _ when error.GetBaseException() is SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData } => LinkFault.Name,
+        _ => LinkFault.Silence,
+    };
 
     private async Task<bool> Connect()
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme != Uri.UriSchemeWss && !(uri.Scheme == Uri.UriSchemeWs && uri.IsLoopback))
-            throw new WebSocketException($"{address} is no address that may be spoken to");
-        _socket.Options.RemoteCertificateValidationCallback = app.Http.Trusts;
+            throw new UriFormatException($"{address} is no address that may be spoken to");
+        _socket.Options.RemoteCertificateValidationCallback = (sender, certificate, chain, errors) =>
+            _isTrusted = app.Http.Trusts(sender, certificate, chain, errors);
         _socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(60);
         _socket.Options.KeepAliveTimeout = TimeSpan.FromSeconds(20);
         await _socket.ConnectAsync(uri, _end.Token);

@@ -1,3 +1,4 @@
+using System.Net.WebSockets;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -24,6 +25,9 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
     /// <summary>The server was told something.</summary>
     public static Signal onServerCallSent { get; } = new();
 
+    /// <summary>Why the last connection could not be opened, or has ended without the game's doing.</summary>
+    public LinkFault Fault { get; private set; }
+
     public LinkState Status => _webSocket?.State ?? LinkState.Unknown;
     public bool IsOpen => Status == LinkState.Open;
 
@@ -34,7 +38,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
     /// <param name="closed">Hears who has hung up; code 0 means the game itself.</param>
     public void Initialize(float toleranceTime, Action<string> messageReceived, Action<string> failed, Action<ushort, string> closed)
     {
-        (_messageReceived, _failed, _closed) = (messageReceived, failed, closed);
+        (_messageReceived, _failed, _closed, Fault) = (messageReceived, failed, closed, LinkFault.None);
         if (IsOpen)
             CloseManuallySocketConnection();
         // One that never opened would still tell of its end, which is no end of the new one.
@@ -50,6 +54,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         _webSocket.Closed += (code, words) =>
         {
             Log.Breadcrumb($"Closed with code: {code} | message: {words}");
+            Fault = code == (ushort)WebSocketCloseStatus.NormalClosure ? LinkFault.Refusal : LinkFault.Silence;
             _closed(code, words);
         };
         _webSocket.Failed += OnWebSocketError;
@@ -103,7 +108,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         if (socket != _webSocket)
             return;
         socket.Close();
-        OnWebSocketError("The line is cut");
+        OnWebSocketError(LinkFault.Silence, "The line is cut");
     }
 
     private void OnWebSocketMessage(Link socket, string message)
@@ -115,8 +120,9 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         _messageReceived!(message);
     }
 
-    private void OnWebSocketError(string reason)
+    private void OnWebSocketError(LinkFault fault, string reason)
     {
+        Fault = fault;
         Log.Breadcrumb($"=> p_reason: {reason}");
         _responseTolerance.Kill();
         RunTimeOutCallback();
@@ -130,6 +136,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
             Log.Debug($"We wait {patience} seconds");
         yield return Wait.Seconds(patience);
         Log.Breadcrumb("Time out");
+        Fault = LinkFault.Silence;
         CloseManuallySocketConnection();
         RunTimeOutCallback();
     }

@@ -8,6 +8,18 @@ public static partial class DialogTable
     /// <summary>For what other players wrote: it must not be read as tags.</summary>
     private static string Literal(string? text) => Markup.Escape(text);
 
+    private static string HostOfServer => Uri.TryCreate(MorvaneGame.Settings.Server, UriKind.Absolute, out var server) ? server.Host : "";
+
+    /// <summary>What is said when the server that the settings name can't be reached.</summary>
+    public static E_SimpleDialogType Of(LinkFault fault) => fault switch
+    {
+        LinkFault.Address => E_SimpleDialogType.server_address,
+        LinkFault.Name => E_SimpleDialogType.server_unknown,
+        LinkFault.Certificate => E_SimpleDialogType.server_untrusted,
+        LinkFault.Refusal => E_SimpleDialogType.server_refuses,
+        _ => E_SimpleDialogType.server_silent,
+    };
+
     /// <summary>No line ends within it.</summary>
     private static (string, Func<string>) Number(Func<int> value, string name = "{num}") =>
         (name, () => Notation.SpacedNumber(value()));

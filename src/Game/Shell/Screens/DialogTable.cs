@@ -106,6 +106,11 @@ public static partial class DialogTable
         {
             Words = [("{date}", () => LocalizationManager.GetDateInSentence(Accounts.DeletionDay ?? MorvaneGame.App.Clock.Now))],
         },
+        [server_address] = Ok,
+        [server_unknown] = Ok with { Words = [("{host}", static () => Literal(HostOfServer))] },
+        [server_silent] = Ok with { Words = [("{address}", static () => Literal(MorvaneGame.Settings.Server))] },
+        [server_untrusted] = Ok,
+        [server_refuses] = Ok,
     };
 
     public static DialogRow Of(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);

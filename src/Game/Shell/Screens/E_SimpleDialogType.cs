@@ -58,4 +58,9 @@ public enum E_SimpleDialogType
     purchase_waiting,
     deletion_planned,
     invitation_own_computer,
+    server_address,
+    server_unknown,
+    server_silent,
+    server_untrusted,
+    server_refuses,
 }

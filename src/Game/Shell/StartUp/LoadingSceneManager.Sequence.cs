@@ -16,6 +16,8 @@ public sealed partial class LoadingSceneManager
     /// <summary>The player's language, if this machine can't write it.</summary>
     private E_GameLanguage? _unreadable;
 
+    private LinkFault _fault;
+
     private IEnumerator<Wait> C_LoadGameData()
     {
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", "loading_screen");
@@ -94,6 +96,8 @@ public sealed partial class LoadingSceneManager
         Array.ForEach(AdsMediatorManager.Instance.PreviousSession, static price => price.NewSessionStarted());
         if (_unreadable is { } language && App.Preferences.GetText(ToldUnreadable) != $"{language}")
             yield return Wait.For(ExplainEnglish(language));
+        if (APIManager.IsFaultOfSettings(_fault))
+            yield return Wait.For(Explain(DialogTable.Of(_fault)));
         yield return Wait.For(C_GotoGameDashboard());
         GameManager.HasFinishedLoading();
         Game.RecoveredCredentialsFromPreferences = false;
@@ -119,11 +123,24 @@ public sealed partial class LoadingSceneManager
 
     private IEnumerator<Wait> ExplainEnglish(E_GameLanguage missing)
     {
-        var message = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());
-        message.SetSimpleDialog(E_SimpleDialogType.language_not_set_because_no_internet);
-        message.ShowScreen(true);
-        yield return Wait.Until(() => !message.isScreenOpen);
+        yield return Wait.For(Explain(E_SimpleDialogType.language_not_set_because_no_internet));
         App.Preferences.Set(ToldUnreadable, $"{missing}");
+    }
+
+    private IEnumerator<Wait> Explain(E_SimpleDialogType what)
+    {
+        var message = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());
+        message.SetSimpleDialog(what);
+        message.ShowScreen(true);
+        App.TakeBack(message.CloseScreen);
+        try
+        {
+            yield return Wait.Until(() => !message.isScreenOpen);
+        }
+        finally
+        {
+            App.LeaveBack(message.CloseScreen);
+        }
     }
 
     private IEnumerator<Wait> MeetPlayer()
@@ -145,6 +162,7 @@ public sealed partial class LoadingSceneManager
     /// <summary>How the attempt to connect has ended.</summary>
     internal void Connected(ConnectionStatus status)
     {
+        _fault = status.Fault;
         if (LogsEnabled)
             Log.Debug($"[LoadingSceneManager][C_LoadGameData] API.Init Update type: {status.UpdateType}. Error: {status.APIError}");
         if (status.UpdateType == E_UpdateType.NotForced)
