@@ -1,4 +1,5 @@
 using System.Net.Security;
+using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 
 namespace Morvane.Server;
@@ -32,6 +33,15 @@ internal sealed class Certificate
     }
 
     public SslServerAuthenticationOptions Options { get; private set; }
+
+    private X509Certificate2 Own => Options.ServerCertificateContext!.TargetCertificate;
+
+    /// <summary>The name in it by which other machines find this one; empty if there is none.</summary>
+    public string Name => Own.GetNameInfo(X509NameType.DnsName, false) is var name && name != "localhost"
+        && Uri.CheckHostName(name) is UriHostNameType.Dns or UriHostNameType.IPv4 ? name : "";
+
+    /// <summary>By which a game knows it that has nobody who vouches for it; empty if somebody does.</summary>
+    public string Fingerprint => Own.Subject == Own.Issuer ? Own.GetCertHashString(HashAlgorithmName.SHA256) : "";
 
     private SslServerAuthenticationOptions Read(string text)
     {

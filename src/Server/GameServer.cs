@@ -1,5 +1,6 @@
 using System.Data.Common;
 using System.Net;
+using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
@@ -49,6 +50,7 @@ public sealed class GameServer : IAsyncDisposable
             DataFile = settings.DataFile,
             Salt = settings.Salt,
             Games = Path.Combine(folder, "games"),
+            Pages = () => AddressForOthers.Replace("wss:", "https:"),
             People = settings.People,
             PlayMoney = settings.PlayMoney,
             // Among strangers a name is no proof.
@@ -74,9 +76,36 @@ public sealed class GameServer : IAsyncDisposable
         _web.Run(Answer);
     }
 
-    /// <summary>As the games' settings name it.</summary>
+    /// <summary>As the settings of games on this machine name it.</summary>
     public string Address => _web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()
         .Replace("http", "ws").Replace("[::]", "localhost").Replace("127.0.0.1", "localhost");
+
+    /// <summary>As those of games elsewhere do. Empty if it speaks to this machine alone, and nobody has said what stands before it.</summary>
+    public string AddressForOthers => _settings.Address.Length > 0 ? _settings.Address.TrimEnd('/')
+        : _certificate is null ? ""
+        : new Uri($"wss://{(_certificate.Name is { Length: > 0 } name ? name : OwnAddress())}:{new Uri(Address).Port}").GetLeftPart(UriPartial.Authority);
+
+    /// <summary>Games at home find it there, but none elsewhere: the settings don't say where that is, nor does the certificate.</summary>
+    public bool IsKnownAtHomeOnly => _settings.Address.Length == 0 && _certificate is { Name: "" };
+
+    /// <inheritdoc cref="Certificate.Fingerprint"/>
+    public string Fingerprint => _certificate?.Fingerprint ?? "";
+
+    /// <summary>That of this machine in its own network.</summary>
+    private static string OwnAddress()
+    {
+        using var way = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
+        try
+        {
+            // Nothing is sent: the system only says by which way it would be.
+            way.Connect(IPAddress.Parse("192.0.2.1"), 9);
+            return $"{((IPEndPoint)way.LocalEndPoint!).Address}";
+        }
+        catch (SocketException)
+        {
+            return Dns.GetHostName();
+        }
+    }
 
     private void Tell(Exception error)
     {

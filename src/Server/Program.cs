@@ -15,9 +15,22 @@ try
     var settings = ServerSettings.Load(folder);
     await using var server = new GameServer(settings, Console.Error.WriteLine);
     await server.Start();
-    Console.WriteLine($"Games find this server at {server.Address}");
     if (settings.Certificate.Length == 0)
+    {
+        Console.WriteLine($"Games find this server at {server.Address}");
         Console.WriteLine("Only this machine reaches it: for others, name a certificate in server.json, or put a proxy before it.");
+    }
+    else
+    {
+        Console.WriteLine($"Games find this server at {server.AddressForOthers}, and on this machine at {server.Address}");
+        if (server.IsKnownAtHomeOnly)
+            Console.WriteLine("That is its place in your own network. For friends elsewhere, write the address of your router into server.json, as Address.");
+        if (server.Fingerprint.Length > 0)
+            Console.WriteLine($$"""
+                Nobody vouches for its certificate. So each game needs this in its settings.json:
+                { "LiveServer": "{{server.AddressForOthers}}", "ServerCertificate": "{{server.Fingerprint}}" }
+                """);
+    }
     return await server.End() ? 0 : 1;
 }
 catch (Exception error)

@@ -19,6 +19,9 @@ public sealed class ServerSettings
     public string Certificate { get; set; } = "";
     public string Key { get; set; } = "";
 
+    /// <summary>As games elsewhere find it, and invitations name it. Without it, the name in the certificate counts.</summary>
+    public string Address { get; set; } = "";
+
     /// <summary>Addresses of proxies that say for whom they speak.</summary>
     public List<string> Proxies { get; set; } = ["127.0.0.1", "::1"];
 
@@ -73,6 +76,8 @@ public sealed class ServerSettings
                 }
         if (settings.Port is < 0 or > 65535)
             throw new InvalidDataException($"Port can't be {settings.Port}");
+        if (settings.Address.Length > 0 && !(Uri.TryCreate(settings.Address, UriKind.Absolute, out var address) && address.Scheme == Uri.UriSchemeWss))
+            throw new InvalidDataException($"Address can't be {settings.Address}, but must look like wss://example.org:8443");
         if (settings.Proxies.Find(proxy => !IPAddress.TryParse(proxy, out _)) is { } name)
             throw new InvalidDataException($"Proxies can't hold {name}, but only addresses");
         settings.DataFile = Path.Combine(folder, settings.DataFile);

@@ -30,6 +30,13 @@ public static class Invitations
     /// <summary>Whether it looks like the code of a player, though nobody may have it.</summary>
     public static bool IsCode(string text) => Friends.IsCode(text);
 
+    /// <summary>Whoever plays on the server's own machine calls it by a name that means another one to his friends.</summary>
+    internal static void Tell(Call call)
+    {
+        if (!call.Visit.IsStranger && call.World.Settings.Pages() is { Length: > 0 } server)
+            call.Tell("invitation_server", server);
+    }
+
     /// <param name="name">"invitation/", and the code of who sent it.</param>
     /// <returns>None for another page, or for a code that nobody has.</returns>
     internal static string? Write(GameWorld world, string name, string language)

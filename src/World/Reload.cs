@@ -20,6 +20,7 @@ internal static class Reload
         Holidays.Tell,
         Identities.Tell,
         Friends.Tell,
+        Invitations.Tell,
         Announcements.Tell,
         GoldenTournament.Tell,
         ZenEvents.Tell,

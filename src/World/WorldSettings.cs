@@ -26,6 +26,9 @@ public sealed class WorldSettings
     /// <summary>The folder with the published game, a file for each system, for those who are invited. There may be none.</summary>
     public string Games { get; init; } = "";
 
+    /// <summary>Where browsers elsewhere find the pages of this world; empty if it doesn't know.</summary>
+    public Func<string> Pages { get; init; } = static () => "";
+
     /// <summary>Purchases are granted without a receipt.</summary>
     public bool PlayMoney { get; init; }
 

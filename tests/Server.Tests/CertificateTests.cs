@@ -44,6 +44,18 @@ public sealed class CertificateTests : IDisposable
         Assert.Single(faults);
     }
 
+    [Theory]
+    [InlineData("games.example.org", "games.example.org")]
+    [InlineData("localhost", "")]
+    [InlineData("*.example.org", "")]
+    [InlineData("Our garden", "")]
+    public void A_name_in_it_is_an_address_for_others_if_they_can_go_there(string name, string address)
+    {
+        var (certificate, key) = Make(name);
+        File.WriteAllText(InFolder("certificate.pem"), certificate + "\n" + key);
+        Assert.Equal(address, new Certificate(InFolder("certificate.pem"), "", new FaultLog(Assert.Fail)).Name);
+    }
+
     [Fact]
     public void Its_end_is_told_by_the_same_calendar_on_every_machine()
     {

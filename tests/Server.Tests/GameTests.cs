@@ -242,6 +242,16 @@ public sealed class GameTests : IDisposable
         pilot.Do("wait for UPDATE NOW 5", "wait 0.5", "key escape", "wait 0.5", "tap LEVEL 1", "wait for playing 10");
     }
 
+    [Fact]
+    public async Task Who_plays_on_the_servers_own_machine_invites_friends_to_it_and_not_to_theirs()
+    {
+        await using var server = await TestServer.Start();
+        using var pilot = Play(server, server.Fingerprint);
+        pilot.Do("wait for playing 20", "wait 1");
+        Assert.NotEqual(server.Address, server.AddressForOthers);
+        Assert.StartsWith(server.AddressForOthers.Replace("wss:", "https:") + "/invitation/", InviteFriendsScreen.Link);
+    }
+
     /// <param name="address">In settings.json; # stands for the server's port.</param>
     [Theory]
     [InlineData("wss://localhost:#", "its certificate is not trusted")]

@@ -10,6 +10,7 @@ public sealed class SettingsTests : IDisposable
     [InlineData("""{ "Certifcate": "fullchain.pem" }""", "Certifcate")]
     [InlineData("""{ "Port": 99999 }""", "Port can't be 99999")]
     [InlineData("""{ "Proxies": ["nginx"] }""", "nginx")]
+    [InlineData("""{ "Address": "games.example.org" }""", "wss://example.org:8443")]
     [InlineData("""{ "Port": 443, }""", "server.json")]
     public void A_slip_is_named(string settings, string named)
     {

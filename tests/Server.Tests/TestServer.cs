@@ -29,6 +29,7 @@ public sealed class TestServer : IAsyncDisposable
 
     public string Fingerprint { get; }
     public string Address => _server.Address;
+    public string AddressForOthers => _server.AddressForOthers;
     public List<string> Faults { get; } = [];
 
     /// <summary>From the next restart on.</summary>

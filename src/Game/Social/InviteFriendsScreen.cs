@@ -12,7 +12,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         {
             var (name, code, settings) = (Profile.selfPlayerProfileData.playerName, InviteFriends.PlayersFriendCode, MorvaneGame.Settings);
             return settings.StorePage.Length == 0
-                ? Invitation.LinkTo(settings.WebServer, code)
+                ? InviteFriends.Link
                 : $"{settings.StorePage}?friend_code={Uri.EscapeDataString(code)}&referring_user_id={Uri.EscapeDataString(DataManager.Instance.UserId)}" +
                     $"&referring_user_name={Uri.EscapeDataString(name)}";
         }

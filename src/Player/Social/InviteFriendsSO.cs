@@ -17,6 +17,12 @@ public sealed class InviteFriendsSO
     public string PlayersFriendCode { get; private set; } = "";
     public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];
 
+    /// <summary>Where friends find the server's page for that code.</summary>
+    public string Link => Invitation.LinkTo(_server.Length > 0 ? _server : MorvaneGame.Settings.WebServer, PlayersFriendCode);
+
+    /// <summary>As others call it, if it has another name on this machine.</summary>
+    private string _server = "";
+
     /// <summary>The player is new, and may still say who brought him.</summary>
     public bool CanBeInvited { get; private set; }
 
@@ -34,6 +40,7 @@ public sealed class InviteFriendsSO
     {
         Clear();
         PlayersFriendCode = answer["friend_code"].Text;
+        _server = answer["invitation_server"].Text;
         CanBeInvited = answer["can_be_invited"].Bool;
         foreach (var reward in answer["friend_rewards"])
             InvitedFriendsRewards.Add(new InvitedFriendReward(reward["friend_id"].Text,
