@@ -13,6 +13,8 @@ namespace Morvane.Server;
 /// </summary>
 public sealed class ServerSettings
 {
+    private const string Variables = "MORVANE_";
+
     public int Port { get; set; } = 8443;
 
     // Files in PEM. Without them the server speaks to this machine alone, where a proxy can stand before it.
@@ -62,8 +64,13 @@ public sealed class ServerSettings
         foreach (var file in (string[])[Path.Combine(AppContext.BaseDirectory, "settings.json"), Path.Combine(folder, "server.json")])
             if (File.Exists(file))
                 settings = Read(file, settings);
-        foreach (var property in typeof(ServerSettings).GetProperties(BindingFlags.Instance | BindingFlags.Public))
-            if (Environment.GetEnvironmentVariable($"MORVANE_{property.Name.ToUpperInvariant()}") is { } value)
+        var properties = typeof(ServerSettings).GetProperties(BindingFlags.Instance | BindingFlags.Public);
+        var known = properties.Select(NameOf).ToHashSet(OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal);
+        foreach (string variable in Environment.GetEnvironmentVariables().Keys)
+            if (variable.StartsWith(Variables, StringComparison.OrdinalIgnoreCase) && !known.Contains(variable))
+                throw new InvalidDataException($"The environment has {variable}, and there is no such setting");
+        foreach (var property in properties)
+            if (Environment.GetEnvironmentVariable(NameOf(property)) is { } value)
                 try
                 {
                     property.SetValue(settings, property.PropertyType == typeof(List<string>)
@@ -88,6 +95,8 @@ public sealed class ServerSettings
         return settings;
     }
 
+    private static string NameOf(PropertyInfo property) => Variables + property.Name.ToUpperInvariant();
+
     private static ServerSettings Read(string file, ServerSettings over)
     {
         try
@@ -96,9 +105,8 @@ public sealed class ServerSettings
             var settings = Json.Read(text, over: over);
             using var lines = JsonDocument.Parse(text);
             // A slip of the pen must not leave a server as it was, without a word.
-            foreach (var line in lines.RootElement.EnumerateObject())
-                if (typeof(ServerSettings).GetProperty(line.Name) is null)
-                    throw new InvalidDataException($"{file} has {line.Name}, and there is no such setting");
+            if (UnknownIn(lines.RootElement, typeof(ServerSettings)) is { } name)
+                throw new InvalidDataException($"{file} has {name}, and there is no such setting");
             return settings;
         }
         catch (JsonException error)
@@ -106,4 +114,15 @@ public sealed class ServerSettings
             throw new InvalidDataException($"{file} is of no use: {error.Message}", error);
         }
     }
+
+    /// <returns>The first name, however deep, that nothing in a record of this type has.</returns>
+    private static string? UnknownIn(JsonElement value, Type type) => value.ValueKind switch
+    {
+        JsonValueKind.Object => value.EnumerateObject()
+            .Select(line => type.GetProperty(line.Name) is { } property ? UnknownIn(line.Value, property.PropertyType) : line.Name)
+            .FirstOrDefault(static name => name is not null),
+        JsonValueKind.Array => value.EnumerateArray().Select(item => UnknownIn(item, type.GetGenericArguments()[0]))
+            .FirstOrDefault(static name => name is not null),
+        _ => null,
+    };
 }

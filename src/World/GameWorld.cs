@@ -25,10 +25,13 @@ public sealed class GameWorld : IDisposable
     private List<(Visit To, string Message)> _letters = [];
     private DateTime _told;
 
+    /// <exception cref="InvalidDataException">Something stands in the settings that can't be.</exception>
     /// <exception cref="FileRefusedException">The file is not one that this program may go on with.</exception>
     public GameWorld(WorldSettings settings)
     {
         Settings = settings;
+        Announcements.Check(settings.Announcements, new(settings.Words));
+        IdentityTokens.Check(settings.IdentityProviders);
         Store = new Store(settings.DataFile, settings.AtHome);
         // There may have been simulated members until now.
         if (!settings.People)

@@ -28,6 +28,25 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
 
     private static readonly TimeSpan _ownLasts = TimeSpan.FromDays(30);
 
+    /// <summary>With a slip in them nobody could ever sign in there.</summary>
+    /// <exception cref="InvalidDataException">There is one.</exception>
+    public static void Check(IReadOnlyList<IdentityProvider> providers)
+    {
+        foreach (var one in providers)
+        {
+            if (one.Name is not ("apple" or "google") || one.Issuer.Length == 0 || one.Audience.Length == 0 || one.Keys.Count == 0)
+                throw new InvalidDataException($"The identity provider \"{one.Name}\" must be \"apple\" or \"google\", and needs Issuer, Audience and Keys");
+            try
+            {
+                one.Keys.ForEach(static key => IsSignedBy(key, [], []));
+            }
+            catch (Exception error) when (error is ArgumentException or CryptographicException)
+            {
+                throw new InvalidDataException($"A key of the identity provider {one.Name} is none in PEM: {error.Message}", error);
+            }
+        }
+    }
+
     public bool IsGood(string provider, string subject, string token, DateTime now)
     {
         if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(Decode(body), out var claims)

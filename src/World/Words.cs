@@ -21,6 +21,8 @@ internal sealed class Words(string folder)
     public static string Date(string code, DateTime day) =>
         day.ToString("D", CultureInfo.GetCultureInfo(_byCode.ContainsKey(code) ? GameLanguages.CultureOf(code) : "en"));
 
+    public bool Has(string key) => Say("en", key) != key;
+
     /// <summary>The key itself, where there is no text.</summary>
     public string Say(string language, string key)
     {

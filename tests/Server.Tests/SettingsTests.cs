@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Morvane.Server.Tests;
 
 public sealed class SettingsTests : IDisposable
@@ -11,11 +13,24 @@ public sealed class SettingsTests : IDisposable
     [InlineData("""{ "Port": 99999 }""", "Port can't be 99999")]
     [InlineData("""{ "Proxies": ["nginx"] }""", "nginx")]
     [InlineData("""{ "Address": "games.example.org" }""", "wss://example.org:8443")]
+    [InlineData("""{ "IdentityProviders": [{ "Name": "google", "Isuer": "https://accounts.example" }] }""", "Isuer")]
+    [InlineData("""{ "Announcements": [{ "id": "snow", "titel": "announcement_news_title" }] }""", "titel")]
     [InlineData("""{ "Port": 443, }""", "server.json")]
     public void A_slip_is_named(string settings, string named)
     {
         File.WriteAllText(Path.Combine(_folder, "server.json"), settings);
         Assert.Contains(named, Assert.Throws<InvalidDataException>(() => ServerSettings.Load(_folder)).Message);
+    }
+
+    [Fact]
+    public void A_slip_in_the_environment_is_named()
+    {
+        using var server = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll"), _folder])
+        {
+            RedirectStandardError = true,
+            Environment = { ["MORVANE_PORT"] = "0", ["MORVANE_PLAYMONY"] = "true" },
+        })!;
+        Assert.Contains("MORVANE_PLAYMONY", server.StandardError.ReadToEnd());
     }
 
     [Fact]
