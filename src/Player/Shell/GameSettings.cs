@@ -68,6 +68,9 @@ public sealed class GameSettings
     /// <param name="id">That of the machine. The world at home is a part of it, and hears that.</param>
     public string DeviceFor(string id) => AddressOf(Server) is var (host, path) ? Digest($"{id} {host}{path}") : id;
 
+    /// <summary>A name in the player's own file that is no setting, or an empty text for a file that is damaged; none if all is well.</summary>
+    public string? Slip { get; private set; }
+
     public static GameSettings Load(App app)
     {
         var (home, servers) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
@@ -124,12 +127,20 @@ public sealed class GameSettings
         foreach (var path in folders.Select(folder => Path.Combine(folder, FileName)).Where(File.Exists))
             try
             {
-                settings = Json.Read(File.ReadAllText(path), over: settings);
+                var text = File.ReadAllText(path);
+                settings = Json.Read(text, over: settings);
+                // What stands beside the program came with it.
+                if (!path.StartsWith(AppContext.BaseDirectory, StringComparison.Ordinal) && JsonData.TryParse(text, out var lines))
+                    settings.Slip ??= lines.Members.Select(static line => line.Name).FirstOrDefault(static name => !IsSetting(name));
             }
             catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
             {
+                if (error is JsonException)
+                    settings.Slip ??= "";
                 report(new InvalidDataException($"{path} is damaged and counts for nothing", error));
             }
         return settings;
     }
+
+    private static bool IsSetting(string name) => typeof(GameSettings).GetProperty(name) is { SetMethod.IsPublic: true };
 }

@@ -111,6 +111,8 @@ public static partial class DialogTable
         [server_silent] = Ok with { Words = [("{address}", static () => Literal(MorvaneGame.Settings.Server))] },
         [server_untrusted] = Ok,
         [server_refuses] = Ok,
+        [settings_unknown] = Ok with { Words = [("{name}", static () => Literal(MorvaneGame.Settings.Slip))] },
+        [settings_damaged] = Ok,
     };
 
     public static DialogRow Of(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);

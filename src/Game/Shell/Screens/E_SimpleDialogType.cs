@@ -63,4 +63,6 @@ public enum E_SimpleDialogType
     server_silent,
     server_untrusted,
     server_refuses,
+    settings_unknown,
+    settings_damaged,
 }

@@ -96,6 +96,8 @@ public sealed partial class LoadingSceneManager
         Array.ForEach(AdsMediatorManager.Instance.PreviousSession, static price => price.NewSessionStarted());
         if (_unreadable is { } language && App.Preferences.GetText(ToldUnreadable) != $"{language}")
             yield return Wait.For(ExplainEnglish(language));
+        if (MorvaneGame.Settings.Slip is { } slip)
+            yield return Wait.For(Explain(slip.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
         if (APIManager.IsFaultOfSettings(_fault))
             yield return Wait.For(Explain(DialogTable.Of(_fault)));
         yield return Wait.For(C_GotoGameDashboard());
