@@ -7,7 +7,8 @@ using Morvane.Bench;
 [
     ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", Talk.Measure), ("pages", Pages.Measure),
     ("puzzles", Puzzles.Measure), ("crowds", Crowds.Measure), ("sounds", Sounds.Measure), ("pictures", Pictures.Measure),
-    ("saving", Saving.Measure), ("game", () => Child.Measure(60)), ("evening", () => Evening.Measure(20)), ("server", () => Server.Measure(1000).Wait()),
+    ("saving", Saving.Measure), ("picks", Picks.Measure), ("game", () => Child.Measure(60)), ("evening", () => Evening.Measure(20)),
+    ("server", () => Server.Measure(1000).Wait()),
 ];
 
 if (args is ["child", ..])

@@ -124,6 +124,7 @@ public sealed partial class MorvaneBoardManager
             TileSelected(tile, byItself: true);
             tile.TileWasSelected();
         }
+        SaveCurrentGameStatus();
     }
 
     /// <summary>The level counts as won, and all that was left of it is gone.</summary>

@@ -67,14 +67,22 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     }
 
     /// <summary>
-    /// Keeps the level as it is now, also while tiles move by themselves: the rules' board is always ahead of them. That happens after
-    /// each booster and each golden triple, when the player leaves, and with the first word of praise; what was only picked since then
-    /// is played again.
+    /// Keeps the level as it is now, also while tiles move by themselves: the rules' board is always ahead of them. That happens with each
+    /// pick, in its frame: whatever ends the program, without a word or a moment's notice, takes nothing from the player.
     /// </summary>
     public void SaveCurrentGameStatus()
     {
         if (levelLoader.changesWereMade && TileCount > 0 && !_booked && !Gameplay.gameFailedQueueIsFull)
             WriteBoard();
+    }
+
+    /// <summary>A lost level is not taken up again.</summary>
+    private static void ForgetBoard()
+    {
+        if (IsDaily)
+            DailyChallenges.DeleteCurrentlySelectedLevel();
+        else
+            Progress.ClearCurrentLevelStatus();
     }
 
     private void WriteBoard(bool secondChanceDue = false)

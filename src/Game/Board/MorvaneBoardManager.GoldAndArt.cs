@@ -14,14 +14,10 @@ public sealed partial class MorvaneBoardManager
 
     private ParticleSystemPool _sparklesPool = null!;
 
-    /// <summary>The wallet is saved with it, and so the board has to be: else a killed game would pay it again.</summary>
-    private bool _goldIsNew;
-
     private void TakeGold(MorvaneTile last)
     {
         CreditGold();
         ShowGold(last);
-        _goldIsNew = true;
     }
 
     private static bool GoldCounts => Tournaments.IsTournamentActiveAndCurrentLevelParticipates;

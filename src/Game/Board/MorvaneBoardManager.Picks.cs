@@ -8,7 +8,11 @@ public sealed partial class MorvaneBoardManager
     /// <summary>From this level on the game offers to finish what is plain, with so many tiles on the board.</summary>
     private const int FirstAutoCompleteLevel = 5, MostTilesToAutoComplete = 11;
 
-    private void TileSelectedByFinger(MorvaneTile tile) => TileSelected(tile);
+    private void TileSelectedByFinger(MorvaneTile tile)
+    {
+        TileSelected(tile);
+        SaveCurrentGameStatus();
+    }
 
     /// <param name="selectedTile">Lies on the board.</param>
     /// <param name="byItself">A booster or an art tile takes it: that never loses the level.</param>
@@ -99,6 +103,7 @@ public sealed partial class MorvaneBoardManager
         QueueBar.Regroup();
         QueueUpdated.Raise();
         CheckGameStatus(true);
+        SaveCurrentGameStatus();
     }
 
     /// <summary>A saved level goes on: the tile stands in the queue already.</summary>
@@ -117,7 +122,10 @@ public sealed partial class MorvaneBoardManager
         QueueBar.gameHasFinished = gameHasFinished |= TileCount <= 0;
         Gameplay.gameFailedQueueIsFull |= lost;
         if (lost)
+        {
+            ForgetBoard();
             _status.Run(C_Lose, bound: Object);
+        }
         else if (gameHasFinished)
         {
             // What is celebrated for a second is won already, whatever happens to the program.
@@ -125,9 +133,6 @@ public sealed partial class MorvaneBoardManager
             Book();
             _status.Run(C_Win, bound: Object);
         }
-        else if (_goldIsNew)
-            SaveCurrentGameStatus();
-        _goldIsNew = false;
     }
 
     private IEnumerator<Wait> C_Win()

@@ -42,8 +42,8 @@ public sealed class FTUETutorialScreen : ScreenBase
         yield return Wait.Seconds(0.3f);
         if (board.levelLoader.matchableControl.GetAllBoardTiles() is [var first, var second, var third, ..])
         {
-            first.DirectSelect();
-            second.DirectSelect();
+            board.TileSelected(first);
+            board.TileSelected(second);
             // Nothing is kept of it until the player has taken a tile: whoever leaves before that is explained the game again.
             board.levelLoader.changesWereMade = false;
             SetHandOverTile(third);

@@ -38,11 +38,6 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         _buttonPressed = false;
         _rewardedAdAvailable = Ads.IsRewardedAdAvailable;
         Log.Breadcrumb($"[NoMoreMoves][InitScreen] reviveUsed: {Gameplay.reviveUsed}, IsRewardedAdAvailable: {_rewardedAdAvailable}");
-        // A lost level is not taken up again.
-        if (Gameplay.selectedLevelType == E_LevelType.Regular)
-            Progress.ClearCurrentLevelStatus();
-        else
-            DailyChallenges.DeleteCurrentlySelectedLevel();
         _chapterView.Refresh();
         ShowChoices(canRevive: !Gameplay.reviveUsed);
         App.Tasks.Call(0.4f, Passage.End, Object);

@@ -33,6 +33,16 @@ public sealed partial class DailyChallengeSO
         DidReplayLevel = IsCurrentDateChallengeCompleted;
     }
 
+    /// <summary>How far the days are that were left in the middle of their level: their boards know, and the calendar is not saved with each pick.</summary>
+    private void TakeBegunDays()
+    {
+        foreach (var file in MorvaneGame.App.Files.List(DAILY_CHALLENGE_DIRECTORY))
+            if (file.Split('_') is [_, var year, var month, var day, _, _]
+                && DateTime.TryParseExact($"{year}-{month}-{day}", "yyyy-M-d", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date)
+                && Json.TryRead<LevelStructure>(SaveLoadManager.LoadFile(file, DAILY_CHALLENGE_DIRECTORY), out var level) && level.tilesAmount > 0)
+                RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, level.currentLevelTotalTiles, level.tilesAmount, false, false);
+    }
+
     private static string FileOf(DailyChallengeDayInfo day) =>
         $"DailyChallenge_{day.Year}_{(int)day.Month}_{day.Day}_{day.Level}_Status.json";
 
@@ -67,7 +77,7 @@ public sealed partial class DailyChallengeSO
     {
         if (CurrentDateDailyChallenge is not { } day)
             return;
-        SaveCurrentDailyChallengeDate(level.currentLevelTotalTiles, level.tilesAmount, false);
+        RegisterDailyChallengeDayInfo(day.Day, day.Month, day.Year, level.currentLevelTotalTiles, level.tilesAmount, false, false);
         SaveLoadManager.SaveFile(Json.Write(level), FileOf(day), DAILY_CHALLENGE_DIRECTORY);
     }
 

@@ -121,6 +121,7 @@ public sealed partial class DailyChallengeSO
     {
         if (!_file.Read())
             Log.Debug("daily challenge file is Null or Empty");
+        TakeBegunDays();
         ReportDayLeftOver();
         yield return Wait.Frame;
     }

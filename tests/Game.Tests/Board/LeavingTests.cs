@@ -48,16 +48,20 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void A_level_is_saved_with_boosters_and_when_it_is_left()
+    public void A_level_is_saved_with_each_pick_and_booster_and_when_it_is_left()
     {
         Open();
         MorvaneBoardManager.Instance!.HideBoard(true);
         Assert.False(IsSaved, "Nothing has changed yet");
         Lay("ABCABCDDDEEE");
         Progress.ClearCurrentLevelStatus();
-        Tap(0, 1);
-        Pilot.Wait(1);
-        Assert.False(IsSaved, "A pick alone is not kept");
+        foreach (var tile in new[] { 0, 1, 3, 2 })
+        {
+            Tap(tile);
+            var saved = Progress.LoadCurrentLevelState()!;
+            Assert.Equal((OnBoard.Length, Queue.Length), (saved.tilesAmount, saved.queueTilesOrder.Count));
+        }
+        Progress.ClearCurrentLevelStatus();
         Use(E_BoosterName.shuffle);
         Assert.True(IsSaved);
         Assert.Equal(0, Inventory.GetBoosterAmount(E_BoosterName.shuffle));
@@ -112,7 +116,7 @@ public class LeavingTests : BoardTest
         Lay($"{Gold}{Gold}{Gold}ABC");
         var coins = Inventory.Coins;
         Tap(0, 1);
-        Assert.False(IsSaved);
+        Progress.ClearCurrentLevelStatus();
         Tap(2);
         Assert.Equal((coins + 6, true), (Inventory.Coins, IsSaved));
     }
@@ -198,6 +202,8 @@ public class LeavingTests : BoardTest
     {
         Lay("ABCABCDDD");
         Tap(0, 4);
+        Progress.ClearCurrentLevelStatus();
+        Pilot.Frame();
         Pilot.Do(how);
         // Minimised it may be killed, and is on disk already.
         Assert.Equal(how == "minimise", File.Exists($"{Pilot.App.Storage.Home}/files/{PlayerProgressSO.CURRENT_LEVEL_STATUS}"));
@@ -225,10 +231,13 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void A_lost_level_is_not_kept()
+    public void A_lost_level_is_not_kept_from_the_moment_of_the_loss()
     {
         Lay("ABCDEFGA");
-        Tap(0, 1, 2, 3, 4, 5, 6);
+        Tap(0, 1, 2, 3, 4, 5);
+        Assert.True(IsSaved);
+        Tap(6);
+        Assert.False(IsSaved);
         MorvaneBoardManager.Instance!.HideBoard(true);
         Assert.False(IsSaved);
     }

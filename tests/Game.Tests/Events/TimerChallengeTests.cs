@@ -83,6 +83,8 @@ public sealed class TimerChallengeTests : IDisposable
         Offer("tap Accept");
         _pilot.Wait(TimeLeft + 1);
         Assert.Equal((false, true), (IsChallenge, Gameplay.playerIsInGameplay));
+        // Nor has a game that is killed now some of it again.
+        Assert.Equal(0, Progress.LoadCurrentLevelState()!.remainingSeconds);
         _pilot.Do("win", "wait for game_result_final 15");
         Assert.Equal(75, Inventory.Coins);
     }

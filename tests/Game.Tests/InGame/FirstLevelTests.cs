@@ -13,6 +13,7 @@ public class FirstLevelTests
         var (board, queue) = (MorvaneBoardManager.Instance!, Gameplay.tilesCachedQueue);
         Assert.Equal(2, queue.Count);
         Assert.NotNull(board.Object.Find("TutorialHand"));
+        Assert.Null(Progress.LoadCurrentLevelState());
         while (board.TileCount > 0)
         {
             var number = new AutoPlayer(board.levelLoader.Board).Choose([.. queue.Select(tile => tile.Type)]);

@@ -68,6 +68,7 @@ public class ShuffleCatTests : BoardTest
         Tap(0, 6, 12);
         Pilot.Wait(22);
         Assert.True(Cat.IsVisible);
+        Progress.ClearCurrentLevelStatus();
         // A level that lightning has struck is saved before the player begins.
         Inventory.SetBoosterAmount(E_BoosterName.thunder, 9);
         Open();

@@ -88,13 +88,6 @@ public sealed partial class MorvaneTile : IPointerTarget
         RevealTileTypeFromQuestionMark();
     }
 
-    /// <summary>Taken without a finger, by a tutorial.</summary>
-    public void DirectSelect()
-    {
-        StopShaking();
-        TileSelected.Raise(this);
-    }
-
     /// <summary>Taken by the board itself, free or covered. It has left the board already.</summary>
     public void TileWasSelected()
     {

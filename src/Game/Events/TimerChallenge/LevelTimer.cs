@@ -99,6 +99,8 @@ public sealed class LevelTimer : Behaviour, IUpdate
             Progress.RemoveTimerChallengeFromLevel();
             Level.totalSeconds = 0;
             Show(false);
+            // Else a killed game would have some of it again.
+            MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
         }
         else if (_left < LastSeconds && Level.remainingSeconds != before)
             Hurry();

@@ -1,0 +1,36 @@
+using Morvane.Engine;
+using Morvane.Game;
+using Morvane.Game.DevTools;
+
+namespace Morvane.Bench;
+
+/// <summary>By how much a frame grows in which a tile is taken: the board is kept with each.</summary>
+internal static class Picks
+{
+    private const int Rounds = 300;
+
+    public static void Measure()
+    {
+        using var pilot = GamePilot.Start(GameStart.Options, quiet: true);
+        pilot.Do("wait for OK 20", "level 155", "wait for playing 20", "wait 2");
+        var board = MorvaneBoardManager.Instance!;
+        board.levelLoader.changesWereMade = true;
+        var describe = Median(board.SaveCurrentGameStatus);
+        var text = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
+
+        // The pilot's game waits for the disk, a player's doesn't.
+        using var home = new TemporaryFolder();
+        using var app = new App(new AppOptions { Name = "Picks", Home = home.Path });
+        app.Scenes.Register("Empty", _ => { });
+        app.Scenes.Load("Empty");
+        var rest = Median(() => app.Step(0.01f));
+        var save = Median(() =>
+        {
+            app.Files.Write(PlayerProgressSO.CURRENT_LEVEL_STATUS, text);
+            app.Step(0.01f);
+        });
+        Report.Line($"keeping a board of {board.TileCount} tiles with a pick", $"{describe + save - rest:0.00} ms", "0.20 ms", "in the frame that takes the tile");
+    }
+
+    private static double Median(Action action) => Report.Median([.. Enumerable.Range(0, Rounds).Select(_ => Report.Time(action))]);
+}
