@@ -34,6 +34,10 @@ public class AudioTests
         Assert.True(source.Playing);
         app.Run(0.5f);
         Assert.Equal(0.5, source.Position, 0.02);
+        source.Group.Rests = true;
+        app.Run(0.5f);
+        source.Group.Rests = false;
+        Assert.Equal(0.5, source.Position, 0.02);
         source.Pitch = 2;
         app.Run(0.2f);
         Assert.True(source.Playing);

@@ -130,6 +130,12 @@ public sealed class App : IDisposable
     /// <summary>The player may look at it: it is not in the background, and no other window is in use.</summary>
     public bool IsWatched => !InBackground && Window is not { Behind: true };
 
+    /// <summary>
+    /// The player uses another window, and this system doesn't tell whether that hides this one: frames go on, but what costs the player time,
+    /// or plays for him, should rest. <see cref="IAppEvents"/> tells when it begins and ends.
+    /// </summary>
+    public bool Unattended { get; private set; }
+
     /// <summary>Called now and then in the background, where no frames come, for who waits for a time of day.</summary>
     public event Action? Away;
 
@@ -268,6 +274,14 @@ public sealed class App : IDisposable
         }
         else
             Loop.Resumed();
+    }
+
+    public void SetUnattended(bool unattended)
+    {
+        if (Unattended == unattended)
+            return;
+        Unattended = unattended;
+        Loop.Unattended(unattended);
     }
 
     /// <summary>For whoever runs the frames: some time has passed in the background.</summary>

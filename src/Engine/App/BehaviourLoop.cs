@@ -65,6 +65,7 @@ public sealed class BehaviourLoop(App app)
     internal void LateUpdate() => Frame(_lateUpdates, static (b, _) => b.LateUpdate(), 0);
     internal void Paused() => Each(_appEvents, static (b, _) => b.AppPaused(), 0);
     internal void Resumed() => Each(_appEvents, static (b, _) => b.AppResumed(), 0);
+    internal void Unattended(bool begins) => Each(_appEvents, static (b, begins) => b.AppUnattended(begins > 0), begins ? 1 : 0);
     internal void Quitting() => Each(_appEvents, static (b, _) => b.AppQuitting(), 0);
 
     private void Frame<T>(List<Place<T>> list, Action<T, float> call, float seconds)

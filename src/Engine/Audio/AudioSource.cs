@@ -57,6 +57,9 @@ public sealed class AudioSource
         }
     }
 
+    /// <summary>What its voices go by.</summary>
+    internal float Speed => Group.Rests ? 0 : _pitch;
+
     internal float Gain => _volume * Group.Volume * _audio.MasterGain;
 
     /// <summary>Plays the clip; from its beginning again if it plays already.</summary>
@@ -92,6 +95,9 @@ public sealed class AudioGroup(string name)
     private float _volume = 1;
 
     public string Name { get; } = name;
+
+    /// <summary>All of it is silent, and goes on later where it was.</summary>
+    public bool Rests { get; set; }
 
     public float Volume
     {

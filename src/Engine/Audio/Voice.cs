@@ -24,7 +24,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
     public double Position => Volatile.Read(ref _at) % clip.Frames / clip.Rate;
     public bool Streamed => _ahead is not null;
 
-    private double Step => Math.Min(clip.Rate / (double)Mixer.Rate * source.Pitch, MaxStep);
+    private double Step => Math.Min(clip.Rate / (double)Mixer.Rate * source.Speed, MaxStep);
 
     public void Stop() => _stopped = true;
 

@@ -26,6 +26,9 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     private readonly App _app;
     private readonly WindowPlace? _lastPlace;
+
+    /// <summary>It doesn't tell whether a window is minimised.</summary>
+    private readonly bool _onWayland;
     private SDL_Window* _window;
     private readonly Surface _surface;
     private readonly FrameLoop _frames;
@@ -60,6 +63,7 @@ internal sealed unsafe class DesktopWindow : IWindow
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new CannotStartException(SystemLibraries.WhyNoWindow(name, SDL_GetError()));
+        _onWayland = SDL_GetCurrentVideoDriver() == "wayland";
         X11Errors.Survive();
         _surface = OpenWithGl() ?? Open();
         if (app.Options.Icon is { } icon)
@@ -127,7 +131,15 @@ internal sealed unsafe class DesktopWindow : IWindow
     public float Density => SDL_GetWindowPixelDensity(_window);
 
     /// <summary>The player uses another window now, and may still see this one.</summary>
-    public bool Behind { get; set; }
+    public bool Behind
+    {
+        get;
+        set
+        {
+            field = value;
+            _app.SetUnattended(value && _onWayland);
+        }
+    }
 
     /// <summary>How many frames a second will do until the player does something here.</summary>
     public int FramesWanted
@@ -142,9 +154,16 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>The player is there.</summary>
     public void Touched() => _touched = _app.Clock.Seconds;
 
-    /// <summary>Neither minimised nor hidden.</summary>
-    public bool InSight =>
-        (SDL_GetWindowFlags(_window) & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) == 0;
+    /// <summary>Neither minimised nor hidden. On Wayland, what is covered while another window is in use counts as minimised until it shows again.</summary>
+    public bool InSight
+    {
+        get
+        {
+            var flags = SDL_GetWindowFlags(_window);
+            return (flags & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) == 0
+                && !(_onWayland && (flags & SDL_WindowFlags.SDL_WINDOW_OCCLUDED) != 0 && (Behind || _app.InBackground));
+        }
+    }
 
     /// <summary>A program that asks something must be seen, also when it was minimised.</summary>
     public void BringBack()

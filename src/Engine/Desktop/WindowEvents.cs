@@ -72,20 +72,17 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN
                 or SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED
-                or SDL_EventType.SDL_EVENT_WINDOW_SHOWN:
-                // The event may be of an earlier moment: what counts is how the window is now.
-                if (!window.InSight)
-                    app.Pointer.Cancel();
-                app.SetBackground(!window.InSight);
-                if (app.InBackground)
-                    MachineMemory.ReturnAll(unseen: true);
+                or SDL_EventType.SDL_EVENT_WINDOW_SHOWN or SDL_EventType.SDL_EVENT_WINDOW_OCCLUDED or SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                FollowSight();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
                 window.Behind = false;
+                FollowSight();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                 window.Behind = true;
                 app.Pointer.Cancel();
+                FollowSight();
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
                 app.Pointer.Cancel();
@@ -120,6 +117,19 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 window.Answer();
                 break;
         }
+    }
+
+    /// <summary>The event may be of an earlier moment: what counts is how the window is now.</summary>
+    private void FollowSight()
+    {
+        var unseen = !window.InSight;
+        if (unseen == app.InBackground)
+            return;
+        if (unseen)
+            app.Pointer.Cancel();
+        app.SetBackground(unseen);
+        if (unseen)
+            MachineMemory.ReturnAll(unseen: true);
     }
 
     private Vector2 Pixels(float x, float y) => new Vector2(x, y) * window.Density;

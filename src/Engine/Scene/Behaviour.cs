@@ -158,5 +158,8 @@ public interface IAppEvents
 {
     void AppPaused() { }
     void AppResumed() { }
+
+    /// <summary><see cref="App.Unattended"/> has changed.</summary>
+    void AppUnattended(bool unattended) { }
     void AppQuitting() { }
 }

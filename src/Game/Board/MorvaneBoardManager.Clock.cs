@@ -10,7 +10,8 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     /// <summary>From the first triple on, and only while the player can play.</summary>
     public void StartGameTimer()
     {
-        if (Gameplay is { playerIsInGameplay: true, currentLevel.progressStarted: true, Paused: false, gameFailedQueueIsFull: false } && !gameHasFinished)
+        if (Gameplay is { playerIsInGameplay: true, currentLevel.progressStarted: true, Paused: false, gameFailedQueueIsFull: false } && !gameHasFinished
+            && !App.Unattended)
         {
             _gameTimer.Run(C_CountSeconds, bound: Object, tag: "MainGame_timer");
             GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
@@ -42,6 +43,14 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     public void AppQuitting() => Keep();
 
     public void AppResumed() => StartGameTimer();
+
+    public void AppUnattended(bool unattended)
+    {
+        if (unattended)
+            StopGameTimer();
+        else
+            StartGameTimer();
+    }
 
     /// <summary>Shop, settings or a question have come to lie over the board, or gone.</summary>
     private void PauseOrGoOn()

@@ -92,6 +92,11 @@ public class PlayingTests : BoardTest
         Places.Leave();
         Pilot.Wait(2.1f);
         Assert.Equal(5, Gameplay.ElapsedTime);
+        Pilot.App.SetUnattended(true);
+        Pilot.Wait(3);
+        Pilot.App.SetUnattended(false);
+        Pilot.Wait(1.1f);
+        Assert.Equal(6, Gameplay.ElapsedTime);
     }
 
     [Fact]

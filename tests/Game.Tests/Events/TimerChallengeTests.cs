@@ -68,6 +68,11 @@ public sealed class TimerChallengeTests : IDisposable
         var left = TimeLeft;
         _pilot.Do("tap LevelSettingsButton", "wait 5", "tap BackButton", "wait 1");
         Assert.InRange(left - TimeLeft, 0, 2);
+        left = TimeLeft;
+        _pilot.App.SetUnattended(true);
+        _pilot.Do("wait 5");
+        _pilot.App.SetUnattended(false);
+        Assert.InRange(left - TimeLeft, 0, 1);
         _pilot.Do("wait 10", "tap BackButton", "wait for dashboard 5", "wait 1");
         left = TimeLeft;
         // As after a new start of the program.

@@ -26,7 +26,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
     private static LevelStructure Level => Gameplay.currentLevel;
 
     /// <summary>Nothing moves on the board by the player's hand now.</summary>
-    private static bool Rests => Gameplay is { Paused: true } or { gameFailedQueueIsFull: true } || AdsMediatorManager.Instance.IsAdBeingShown
+    private bool Rests => App.Unattended || Gameplay is { Paused: true } or { gameFailedQueueIsFull: true } || AdsMediatorManager.Instance.IsAdBeingShown
         || ScreensManager.Instance is { AreAllScreensClosed: false };
 
     /// <summary>Minutes and seconds.</summary>

@@ -90,6 +90,9 @@ public sealed partial class AudioManager
             _fades.Start(track, 0, seconds);
     }
 
+    /// <summary>Nobody may be there to hear it.</summary>
+    public void AppUnattended(bool unattended) => App.Audio.Group(SoundData.Music).Rests = unattended;
+
     public void SwitchMusicBehaviour()
     {
         IsMusicAllowed = !IsMusicAllowed;

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 public enum E_FadeSoundType { FadeIn, FadeOut }
 
 /// <summary>All that is heard: sounds by their types, and the music of each place. The player has a switch for both.</summary>
-public sealed partial class AudioManager : Behaviour, IUpdate
+public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
 {
     /// <summary>Of a board whose layers each have a sound.</summary>
     public const int MAX_AMOUNT_OF_LAYERS = 12;

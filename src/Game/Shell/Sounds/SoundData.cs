@@ -5,6 +5,9 @@ namespace Morvane.Game;
 /// <summary>A sound and how it is played.</summary>
 public sealed class SoundData
 {
+    /// <summary>The group of all music.</summary>
+    public const string Music = "music";
+
     public E_AudioClipType clipType;
     public AudioClip clip = null!;
     public bool loop;
@@ -48,7 +51,7 @@ public sealed class SoundData
 
     private AudioSource NewSource(App app)
     {
-        var made = app.Audio.AddSource(loop ? "music" : "effects");
+        var made = app.Audio.AddSource(loop ? Music : "effects");
         (made.Clip, made.Loop, made.Volume) = (clip, loop, volume);
         return made;
     }
