@@ -7,7 +7,7 @@ namespace Morvane.Packing;
 internal static class MacBundle
 {
     /// <summary>Macs refuse downloaded programs without a signature; any will do, also one that names nobody.</summary>
-    public const string Signing = "codesign --force --deep --sign -";
+    public const string Signing = "/usr/bin/codesign --force --deep --sign -";
 
     /// <summary>What Macs call languages that the game speaks under another name.</summary>
     private static readonly string[] _otherNames = ["nb", "nn", "hr", "bs", "zh-Hans", "zh-Hant"];

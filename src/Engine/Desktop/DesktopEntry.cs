@@ -52,8 +52,8 @@ internal static partial class DesktopEntry
         File.WriteAllText(file, text);
         try
         {
-            // Links are looked for in its index.
-            Process.Start("update-desktop-database", [folder]).Dispose();
+            // Links are looked for in its index. Without its folder, any program of this name in the working folder would be run.
+            Process.Start("/usr/bin/update-desktop-database", [folder]).Dispose();
         }
         catch (Win32Exception)
         {
