@@ -1,3 +1,5 @@
+using Morvane.Base;
+
 namespace Morvane.Engine.Tests;
 
 public class WindowTests
@@ -88,6 +90,9 @@ public class WindowTests
         using (var third = Start())
         {
             Assert.False(FrontDoor.Knock(second));
+            // Somebody else may have taken its name in the folder that all users share.
+            var squatter = Path.Combine(Path.GetTempPath(), $"CoreFxPipe_test-{Sha1.Hex(home.FullName)[..16]}");
+            Directory.CreateDirectory(squatter);
             var rings = 0;
             using var door = new FrontDoor(first, () => Interlocked.Increment(ref rings));
             foreach (var caller in new[] { second, third })
@@ -97,6 +102,7 @@ public class WindowTests
                 Assert.Equal(caller.Options.Arguments, door.Open());
             }
             Assert.Equal((2, null), (rings, door.Open()));
+            Directory.Delete(squatter);
         }
         home.Delete(true);
     }

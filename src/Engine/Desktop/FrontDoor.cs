@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.IO.Pipes;
+using System.Net.Sockets;
 using System.Runtime.InteropServices;
 using System.Text;
 using Morvane.Base;
@@ -10,6 +11,9 @@ namespace Morvane.Engine;
 internal sealed partial class FrontDoor : IDisposable
 {
     private const int LongestCall = 1 << 16;
+
+    /// <summary>Bytes that the path of a socket may have on every system.</summary>
+    private const int LongestPath = 100;
 
     /// <summary>Milliseconds to wait for somebody behind the door, and then for what they have to say.</summary>
     private const int Silence = 500, Patience = 5000;
@@ -29,7 +33,14 @@ internal sealed partial class FrontDoor : IDisposable
         _ = Listen();
     }
 
-    private static string NameOf(App app) => $"{app.Options.Name}-{Sha1.Hex(app.Storage.Home)[..16]}";
+    /// <summary>A file in the home folder: in the one for temporary files another user could take its name first. Windows keeps no files for it.</summary>
+    private static string NameOf(App app)
+    {
+        var socket = Path.Combine(app.Storage.Home, "door");
+        return OperatingSystem.IsWindows() || Encoding.UTF8.GetByteCount(socket) > LongestPath
+            ? $"{app.Options.Name}-{Sha1.Hex(app.Storage.Home)[..16]}"
+            : socket;
+    }
 
     /// <returns>The arguments of the next caller.</returns>
     public string[]? Open() => _callers.TryDequeue(out var arguments) ? arguments : null;
@@ -43,7 +54,7 @@ internal sealed partial class FrontDoor : IDisposable
                 await pipe.WaitForConnectionAsync(_closed.Token);
                 await Hear(pipe);
             }
-            catch (Exception error) when (error is IOException or UnauthorizedAccessException or OperationCanceledException)
+            catch (Exception error) when (error is IOException or SocketException or UnauthorizedAccessException or OperationCanceledException)
             {
                 // This caller gave up, or the name is still taken by a program that ends: the next one may have more luck.
                 await Task.Delay(100);
@@ -80,7 +91,7 @@ internal sealed partial class FrontDoor : IDisposable
             using var patience = new CancellationTokenSource(Patience);
             return pipe.ReadAsync(new byte[1], patience.Token).AsTask().GetAwaiter().GetResult() > 0;
         }
-        catch (Exception error) when (error is IOException or TimeoutException or OperationCanceledException or UnauthorizedAccessException)
+        catch (Exception error) when (error is IOException or SocketException or TimeoutException or OperationCanceledException or UnauthorizedAccessException)
         {
             return false;
         }
