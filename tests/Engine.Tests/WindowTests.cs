@@ -99,7 +99,7 @@ public class WindowTests
             {
                 // The door closes for a moment behind each caller; a start that comes just then knocks again.
                 Assert.Contains(Enumerable.Range(0, 5), _ => FrontDoor.Knock(caller));
-                Assert.Equal(caller.Options.Arguments, door.Open());
+                Assert.Equal(caller.Options.Arguments, door.Open()!.Arguments);
             }
             Assert.Equal((2, null), (rings, door.Open()));
             Directory.Delete(squatter);

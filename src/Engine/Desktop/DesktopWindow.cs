@@ -175,12 +175,22 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>The program was started again.</summary>
     public void Answer()
     {
-        while (_door.Open() is { } arguments)
+        while (_door.Open() is { } caller)
         {
-            BringBack();
-            SDL_RaiseWindow(_window);
-            _app.StartAgain(arguments);
+            ComeForward(caller.Token);
+            _app.StartAgain(caller.Arguments);
         }
+    }
+
+    /// <summary>The user wants to see it, and may have minimised it.</summary>
+    /// <param name="token">See <see cref="Caller"/>.</param>
+    public void ComeForward(string token = "")
+    {
+        BringBack();
+        if (_onWayland && token.Length > 0)
+            WaylandActivation.Raise(_window, token);
+        else
+            SDL_RaiseWindow(_window);
     }
 
     public void AskForAttention() => SDL_FlashWindow(_window, SDL_FlashOperation.SDL_FLASH_UNTIL_FOCUSED);

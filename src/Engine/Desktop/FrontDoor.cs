@@ -7,6 +7,11 @@ using Morvane.Base;
 
 namespace Morvane.Engine;
 
+/// <summary>Who has started the program again.</summary>
+/// <param name="Arguments">What the user asked for.</param>
+/// <param name="Token">What Wayland demands of who brings a window to the front. The desktop gives it to the start, which has no window.</param>
+internal sealed record Caller(string[] Arguments, string Token);
+
 /// <summary>Where a second start of a program finds the first, hands over its arguments and ends.</summary>
 internal sealed partial class FrontDoor : IDisposable
 {
@@ -21,7 +26,7 @@ internal sealed partial class FrontDoor : IDisposable
     /// <summary>Only the same user comes in.</summary>
     private const PipeOptions Options = PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly;
 
-    private readonly ConcurrentQueue<string[]> _callers = new();
+    private readonly ConcurrentQueue<Caller> _callers = new();
     private readonly CancellationTokenSource _closed = new();
     private readonly string _name;
     private readonly Action _ring;
@@ -42,8 +47,8 @@ internal sealed partial class FrontDoor : IDisposable
             : socket;
     }
 
-    /// <returns>The arguments of the next caller.</returns>
-    public string[]? Open() => _callers.TryDequeue(out var arguments) ? arguments : null;
+    /// <returns>The next caller, if there is one.</returns>
+    public Caller? Open() => _callers.TryDequeue(out var caller) ? caller : null;
 
     private async Task Listen()
     {
@@ -70,7 +75,8 @@ internal sealed partial class FrontDoor : IDisposable
         await caller.ReadExactlyAsync(length, patience.Token);
         var text = new byte[Math.Clamp(BitConverter.ToInt32(length), 0, LongestCall)];
         await caller.ReadExactlyAsync(text, patience.Token);
-        _callers.Enqueue(Encoding.UTF8.GetString(text).Split('\0', StringSplitOptions.RemoveEmptyEntries));
+        var words = Encoding.UTF8.GetString(text).Split('\0');
+        _callers.Enqueue(new Caller([.. words[1..].Where(static word => word.Length > 0)], words[0]));
         _ring();
         await caller.WriteAsync(new byte[1], patience.Token);
     }
@@ -86,7 +92,8 @@ internal sealed partial class FrontDoor : IDisposable
             // Windows lets only the program that has the user's attention put another one in front.
             if (OperatingSystem.IsWindows())
                 AllowSetForegroundWindow(-1);
-            var text = Encoding.UTF8.GetBytes(string.Join('\0', app.Options.Arguments));
+            var token = Environment.GetEnvironmentVariable("XDG_ACTIVATION_TOKEN") ?? Environment.GetEnvironmentVariable("DESKTOP_STARTUP_ID");
+            var text = Encoding.UTF8.GetBytes(string.Join('\0', [token, .. app.Options.Arguments]));
             pipe.Write([.. BitConverter.GetBytes(text.Length), .. text]);
             using var patience = new CancellationTokenSource(Patience);
             return pipe.ReadAsync(new byte[1], patience.Token).AsTask().GetAwaiter().GetResult() > 0;

@@ -1,0 +1,137 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Text;
+using SDL;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Brings a window to the front on Wayland, also a minimised one. That takes a token, which a desktop gives to whatever the user starts there.
+/// SDL only knows tokens of its own, and these count for nothing while the user is elsewhere.
+/// </summary>
+internal static unsafe partial class WaylandActivation
+{
+    private const string Library = "libwayland-client.so.0", Protocol = "xdg_activation_v1";
+
+    /// <summary>The places of requests in their protocols.</summary>
+    private const uint GetRegistry = 1, Bind = 0, Destroy = 0, Activate = 2;
+
+    /// <summary>Of the protocol, as the library wants it: lives as long as the process.</summary>
+    private static Interface* _protocol;
+
+    [StructLayout(LayoutKind.Sequential)]
+    private struct Message
+    {
+        public byte* Name, Signature;
+        public nint* Types;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    private struct Interface
+    {
+        public byte* Name;
+        public int Version, Requests;
+        public Message* RequestList;
+        public int Events;
+        public Message* EventList;
+    }
+
+    /// <param name="token">As the second start has found it.</param>
+    public static void Raise(SDL_Window* window, string token)
+    {
+        var properties = SDL_GetWindowProperties(window);
+        var display = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WAYLAND_DISPLAY_POINTER, 0);
+        var surface = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WAYLAND_SURFACE_POINTER, 0);
+        if (display == 0 || surface == 0)
+            return;
+        // A queue of its own: SDL's events are none of its business.
+        var queue = wl_display_create_queue(display);
+        var asker = wl_proxy_create_wrapper(display);
+        wl_proxy_set_queue(asker, queue);
+        var newId = stackalloc nint[1] { 0 };
+        var registry = wl_proxy_marshal_array_constructor(asker, GetRegistry, newId, NativeLibrary.GetExport(NativeLibrary.Load(Library), "wl_registry_interface"));
+        uint number = 0;
+        var listener = stackalloc nint[2]
+        {
+            (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, byte*, uint, void>)&Offered, (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, void>)&Withdrawn,
+        };
+        wl_proxy_add_listener(registry, listener, &number);
+        wl_display_roundtrip_queue(display, queue);
+        if (number != 0)
+            Raise(registry, number, surface, token);
+        wl_display_roundtrip_queue(display, queue);
+        wl_proxy_destroy(registry);
+        wl_proxy_wrapper_destroy(asker);
+        wl_event_queue_destroy(queue);
+    }
+
+    private static void Raise(nint registry, uint number, nint surface, string token)
+    {
+        _protocol = _protocol is null ? Describe() : _protocol;
+        var text = Marshal.StringToCoTaskMemUTF8(token);
+        var bind = stackalloc nint[4] { (nint)number, (nint)_protocol->Name, 1, 0 };
+        var activation = wl_proxy_marshal_array_constructor(registry, Bind, bind, (nint)_protocol);
+        var activate = stackalloc nint[2] { text, surface };
+        wl_proxy_marshal_array(activation, Activate, activate);
+        wl_proxy_marshal_array(activation, Destroy, null);
+        wl_proxy_destroy(activation);
+        Marshal.FreeCoTaskMem(text);
+    }
+
+    private static Interface* Describe()
+    {
+        var requests = (Message*)NativeMemory.AllocZeroed(3, (nuint)sizeof(Message));
+        var types = (nint*)NativeMemory.AllocZeroed(2, (nuint)sizeof(nint));
+        requests[0] = new Message { Name = Text("destroy"), Signature = Text(""), Types = types };
+        requests[1] = new Message { Name = Text("get_activation_token"), Signature = Text("n"), Types = types };
+        requests[2] = new Message { Name = Text("activate"), Signature = Text("so"), Types = types };
+        var protocol = (Interface*)NativeMemory.AllocZeroed((nuint)sizeof(Interface));
+        *protocol = new Interface { Name = Text(Protocol), Version = 1, Requests = 3, RequestList = requests };
+        return protocol;
+
+        static byte* Text(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Offered(uint* number, nint registry, uint name, byte* protocol, uint version)
+    {
+        if (MemoryMarshal.CreateReadOnlySpanFromNullTerminated(protocol).SequenceEqual("xdg_activation_v1"u8))
+            *number = name;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Withdrawn(uint* number, nint registry, uint name)
+    {
+    }
+
+    [LibraryImport(Library)]
+    private static partial nint wl_display_create_queue(nint display);
+
+    [LibraryImport(Library)]
+    private static partial int wl_display_roundtrip_queue(nint display, nint queue);
+
+    [LibraryImport(Library)]
+    private static partial void wl_event_queue_destroy(nint queue);
+
+    [LibraryImport(Library)]
+    private static partial nint wl_proxy_create_wrapper(nint proxy);
+
+    [LibraryImport(Library)]
+    private static partial void wl_proxy_wrapper_destroy(nint wrapper);
+
+    [LibraryImport(Library)]
+    private static partial void wl_proxy_set_queue(nint proxy, nint queue);
+
+    [LibraryImport(Library)]
+    private static partial int wl_proxy_add_listener(nint proxy, nint* listener, void* data);
+
+    [LibraryImport(Library)]
+    private static partial void wl_proxy_marshal_array(nint proxy, uint request, nint* arguments);
+
+    [LibraryImport(Library)]
+    private static partial nint wl_proxy_marshal_array_constructor(nint proxy, uint request, nint* arguments, nint made);
+
+    [LibraryImport(Library)]
+    private static partial void wl_proxy_destroy(nint proxy);
+}
