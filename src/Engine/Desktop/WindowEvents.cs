@@ -62,6 +62,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 break;
             // So a Mac opens a program's links.
             case SDL_EventType.SDL_EVENT_DROP_FILE when Marshal.PtrToStringUTF8((nint)e.drop.data) is { } link:
+                window.ComeForward();
                 app.StartAgain([link]);
                 break;
             case SDL_EventType.SDL_EVENT_TERMINATING:
