@@ -110,4 +110,86 @@ public class InputFieldTests
         Keys(app, EditKey.Up, EditKey.Up, EditKey.Enter);
         Assert.Equal("\nfirst\n2 second\nthird", field.Text);
     }
+
+    [Theory]
+    [InlineData("a press elsewhere", "한글")]
+    [InlineData("the button", "한글")]
+    [InlineData("another field", "한글")]
+    [InlineData("a closed page", "한글")]
+    [InlineData("a press into the text", "한글")]
+    [InlineData("another window", "한글")]
+    [InlineData("Escape", "")]
+    public void What_is_being_composed_is_kept_however_the_typing_ends(string end, string kept)
+    {
+        using var app = TestApp.Start();
+        var page = app.Page();
+        var field = page.AddInput().At(100, 200, 600, 144);
+        var other = page.AddInput().At(100, 600, 600, 144);
+        field.Focus();
+        app.TextInput.Compose("한");
+        app.TextInput.Type("한");
+        app.TextInput.Compose("");
+        app.TextInput.Compose("글");
+        Assert.Equal(("한글", "한글", false), (field.Text, field.Label.PlainText, field.Hint.Object.Active));
+        switch (end)
+        {
+            case "a press elsewhere": app.Tap(field.Pixel(up: -900)); break;
+            case "the button": field.End(TypingEnd.Done); break;
+            case "another field": other.Focus(); break;
+            case "a closed page": field.Object.Active = false; break;
+            case "a press into the text": app.Tap(field.Pixel()); break;
+            case "another window": app.TextInput.Finish(); break;
+            case "Escape": field.End(TypingEnd.Cancelled); break;
+        }
+        // The input method begins anew, and takes back only what is its own.
+        app.TextInput.Compose("");
+        field.End(TypingEnd.Done);
+        Assert.Equal((kept, kept, ""), (field.Text, field.Label.PlainText, other.Text));
+    }
+
+    [Fact]
+    public void A_composition_stands_in_place_of_what_was_selected_and_has_the_keys_for_itself()
+    {
+        using var app = TestApp.Start();
+        var field = Field(app, "old");
+        var changes = new List<string>();
+        field.Changed += changes.Add;
+        field.Focus(selectAll: true);
+        app.TextInput.Compose("ni", first: 0, caret: 1);
+        var after = app.TextInput.Area;
+        app.TextInput.Compose("ni", first: 0, caret: 2);
+        Assert.True(app.TextInput.Area.Min.X > after.Min.X);
+        Keys(app, EditKey.Backspace, EditKey.Enter, EditKey.Escape);
+        Assert.True(field.Typing);
+        // Some systems tell of the next signs before the last ones are typed.
+        app.TextInput.Compose("hao");
+        app.TextInput.Type("你");
+        Assert.Equal("你hao", field.Text);
+        app.TextInput.Compose("");
+        Keys(app, EditKey.Enter);
+        Assert.Equal(("你", false), (field.Text, field.Typing));
+        Assert.Equal(["ni", "ni", "hao", "你hao", "你"], changes);
+
+        // Nobody is held by an input method that has ended in the middle.
+        field.Focus();
+        app.TextInput.Compose("ni");
+        Keys(app, EditKey.Escape, EditKey.Escape);
+        Assert.Equal(("你", false), (field.Text, field.Typing));
+    }
+
+    [Fact]
+    public void A_composition_shows_whole_in_a_full_field_and_only_what_fits_is_kept()
+    {
+        using var app = TestApp.Start();
+        var field = Field(app, "三月", limit: 3);
+        field.Filter = text => text.Replace("x", "");
+        field.Focus();
+        app.TextInput.Compose("xzhong");
+        Assert.Equal(("三月", "三月xzhong"), (field.Text, field.Label.PlainText));
+        app.TextInput.Type("中国");
+        app.TextInput.Compose("guo");
+        Assert.Equal(("三月中", "三月中guo"), (field.Text, field.Label.PlainText));
+        field.End(TypingEnd.LostFocus);
+        Assert.Equal(("三月中", "三月中"), (field.Text, field.Label.PlainText));
+    }
 }

@@ -58,6 +58,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         // A small window must not switch off the desktop's effects or keep the screen awake.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
+        WindowTyping.Prepare();
         // Where this is unset there is no Wayland, and its library would complain on the console when asked.
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
@@ -71,7 +72,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         _frames = new FrameLoop(app, this);
         _door = new FrontDoor(app, WindowEvents.Ring);
         Resized();
-        app.TextInput.Changed += FollowTextInput;
+        Typing = new WindowTyping(app, _window);
     }
 
     private Surface? OpenWithGl()
@@ -126,6 +127,8 @@ internal sealed unsafe class DesktopWindow : IWindow
         }
         return places.Count > 0 ? places : [new WindowPlace(0, 0, 1280, 800)];
     }
+
+    public WindowTyping Typing { get; }
 
     /// <summary>Pixels for one unit of the desktop, in which SDL counts the mouse.</summary>
     public float Density => SDL_GetWindowPixelDensity(_window);
@@ -318,20 +321,6 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     public bool OpenLink(Uri link) => SDL_OpenURL(link.AbsoluteUri);
 
-    private void FollowTextInput()
-    {
-        var input = _app.TextInput;
-        if (!input.Active)
-        {
-            SDL_StopTextInput(_window);
-            return;
-        }
-        var (low, high) = (_app.Camera.WorldToScreen(input.Area.Min) / Density, _app.Camera.WorldToScreen(input.Area.Max) / Density);
-        var area = new SDL_Rect { x = (int)low.X, y = (int)high.Y, w = (int)(high.X - low.X), h = (int)(low.Y - high.Y) };
-        SDL_SetTextInputArea(_window, &area, 0);
-        SDL_StartTextInput(_window);
-    }
-
     /// <summary>Keeps the place for the next start; a window that fills the screen or is minimised has none of its own.</summary>
     private void Remember()
     {
@@ -350,7 +339,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     {
         Remember();
         _door.Dispose();
-        _app.TextInput.Changed -= FollowTextInput;
+        Typing.Dispose();
         _frames.Dispose();
         _surface.Dispose();
         _nothing.Dispose();

@@ -64,6 +64,7 @@ internal sealed unsafe class FrameLoop : IDisposable
             _app.Step(seconds);
             _window.Show();
             _window.ShowCursor();
+            _window.Typing.Follow();
             return seconds;
         }
         finally

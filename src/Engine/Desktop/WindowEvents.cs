@@ -82,6 +82,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                 window.Behind = true;
+                app.TextInput.Finish();
                 app.Pointer.Cancel();
                 FollowSight();
                 break;
@@ -105,8 +106,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 app.Pointer.Wheel(Pixels(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
                 break;
-            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
-                app.TextInput.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                window.Typing.Tell(e);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
                 Press(e.key);

@@ -80,14 +80,9 @@ internal static partial class PilotCommands
             pilot.Frame();
             return null;
         });
-        pilot.Add("type TEXT", "types into the field that has the keyboard", text =>
-        {
-            if (!pilot.App.TextInput.Active)
-                throw new PilotException("No field has the keyboard");
-            pilot.App.TextInput.Type(text);
-            pilot.Frame();
-            return null;
-        });
+        pilot.Add("type TEXT", "types into the field that has the keyboard", text => Type(pilot, typed: text, composed: ""));
+        pilot.Add("compose TEXT", "shows there what an input method has not finished; type then types what it becomes",
+            text => Type(pilot, typed: "", composed: text));
         pilot.Add("wait SECONDS", "lets the game go on; wait for NAME LIMIT: until a thing, screen, state or text is there", rest => Wait(pilot, rest));
         pilot.Add("shot FILE", "writes a picture of the screen, a PNG or a JPG", file =>
         {
@@ -171,6 +166,16 @@ internal static partial class PilotCommands
         }
         var camera = pilot.App.Camera;
         return camera.WorldToScreen(camera.CanvasToWorld(new Vector2(Number(point.Groups[1].Value), Number(point.Groups[2].Value))));
+    }
+
+    private static string? Type(Pilot pilot, string typed, string composed)
+    {
+        if (!pilot.App.TextInput.Active)
+            throw new PilotException("No field has the keyboard");
+        pilot.App.TextInput.Type(typed);
+        pilot.App.TextInput.Compose(composed);
+        pilot.Frame();
+        return null;
     }
 
     private static string? Wait(Pilot pilot, string rest)

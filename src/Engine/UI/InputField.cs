@@ -14,15 +14,21 @@ public sealed class InputField : Control
     /// <summary>The place where the next character goes, and the other end of what is selected.</summary>
     private int _caret, _anchor;
     private double _moved;
+
+    /// <summary>Escape was pressed, and what is being composed still stands there.</summary>
+    private bool _escaped;
     private UIRect? _room;
 
     public InputField() => Feel = Feel.None with { Cursor = Cursor.Text };
 
+    /// <summary>Signs that an input method is still composing belong to it.</summary>
     public string Text
     {
-        get => _text;
+        get => Composition.Text is { Length: > 0 } composed ? With(_caret, _caret, Fitting(composed)) : _text;
         set
         {
+            if (Typing)
+                App.TextInput.Forget();
             _text = Cut(Clean(value ?? ""), Limit);
             Select(Math.Min(_anchor, _text.Length), Math.Min(_caret, _text.Length));
         }
@@ -30,6 +36,9 @@ public sealed class InputField : Control
 
     /// <summary>Counted as a reader counts them: an emoji or a letter with its marks is one. 0: none.</summary>
     public int CharacterLimit { get; set; }
+
+    /// <summary>Makes of what the player has written what may stand here.</summary>
+    public Func<string, string>? Filter { get; set; }
 
     /// <summary>Enter begins a new line instead of ending the input.</summary>
     public bool ManyLines { get; init; }
@@ -44,7 +53,7 @@ public sealed class InputField : Control
 
     public event Action? TypingBegan;
 
-    /// <summary>After each change by the player. Setting <see cref="Text"/> raises nothing, so a handler may correct it.</summary>
+    /// <summary>After each change by the player. Setting <see cref="Text"/> raises nothing.</summary>
     public event Action<string>? Changed;
 
     /// <summary>Cancelled brings back the text from before.</summary>
@@ -83,12 +92,15 @@ public sealed class InputField : Control
     /// <summary>Begins to type, with all selected if asked.</summary>
     public void Focus(bool selectAll = false)
     {
-        if (!Typing)
+        if (Typing)
+            App.TextInput.Finish();
+        else
         {
             App.TextInput.Start(Rect.WorldBounds);
             Typing = true;
             _before = _text;
             App.TextInput.Typed += Insert;
+            App.TextInput.Composed += ShowComposition;
             App.TextInput.KeyPressed += PressKey;
             App.TextInput.Changed += FollowInput;
             App.Pointer.Pressing += FollowPointer;
@@ -99,10 +111,13 @@ public sealed class InputField : Control
 
     public void End(TypingEnd how)
     {
+        if (Typing && how != TypingEnd.Cancelled)
+            App.TextInput.Finish();
         if (!Typing)
             return;
         Typing = false;
         App.TextInput.Typed -= Insert;
+        App.TextInput.Composed -= ShowComposition;
         App.TextInput.KeyPressed -= PressKey;
         App.TextInput.Changed -= FollowInput;
         App.Pointer.Pressing -= FollowPointer;
@@ -145,24 +160,59 @@ public sealed class InputField : Control
 
     private (int First, int Last) Selected => (Math.Min(_anchor, _caret), Math.Max(_anchor, _caret));
 
+    /// <summary>It stands at the caret, and nothing is selected then.</summary>
+    private Composition Composition => Typing ? App.TextInput.Composition : Composition.None;
+
+    private void ShowComposition()
+    {
+        _escaped = false;
+        var (first, last) = Selected;
+        _text = With(first, last, "");
+        Select(first, first);
+        Changed?.Invoke(Text);
+    }
+
     private void Insert(string typed)
     {
         var (first, last) = Selected;
-        var rest = _text.Remove(first, last - first);
-        Replace(first, last, Cut(Clean(typed), Limit - new StringInfo(rest).LengthInTextElements));
+        Replace(first, last, Fitting(typed));
+    }
+
+    /// <summary>As much as there is room for.</summary>
+    private string Fitting(string typed)
+    {
+        var (first, last) = Selected;
+        return Cut(Clean(typed), Limit - new StringInfo(_text.Remove(first, last - first)).LengthInTextElements);
+    }
+
+    private string With(int first, int last, string by)
+    {
+        var text = _text.Remove(first, last - first).Insert(first, by);
+        return Filter?.Invoke(text) ?? text;
     }
 
     private void Replace(int first, int last, string by)
     {
         if (first == last && by.Length == 0)
+        {
+            // What was being composed may not have fitted, and shows no more.
+            Select(first, last);
             return;
-        _text = _text.Remove(first, last - first).Insert(first, by);
-        Select(first + by.Length, first + by.Length);
-        Changed?.Invoke(_text);
+        }
+        _text = With(first, last, by);
+        var caret = Math.Min(first + by.Length, _text.Length);
+        Select(caret, caret);
+        Changed?.Invoke(Text);
     }
 
     private void PressKey(EditKey key, bool select)
     {
+        // Some systems tell also of keys that are meant for the input method. One that answers no more must not hold the player.
+        if (Composition.Text.Length > 0 && !(_escaped && key == EditKey.Escape))
+        {
+            _escaped = key == EditKey.Escape;
+            return;
+        }
         var (first, last) = Selected;
         switch (key)
         {
@@ -215,8 +265,9 @@ public sealed class InputField : Control
         if (Object is null)
             return;
         _moved = App.Clock.Seconds;
-        Label.Text = Markup.Escape(_text);
-        Hint.Object.Active = _text.Length == 0;
+        var shown = _text.Insert(caret, Composition.Text);
+        Label.Text = Markup.Escape(shown);
+        Hint.Object.Active = shown.Length == 0;
         KeepInView();
     }
 
@@ -229,13 +280,15 @@ public sealed class InputField : Control
             place = Vector2.Zero;
         else
         {
-            var (caret, view) = (Label.CaretAt(_caret), _room.Bounds);
+            var (caret, view) = (ShownCaret, _room.Bounds);
             place += Vector2.Max(view.Min - caret.Min - place, Vector2.Zero) + Vector2.Min(view.Max - caret.Max - place, Vector2.Zero);
         }
         Label.Rect.AnchoredPosition = place;
         if (Typing)
-            App.TextInput.Area = Label.CaretAt(_caret).Transform(Label.Object.ToWorld);
+            App.TextInput.Area = ShownCaret.Transform(Label.Object.ToWorld);
     }
+
+    private Box ShownCaret => Label.CaretAt(_caret + Composition.Caret);
 
     private string Clean(string text)
     {
@@ -256,7 +309,7 @@ public sealed class InputField : Control
         return text[..end];
     }
 
-    /// <summary>The caret and what is selected.</summary>
+    /// <summary>The caret, what is selected, and a line under what is being composed.</summary>
     private sealed class Marks(InputField field) : Visual
     {
         public override Box Bounds => Rect.Bounds;
@@ -268,10 +321,20 @@ public sealed class InputField : Control
             var (first, last) = field.Selected;
             foreach (var box in field.Label.BoxesOf(first, last))
                 painter.DrawBox(box.Drawn, field.SelectionColor);
+            var composition = field.Composition;
+            Underline(0, composition.Text.Length, 0.04f);
+            if (composition.Caret - composition.First < composition.Text.Length)
+                Underline(composition.First, composition.Caret, 0.09f);
             if (first < last || (App.Clock.Seconds - field._moved) % 1 > 0.6)
                 return;
-            var caret = field.Label.CaretAt(field._caret);
+            var caret = field.ShownCaret;
             painter.DrawBox(new Box(caret.Min - new Vector2(2, 0), caret.Max + new Vector2(2, 0)).Drawn, field.Label.Color);
+
+            void Underline(int from, int to, float height)
+            {
+                foreach (var box in field.Label.BoxesOf(field._caret + from, field._caret + to))
+                    painter.DrawBox((box with { Max = new(box.Max.X, box.Min.Y + height * field.Label.FittedSize) }).Drawn, field.Label.Color);
+            }
         }
     }
 }

@@ -26,6 +26,11 @@ public class TypingTests
         helper.InitCachedstring("Moss");
         pilot.Do("tap Moss", "key end", "type 🍀y", "wait for Mossy 0", "type , friend of all frogs", "key enter", "wait for Mossy, friend o 0");
         Assert.Equal(("Mossy, friend o", 1), (helper.cachedString, ended));
+
+        // What is being composed shows whole, however little of it there is room for.
+        pilot.Do("tap Mossy, friend o", "key end", "key backspace", "compose zhong", "wait for Mossy, friend zhong 0", "type 中", "compose guo",
+            "tap 600,600", "wait for Mossy, friend 中 0");
+        Assert.Equal(("Mossy, friend 中", 2), (helper.cachedString, ended));
     }
 
     [Fact]

@@ -18,7 +18,8 @@ public sealed partial class InputFieldHelper(int limit) : Behaviour
     protected override void OnCreated()
     {
         _inputField = Object.Get<InputField>()!;
-        _inputField.Changed += _ => Clean();
+        _inputField.Filter = text => FormatString(text, limit);
+        _inputField.Changed += text => cachedString = text;
         _inputField.TypingEnded += _ =>
         {
             Clean();

@@ -1,0 +1,83 @@
+using System.Runtime.InteropServices;
+using System.Text;
+using SDL;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>Brings the program what is typed into its window, and the system's input method to where it is typed.</summary>
+internal sealed unsafe class WindowTyping : IDisposable
+{
+    private readonly App _app;
+    private readonly SDL_Window* _window;
+    private readonly X11Composing? _hidden;
+    private SDL_Rect _area;
+
+    public WindowTyping(App app, SDL_Window* window)
+    {
+        _app = app;
+        _window = window;
+        _hidden = X11Composing.Of(window);
+        app.TextInput.Forgotten += Interrupt;
+        app.TextInput.Finishing += AskForRest;
+    }
+
+    /// <summary>To be called before there is a window: the program itself shows what is being composed.</summary>
+    public static void Prepare() => SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
+
+    public void Tell(in SDL_Event e)
+    {
+        if (e.Type == SDL_EventType.SDL_EVENT_TEXT_INPUT)
+            _app.TextInput.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
+        else
+        {
+            var text = Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "";
+            if (e.edit.start < 0)
+                _app.TextInput.Compose(text);
+            else
+                _app.TextInput.Compose(text, IndexOf(text, e.edit.start), IndexOf(text, e.edit.start + Math.Max(e.edit.length, 0)));
+        }
+    }
+
+    /// <summary>SDL counts signs of any size as one.</summary>
+    private static int IndexOf(string text, int signs) => text.EnumerateRunes().Take(signs).Sum(static rune => rune.Utf16SequenceLength);
+
+    /// <summary>Once a frame. A field that follows another begins a frame later: what the input method still says belongs to neither.</summary>
+    public void Follow()
+    {
+        if (!_app.TextInput.Active)
+        {
+            if (SDL_TextInputActive(_window))
+                SDL_StopTextInput(_window);
+            return;
+        }
+        var (camera, line, density) = (_app.Camera, _app.TextInput.Area, SDL_GetWindowPixelDensity(_window));
+        var (low, high) = (camera.WorldToScreen(line.Min) / density, camera.WorldToScreen(line.Max) / density);
+        var area = new SDL_Rect { x = (int)low.X, y = (int)high.Y, w = (int)(high.X - low.X), h = (int)(low.Y - high.Y) };
+        if ((area.x, area.y, area.w, area.h) != (_area.x, _area.y, _area.w, _area.h))
+        {
+            _area = area;
+            SDL_SetTextInputArea(_window, &area, 0);
+        }
+        if (!SDL_TextInputActive(_window))
+            SDL_StartTextInput(_window);
+    }
+
+    private void Interrupt() => SDL_StopTextInput(_window);
+
+    private void AskForRest()
+    {
+        if (_hidden is null || _app.TextInput.Composition.Text.Length > 0 || SDL_GetKeyboardFocus() != _window || !_hidden.Finish())
+            return;
+        SDL_Event e;
+        while (SDL_PeepEvents(&e, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_TEXT_INPUT, (uint)SDL_EventType.SDL_EVENT_TEXT_INPUT) > 0)
+            Tell(e);
+    }
+
+    public void Dispose()
+    {
+        _app.TextInput.Forgotten -= Interrupt;
+        _app.TextInput.Finishing -= AskForRest;
+        _hidden?.Dispose();
+    }
+}
