@@ -112,6 +112,18 @@ public sealed class LabelTests : IDisposable
         Assert.Equal([false, true], syllable.Select(glyph => glyph.Id == letter));
     }
 
+    [Theory]
+    [InlineData("Hans", "SC")]
+    [InlineData("Hant", "TC")]
+    [InlineData("Jpan", "JP")]
+    [InlineData("Kore", "KR")]
+    public void Each_land_gets_its_own_form_of_the_signs(string script, string land)
+    {
+        var font = _app.Fonts.FindForScript(script)?.Name;
+        Assert.SkipUnless(font?.StartsWith("Noto Sans CJK ") == true, "This machine has no typeface that comes for several lands");
+        Assert.EndsWith(land, font);
+    }
+
     [Fact]
     public void Frames_follow_their_texts_when_fallbacks_change()
     {

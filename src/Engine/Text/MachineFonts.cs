@@ -15,6 +15,14 @@ internal sealed class MachineFonts
         Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".fonts"),
     ];
 
+    private static readonly Dictionary<string, string[]> _lands = new()
+    {
+        ["zh-Hans"] = ["SC", "CN"],
+        ["zh-Hant"] = ["TC", "TW", "HK"],
+        ["ja"] = ["JP"],
+        ["ko"] = ["KR"],
+    };
+
     private readonly Dictionary<string, Font?> _found = [];
     private readonly Dictionary<string, Font> _families = [];
     private List<SKTypeface>? _installed;
@@ -32,7 +40,7 @@ internal sealed class MachineFonts
             return null;
         var key = $"{language} {signs}";
         if (!_found.TryGetValue(key, out var font))
-            _found[key] = font = OperatingSystem.IsLinux() ? FindInFolders(signs) : AskSystem(signs, language);
+            _found[key] = font = OperatingSystem.IsLinux() ? FindInFolders(signs, language) : AskSystem(signs, language);
         return font;
     }
 
@@ -49,11 +57,11 @@ internal sealed class MachineFonts
         });
     }
 
-    private Font? FindInFolders(string signs)
+    private Font? FindInFolders(string signs, string language)
     {
         _installed ??= ReadFolders();
         var colourful = signs.EnumerateRunes().Any(rune => rune.Value is >= 0x1F000 or 0xFE0F);
-        var match = _installed.Where(typeface => Covers(typeface, signs)).MinBy(typeface => Rank(typeface.FamilyName, colourful));
+        var match = _installed.Where(typeface => Covers(typeface, signs)).MinBy(typeface => Rank(typeface.FamilyName, colourful, language));
         return match is null ? null : Family(match.FamilyName, font =>
         {
             foreach (var typeface in _installed.Where(typeface => typeface.FamilyName == font.Name))
@@ -75,11 +83,20 @@ internal sealed class MachineFonts
     }
 
     /// <summary>Lower is better: plain letters beside Roboto, colour only for emoji.</summary>
-    private static int Rank(string family, bool colourful)
+    private static int Rank(string family, bool colourful, string language)
     {
         if (family.Contains("Emoji"))
-            return colourful ? -1 : 9;
-        return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1);
+            return colourful ? -2 : 9;
+        return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1) + Foreignness(family, language);
+    }
+
+    /// <summary>Many Chinese signs are written otherwise in each land. Typefaces that come for several have its name in theirs.</summary>
+    private static int Foreignness(string family, string language)
+    {
+        if (!_lands.TryGetValue(language, out var own))
+            return 0;
+        var words = family.Split(' ');
+        return words.Any(own.Contains) ? -1 : words.Any(word => _lands.Values.Any(land => land.Contains(word))) ? 10 : 0;
     }
 
     private static List<SKTypeface> ReadFolders()
@@ -87,11 +104,21 @@ internal sealed class MachineFonts
         var everywhere = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
         return _folders.Where(Directory.Exists)
             .SelectMany(folder => Directory.EnumerateFiles(folder, "*", everywhere))
-            .Where(file => Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc" or ".otc")
+            .Where(file => IsCollection(file) || Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf")
             .Distinct().Order(StringComparer.Ordinal)
             .AsParallel().AsOrdered()
-            .Select(file => SKTypeface.FromFile(file))
+            .SelectMany(ReadFile)
             .Where(typeface => typeface is { FontSlant: SKFontStyleSlant.Upright, FontWidth: 5 })
             .ToList();
     }
+
+    private static IEnumerable<SKTypeface> ReadFile(string file)
+    {
+        // All typefaces of a collection share its memory.
+        using var data = SKData.Create(file);
+        for (var i = 0; data is not null && (i == 0 || IsCollection(file)) && SKTypeface.FromData(data, i) is { } typeface; i++)
+            yield return typeface;
+    }
+
+    private static bool IsCollection(string file) => Path.GetExtension(file).ToLowerInvariant() is ".ttc" or ".otc";
 }
