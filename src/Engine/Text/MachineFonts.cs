@@ -47,14 +47,19 @@ internal sealed class MachineFonts
     private Font? AskSystem(string signs, string language)
     {
         var manager = SKFontManager.Default;
-        using var match = manager.MatchCharacter(null, SKFontStyle.Normal, [language], signs.EnumerateRunes().First().Value);
-        if (match is null)
-            return null;
-        return Family(match.FamilyName, font =>
+        var match = manager.MatchCharacter(null, SKFontStyle.Normal, [language], signs.EnumerateRunes().First().Value);
+        return match is null ? null : Family(match.FamilyName, font =>
         {
             foreach (var weight in Enum.GetValues<Weight>())
-                font.With((int)weight, () => manager.MatchFamily(font.Name, new SKFontStyle((int)weight, 5, SKFontStyleSlant.Upright)));
+                font.With((int)weight, () => InWeight(weight));
         });
+
+        // A Mac answers a question for one of its hidden families, such as ".PingFang SC", with nothing or with another one.
+        SKTypeface InWeight(Weight weight)
+        {
+            var found = manager.MatchFamily(match.FamilyName, new SKFontStyle((int)weight, 5, SKFontStyleSlant.Upright));
+            return found?.FamilyName == match.FamilyName ? found : match;
+        }
     }
 
     private Font? FindInFolders(string signs, string language)
