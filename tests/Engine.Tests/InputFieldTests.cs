@@ -97,6 +97,9 @@ public class InputFieldTests
         Keys(app, EditKey.Home);
         caret = field.Label.CaretAt(0).Transform(field.Label.Object.ToWorld);
         Assert.Equal(field.Rect.ToWorldPoint(field.Rect.Bounds.Min).X, caret.Centre.X, 2);
+        app.Tap(app.Camera.WorldToScreen(field.Label.Object.ToWorldPoint(field.Label.CaretAt(2).Centre)));
+        app.TextInput.Type("!");
+        Assert.StartsWith("ii!ii|", field.Text);
     }
 
     [Fact]

@@ -130,8 +130,12 @@ public sealed class InputField : Control
 
     protected override void Use()
     {
-        Focus();
+        if (Typing)
+            App.TextInput.Finish();
+        // Beginning to type moves a long text to its end.
         var index = Boundary(Label.IndexAt(Label.Object.ToLocal(App.Pointer.World)), 0);
+        if (!Typing)
+            Focus();
         Select(index, index);
     }
 
