@@ -18,7 +18,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
     /// </summary>
     private readonly Allowance _messages = new(2000, 50);
 
-    /// <summary>Letters that wait for him before he is heard again: some answers are long, and he might never read them.</summary>
+    /// <summary>Signs that wait for him before he is heard again: some answers are long, and he might never read them.</summary>
     private const int MostUnread = 1 << 20;
 
     /// <summary>With the first message, and with the end.</summary>
@@ -26,23 +26,22 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
 
     private readonly Channel<string> _answers = Channel.CreateBounded<string>(MostAnswers);
     private readonly CancellationTokenSource _end = new();
-    private int _unread;
 
     /// <returns>Whether the game was turned away because its settings are those of another server.</returns>
     public async Task<bool> Serve(CancellationToken stop)
     {
+        var unread = guest.Open(hangUp: () => _end.CancelAfter(0));
         // Who doesn't read what he is told, or is sent away, is not waited for.
         var visit = new Visit(message =>
         {
-            Interlocked.Add(ref _unread, message.Length);
             if (!_answers.Writer.TryWrite(message))
                 _end.Cancel();
-        }, () => _answers.Writer.TryComplete()) { MayRegister = guest.MayRegister, IsStranger = isStranger };
+        }, () => _answers.Writer.TryComplete()) { MayRegister = guest.MayRegister, IsStranger = isStranger, Written = unread.Add };
         using var stopping = stop.Register(() => _answers.Writer.TryComplete());
-        var speaking = Speak(stop);
+        var speaking = Speak(unread, stop);
         try
         {
-            await Listen(visit);
+            await Listen(visit, unread);
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException)
         {
@@ -53,12 +52,13 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
             world.Leave(visit);
             _end.CancelAfter(_patience);
             await speaking;
+            guest.Close(unread);
             _end.Dispose();
         }
         return visit.HasOtherSalt;
     }
 
-    private async Task Listen(Visit visit)
+    private async Task Listen(Visit visit, Unread unread)
     {
         var (buffer, length, first) = (new byte[1024], 0, true);
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
@@ -80,7 +80,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
             var message = Encoding.UTF8.GetString(buffer, 0, length);
             (length, first) = (0, false);
             await door.Enter(guest, () => Ask(visit, message), _end.Token);
-            while (Volatile.Read(ref _unread) > MostUnread)
+            while (unread.Signs > MostUnread)
                 await Task.Delay(20, _end.Token);
             _messages.Take(1);
             await Task.Delay(_messages.Wait, _end.Token);
@@ -95,14 +95,14 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
         work.Release();
     }
 
-    private async Task Speak(CancellationToken stop)
+    private async Task Speak(Unread unread, CancellationToken stop)
     {
         try
         {
             await foreach (var message in _answers.Reader.ReadAllAsync(_end.Token))
             {
                 await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _end.Token);
-                Interlocked.Add(ref _unread, -message.Length);
+                unread.Add(-message.Length);
             }
             await socket.CloseOutputAsync(stop.IsCancellationRequested ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure,
                 null, _end.Token);

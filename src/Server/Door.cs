@@ -5,7 +5,7 @@ internal sealed class Door
 {
     private readonly SemaphoreSlim _door = new(1);
 
-    /// <param name="guest">Waits as long as he has taken more than he may.</param>
+    /// <param name="guest">Waits as long as he has taken more than he may, or has not read what he was told.</param>
     /// <param name="ask">What he wants there.</param>
     public async Task Enter(Guest guest, Action ask, CancellationToken stop)
     {
@@ -13,6 +13,7 @@ internal sealed class Door
         try
         {
             await Task.Delay(guest.Wait, stop);
+            await guest.CatchUp(stop);
             await _door.WaitAsync(stop);
             try
             {

@@ -213,6 +213,7 @@ public sealed class GameServer : IAsyncDisposable
             _world.Tick();
             _work.Release();
             _certificate?.Look();
+            _guests.MakeRoom();
             try
             {
                 await second.WaitForNextTickAsync(_stop.Token);

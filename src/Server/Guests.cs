@@ -11,6 +11,9 @@ internal sealed class Guests
 {
     private const int MostSockets = 200;
 
+    /// <summary>Signs that wait until anybody reads them.</summary>
+    private const int MostUnread = 1 << 24;
+
     private readonly Dictionary<IPAddress, Guest> _known = [];
     private long _hour;
 
@@ -62,13 +65,27 @@ internal sealed class Guests
             guest.Sockets--;
     }
 
+    /// <summary>To be called now and then: when nobody reads what fills the memory, those go for whom most of it waits.</summary>
+    public void MakeRoom()
+    {
+        List<(Guest Guest, int Unread)> guests;
+        lock (_known)
+            guests = [.. _known.Values.Select(guest => (guest, guest.Unread)).Where(one => one.Unread > 0)];
+        var unread = guests.Sum(one => (long)one.Unread);
+        foreach (var one in guests.OrderByDescending(one => one.Unread).TakeWhile(_ => unread > MostUnread))
+        {
+            unread -= one.Unread;
+            one.Guest.HangUp(all: true);
+        }
+    }
+
     private void ForgetThoseOfLastHour()
     {
         if (Environment.TickCount64 / 3_600_000 is var hour && hour == _hour)
             return;
         _hour = hour;
         foreach (var (address, guest) in _known.ToList())
-            if (guest is { Sockets: 0, Lines: 0, OwesNothing: true })
+            if (guest is { Sockets: 0, Lines: 0, Unread: 0, OwesNothing: true })
                 _known.Remove(address);
             else
                 guest.Renew();
@@ -92,6 +109,12 @@ internal sealed class Guest(int mayRegister)
     /// <summary>Seconds of the world's time, and bytes by which its file grows. Games that come back after weeks need many at once.</summary>
     private readonly Allowance _time = new(10, 0.2), _disk = new(100 << 20, 500);
 
+    /// <summary>Signs that wait until his games and browsers read them, before anything more is written for any of them.</summary>
+    private const int MostUnread = 1 << 22;
+
+    private static readonly TimeSpan _betweenLooks = TimeSpan.FromMilliseconds(20), _patience = TimeSpan.FromSeconds(1);
+
+    private readonly List<Unread> _unread = [];
     private int _registrations, _loads;
 
     public int Sockets { get; set; }
@@ -125,6 +148,52 @@ internal sealed class Guest(int mayRegister)
     {
         _time.Take(work.TotalSeconds);
         _disk.Take(bytes);
+    }
+
+    /// <summary>From now on something is written for one of his games or browsers.</summary>
+    public Unread Open(Action hangUp)
+    {
+        var unread = new Unread(hangUp);
+        lock (_unread)
+            _unread.Add(unread);
+        return unread;
+    }
+
+    public void Close(Unread unread)
+    {
+        lock (_unread)
+            _unread.Remove(unread);
+    }
+
+    public int Unread
+    {
+        get
+        {
+            lock (_unread)
+                return _unread.Sum(one => one.Signs);
+        }
+    }
+
+    /// <summary>Waits until he has read enough. A game that doesn't read must not hold up his others for long: it has to go.</summary>
+    public async Task CatchUp(CancellationToken stop)
+    {
+        for (var waited = _betweenLooks; Unread > MostUnread; waited += _betweenLooks)
+        {
+            await Task.Delay(_betweenLooks, stop);
+            if (waited < _patience)
+                continue;
+            HangUp(all: false);
+            waited = default;
+        }
+    }
+
+    /// <summary>Ends the lines on which something waits.</summary>
+    /// <param name="all">Else only the one with the most.</param>
+    public void HangUp(bool all)
+    {
+        lock (_unread)
+            foreach (var one in _unread.Where(one => one.Signs > 0).OrderByDescending(one => one.Signs).Take(all ? _unread.Count : 1))
+                one.HangUp();
     }
 
     /// <summary>How long his next request has to wait.</summary>

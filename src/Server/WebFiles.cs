@@ -56,29 +56,39 @@ internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPi
             response.ContentType = "application/json";
             await response.WriteAsync($$"""{"id":{{Json.Write(subject)}},"token":{{Json.Write(token)}}}""");
         }
-        else if (await PageAt(path.Trim('/'), language, answer, reader, context.RequestAborted) is { } page)
+        else
+            await TellPage(path.Trim('/'), language, answer, reader, response);
+    }
+
+    /// <summary>Some pages tell all that the world knows of a player: they cost it more than most requests of games, and are as long.</summary>
+    private async Task TellPage(string name, string language, PageAnswer answer, Guest reader, HttpResponse response)
+    {
+        string? page = null;
+        var unread = reader.Open(response.HttpContext.Abort);
+        try
         {
+            await door.Enter(reader, () =>
+            {
+                var began = Stopwatch.GetTimestamp();
+                page = world.Page(name, language, answer: answer);
+                unread.Add(page?.Length ?? 0);
+                reader.Pay(Stopwatch.GetElapsedTime(began), 0);
+            }, response.HttpContext.RequestAborted);
+            if (page is null)
+            {
+                response.StatusCode = StatusCodes.Status404NotFound;
+                return;
+            }
             response.ContentType = "text/html; charset=utf-8";
             response.Headers.ContentSecurityPolicy = $"default-src 'none'; script-src {Invitations.MayRun}; style-src 'unsafe-inline'; "
                 + "form-action 'self'; frame-ancestors 'none'";
             response.Headers["Referrer-Policy"] = "no-referrer";
             await response.WriteAsync(page);
         }
-        else
-            response.StatusCode = StatusCodes.Status404NotFound;
-    }
-
-    /// <summary>Some pages tell all that the world knows of a player: they cost it more than most requests of games.</summary>
-    private async Task<string?> PageAt(string name, string language, PageAnswer answer, Guest reader, CancellationToken stop)
-    {
-        string? page = null;
-        await door.Enter(reader, () =>
+        finally
         {
-            var began = Stopwatch.GetTimestamp();
-            page = world.Page(name, language, answer: answer);
-            reader.Pay(Stopwatch.GetElapsedTime(began), 0);
-        }, stop);
-        return page;
+            reader.Close(unread);
+        }
     }
 
     private static string? PictureAt(string path)

@@ -104,7 +104,10 @@ public sealed class GameWorld : IDisposable
             var (at, began, size) = (_letters.Count, Stopwatch.GetTimestamp(), Store.Grown);
             var request = Envelope.Read(message, Settings.Salt);
             if (request is not null && Requests.Answer(this, visit, request, home) is { } answer)
+            {
                 _letters.Insert(Math.Min(at, _letters.Count), (visit, answer));
+                visit.Written(answer.Length);
+            }
             else
             {
                 visit.HasOtherSalt = request is null && Envelope.IsWellFormed(message);
@@ -241,8 +244,10 @@ public sealed class GameWorld : IDisposable
     /// <summary>Says something to a player who did not ask. Who isn't there hears nothing.</summary>
     internal void Push(int player, string message)
     {
-        if (_visits.TryGetValue(player, out var visit))
-            _letters.Add((visit, message));
+        if (!_visits.TryGetValue(player, out var visit))
+            return;
+        _letters.Add((visit, message));
+        visit.Written(message.Length);
     }
 
     /// <summary>From now on the visit speaks for the player; an older one of his ends.</summary>
@@ -275,7 +280,11 @@ public sealed class GameWorld : IDisposable
         catch (Exception error)
         {
             if (Store.UndoSinceMark())
+            {
+                foreach (var (to, message) in _letters[letters..])
+                    to.Written(-message.Length);
                 _letters.RemoveRange(letters, _letters.Count - letters);
+            }
             else
                 SendAwayWhoWaits();
             foreach (var id in _touched)

@@ -20,6 +20,11 @@ public sealed class Visit(Action<string> send, Action close)
     /// <summary>Bytes by which the world's file has grown with them.</summary>
     public long Grown { get; internal set; }
 
+    /// <summary>
+    /// Hears of each letter that is written for the game how long it is, before it is on disk; below 0 when one is taken back.
+    /// </summary>
+    public Action<int> Written { get; init; } = static _ => { };
+
     /// <summary>0 until the login.</summary>
     internal int Player;
 

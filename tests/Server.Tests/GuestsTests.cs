@@ -46,4 +46,35 @@ public class GuestsTests
         guest.Pay(50 * TimeSpan.FromSeconds(seconds), 50 * bytes);
         Assert.True(guest.Wait.TotalSeconds > 10);
     }
+
+    [Fact]
+    public async Task A_game_that_does_not_read_is_sent_away_before_the_others_of_its_home_wait_for_long()
+    {
+        var (guest, gone) = (new Guests().Enter(IPAddress.Parse("203.0.113.7"))!, new List<int>());
+        foreach (var signs in (int[])[1000, 3_000_000, 2_000_000, 0])
+        {
+            Unread unread = null!;
+            unread = guest.Open(() =>
+            {
+                gone.Add(signs);
+                unread.Add(-signs);
+            });
+            unread.Add(signs);
+        }
+        await guest.CatchUp(TestContext.Current.CancellationToken).WaitAsync(TimeSpan.FromSeconds(20), TestContext.Current.CancellationToken);
+        Assert.Equal([3_000_000], gone);
+    }
+
+    [Fact]
+    public void When_nobody_reads_those_go_for_whom_most_of_it_waits()
+    {
+        var (guests, gone) = (new Guests(), new List<int>());
+        for (var home = 1; home <= 9; home++)
+        {
+            var (guest, signs) = (guests.Enter(IPAddress.Parse($"203.0.113.{home}"))!, home * 500_000);
+            guest.Open(() => gone.Add(signs)).Add(signs);
+        }
+        guests.MakeRoom();
+        Assert.Equal([4_500_000, 4_000_000], gone);
+    }
 }
