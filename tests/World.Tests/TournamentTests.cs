@@ -270,6 +270,31 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal((club.Int, 1), (news["club_id"].Int, news["club_tournament"]["can_participate"].Int));
     }
 
+    /// <summary>How long a player has been there, and how far the tournament is, when he tells of his wins all at once.</summary>
+    [Theory]
+    [InlineData(0, 48, 1)]
+    [InlineData(0.5, 48, 61)]
+    [InlineData(100, 0.25, 31)]
+    [InlineData(100, 12, 200)]
+    public void A_tournament_counts_no_more_wins_than_a_fast_player_could_have_had(double hoursThere, double hoursIn, int most)
+    {
+        _test.Now = Friday.AddHours(hoursIn - hoursThere);
+        var guest = _test.Guest();
+        _test.Now = Friday.AddHours(hoursIn);
+        for (var level = 1; level <= 250; level++)
+            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3), ("golden_tiles_collected", 9));
+        Assert.Equal(9 * most, guest.Ask("golden_tournament")["rankings"].Single(static row => row["is_self"].Int == 1)["score"].Int);
+    }
+
+    [Fact]
+    public void Who_wins_a_level_a_minute_all_evening_finds_all_his_golden_tiles_counted()
+    {
+        _test.Now = Friday.AddHours(5);
+        var (guest, level) = (_test.Guest(), 0);
+        Play(guest, ref level, 24 * 60, Friday.AddHours(8), tiles: 9);
+        Assert.Equal(9 * level, guest.Ask("golden_tournament")["rankings"].Single(static row => row["is_self"].Int == 1)["score"].Int);
+    }
+
     [Theory]
     [InlineData("1000000"), InlineData("-3"), InlineData("4"), InlineData("x")]
     public void Nobody_collects_what_no_level_has(string tiles)

@@ -9,6 +9,9 @@ internal sealed class Pace
     /// <summary>For who comes back after a long time without a connection.</summary>
     private const double LongestTime = 31 * MostADay;
 
+    /// <summary>A board can't be cleared faster on average, however good somebody is.</summary>
+    private const int SecondsAWin = 30;
+
     public double left = Evening;
     public DateTime at;
 
@@ -27,4 +30,8 @@ internal sealed class Pace
         left--;
         return true;
     }
+
+    /// <summary>As many as a fast player can win in a time, with the level in which he was when it began. Nothing is believed in advance.</summary>
+    public static int MostIn(TimeSpan time) =>
+        (int)Math.Min(1 + time.TotalSeconds / SecondsAWin, MostADay * Math.Max(1, Math.Ceiling(time.TotalDays)));
 }

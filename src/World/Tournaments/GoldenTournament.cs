@@ -1,12 +1,16 @@
 using System.Globalization;
 using Morvane.Rules;
 using Morvane.World.People;
+using Morvane.World.Rankings;
 
 namespace Morvane.World.Tournaments;
 
 /// <summary>The tournament of golden tiles: who collects most among a hundred.</summary>
 internal static class GoldenTournament
 {
+    /// <summary>In one level.</summary>
+    private const int MostTiles = 9;
+
     /// <summary>For games that could not tell at once.</summary>
     public static readonly TimeSpan Late = TimeSpan.FromMinutes(10);
 
@@ -20,7 +24,7 @@ internal static class GoldenTournament
         if (now < tournament.Start)
             return;
         // Those of an earlier weekend, told only now, are no head start in this one.
-        if (tiles is 3 or 6 or 9 && call.When >= tournament.Start)
+        if (tiles is 3 or 6 or MostTiles && call.When >= tournament.Start && CanBe(call, tournament, tiles))
         {
             RecordOf(call);
             if (store.ScoreOf(tournament.Day, player.id) is null)
@@ -30,6 +34,19 @@ internal static class GoldenTournament
         }
         if (PositionOf(call, tournament) is > 0 and var position)
             call.Tell("golden_tournament", new Position(position));
+    }
+
+    /// <summary>
+    /// Others lose their places to whoever has more: so he has no more than a fast player could have won since it began, or since he came
+    /// himself.
+    /// </summary>
+    private static bool CanBe(Call call, Period tournament, int tiles)
+    {
+        if (call.World.Settings.AtHome)
+            return true;
+        var (began, until) = (call.Player.diary.began, call.Now < tournament.End ? call.Now : tournament.End);
+        var known = call.Store.ScoreOf(tournament.Day, call.Player.id)?.Tiles ?? 0;
+        return known + tiles <= MostTiles * Pace.MostIn(until - (began > tournament.Start ? began : tournament.Start));
     }
 
     /// <summary>Gives a player back what he had collected, when the world has lost it. His rivals are others then.</summary>
