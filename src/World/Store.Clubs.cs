@@ -13,7 +13,7 @@ internal sealed partial class Store
         insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state)
         values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
             wisdom = $6, by_request = $7, members = $8, language = $9, real = $10, fresh = $11, seen = $12, state = $13
-        """, club.Id, club.Name.ToUpperInvariant(), club.Name, club.Color, club.Icon, club.Wisdom, club.ByRequest ? 1 : 0, club.Members, language,
+        """, club.Id, Texts.Folded(club.Name), club.Name, club.Color, club.Icon, club.Wisdom, club.ByRequest ? 1 : 0, club.Members, language,
         real, Text(fresh), Text(now), state);
 
     /// <summary>Something has changed by itself: nobody has been there.</summary>
@@ -39,14 +39,21 @@ internal sealed partial class Store
     private static ClubCard ReadCard(Microsoft.Data.Sqlite.SqliteDataReader row) =>
         new(row.GetInt32(0), row.GetString(1), row.GetInt32(2), row.GetInt32(3), row.GetInt32(4), row.GetInt32(5) != 0, row.GetInt32(6));
 
-    /// <summary>Clubs with room in which people speak that language and somebody has been of late, the last one first.</summary>
+    /// <summary>Clubs with room in which people speak that language and somebody has been of late.</summary>
+    /// <param name="lonely">
+    /// Those that a player has founded and in which no other one is, the last visited first. Else all others: the one with the most players
+    /// first, and of equal ones the oldest.
+    /// </param>
+    /// <param name="first">The lowest number of clubs that players have founded.</param>
     /// <param name="wisdom">Of who would like to join.</param>
-    public List<ClubCard> ClubsWithRoom(int language, int wisdom, int largest, DateTime since, int count) => All(
-        $"{Card} where language = $1 and seen > $2 and real > 0 and wisdom <= $3 and members < $4 order by seen desc limit $5",
-        ReadCard, language, Text(since), wisdom, largest, count);
+    public List<ClubCard> ClubsWithRoom(bool lonely, int first, int language, int wisdom, int largest, DateTime since, int count) => All($"""
+        {Card} where language = $1 and seen > $2 and wisdom <= $3 and members < $4
+            and {(lonely ? "real = 1 and id >= $5 order by seen desc" : "real > 0 and (real > 1 or id < $5) order by real desc, id")} limit $6
+        """, ReadCard, language, Text(since), wisdom, largest, first, count);
 
+    /// <param name="part">As <see cref="Texts.Folded"/> writes it. Clubs that have just this name come first.</param>
     public List<ClubCard> FindClubs(string part, int count) =>
-        All($"{Card} where instr(name, $1) > 0 order by real > 0 desc, seen desc limit $2", ReadCard, part.ToUpperInvariant(), count);
+        All($"{Card} where instr(name, $1) > 0 order by name = $1 desc, real desc, seen desc limit $2", ReadCard, part, count);
 
     /// <summary>All clubs that have or had real members.</summary>
     public HashSet<int> RealClubs(int upTo) => [.. All("select id from club where id <= $1", row => row.GetInt32(0), upTo)];

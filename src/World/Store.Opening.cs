@@ -76,6 +76,12 @@ internal sealed partial class Store
         create index club_real on club(real, seen);
         """,
         "create table if not exists rest(last text not null, all_seconds integer not null) strict;",
+        """
+        update club set name = folded(shown);
+        drop index club_language;
+        create index club_company on club(language, real desc, id);
+        create index club_lonely on club(language, real, seen);
+        """,
     ];
 
     /// <param name="path">Is made if it is missing.</param>
@@ -130,6 +136,7 @@ internal sealed partial class Store
             var number = int.Parse(Ask(file, "pragma user_version"), CultureInfo.InvariantCulture);
             if (number > _steps.Length)
                 throw new FileRefusedException($"{path} comes from a newer version of this program, and only that one can go on with it.");
+            file.CreateFunction<string, string>("folded", Texts.Folded);
             _ = Ask(file, "pragma journal_mode=wal; pragma synchronous=normal");
             for (; number < _steps.Length; number++)
                 _ = Ask(file, $"begin immediate; {_steps[number]} pragma user_version={number + 1}; commit");

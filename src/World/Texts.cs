@@ -21,6 +21,27 @@ public static class Texts
         return text[..end];
     }
 
+    /// <summary>What two names have in common when somebody types one as he finds it easiest: without capitals, accents and special letters.</summary>
+    public static string Folded(string text)
+    {
+        var folded = new StringBuilder();
+        // That sign is no letter, and nothing that holds it can be taken apart.
+        foreach (var sign in text.Replace("\uFFFE", "", StringComparison.Ordinal).Normalize(NormalizationForm.FormKD))
+            if (sign is < '\u0300' or > '\u036F')
+                _ = char.ToUpperInvariant(sign) switch
+                {
+                    'ı' => folded.Append('I'),
+                    'ß' or 'ẞ' => folded.Append("SS"),
+                    'Æ' => folded.Append("AE"),
+                    'Œ' => folded.Append("OE"),
+                    'Ø' => folded.Append('O'),
+                    'Đ' or 'Ð' => folded.Append('D'),
+                    'Ł' => folded.Append('L'),
+                    var other => folded.Append(other),
+                };
+        return folded.ToString();
+    }
+
     /// <summary>These make all that follows them run the other way, also beyond the text that they stand in.</summary>
     private static bool TurnsText(int sign) => sign is >= 0x202A and <= 0x202E or >= 0x2066 and <= 0x2069;
 

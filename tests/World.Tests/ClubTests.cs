@@ -56,6 +56,48 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Clubs_in_which_several_play_stand_before_a_wave_of_new_ones()
+    {
+        var friends = Enumerable.Range(0, 3).Select(_ => _test.Guest()).ToList();
+        var club = Found("Honest Tiles", friends[0]);
+        foreach (var friend in friends[1..])
+            friend.Ask("club_join", ("club_id", club));
+        for (var i = 0; i < 60; i++, _test.Now += TimeSpan.FromSeconds(1))
+            Found($"Honest Tiles {i}", _test.Guest());
+        var list = _test.Guest().Ask("club_list")["clubs"];
+        Assert.Equal((club, 20), (list[0]["club_id"].Int, list.Count));
+        Assert.InRange(list.Count(static one => one["club_name"].Text.StartsWith("Honest Tiles ", StringComparison.Ordinal)), 1, 5);
+        Assert.Equal(club, _test.Guest().Ask("club_search", ("club_name", "honest tiles"))["clubs"][0]["club_id"].Int);
+    }
+
+    private static int Found(string name, Guest founder) =>
+        founder.Ask("club_create", ("club_name", name), ("join_type", "anyone"), ("auto_leave", 7))["club_id"].Int;
+
+    [Theory]
+    [InlineData("Тихая Гавань", "тихая гавань")]
+    [InlineData("İzmir Taşları", "izmir taşları")]
+    [InlineData("Işık", "ışık")]
+    [InlineData("ΦΙΛΟΙ ΤΟΥ ΚΗΠΟΥ", "φίλοι του κήπου")]
+    [InlineData("Café Straße", "cafe strasse")]
+    [InlineData("Łódź", "lodz")]
+    [InlineData("a\uFFFEb", "AB")]
+    public void A_club_is_found_as_people_type_its_name(string name, string typed)
+    {
+        var club = Found(name, _test.Guest());
+        Assert.Equal(club, _test.Guest().Ask("club_search", ("club_name", typed))["clubs"][0]["club_id"].Int);
+    }
+
+    [Fact]
+    public void So_is_a_simulated_one()
+    {
+        var guest = _test.Guest();
+        guest.Ask("settings_update", ("language", "es"));
+        var clubs = guest.Ask("club_list")["clubs"].Select(static club => club["club_name"].Text).ToList();
+        var name = clubs.First(static club => Texts.Folded(club) != club.ToUpperInvariant());
+        Assert.Equal(name, guest.Ask("club_search", ("club_name", Texts.Folded(name).ToLowerInvariant()))["clubs"][0]["club_name"].Text);
+    }
+
+    [Fact]
     public void Five_help_and_whoever_comes_later_is_told_so()
     {
         var guests = Enumerable.Range(0, 7).Select(_ => _test.Guest()).ToList();

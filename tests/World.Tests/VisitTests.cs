@@ -113,7 +113,7 @@ public sealed class VisitTests : IDisposable
     public void A_file_from_before_there_were_numbers_goes_on_with_clubs_and_with_what_was_done()
     {
         var guest = _test.Guest();
-        guest.AskLine("club_create club_name=Pond club_color=2 club_icon=3 wisdom_required=0 join_type=by_request");
+        guest.AskLine("club_create club_name=Pönd club_color=2 club_icon=3 wisdom_required=0 join_type=by_request");
         guest.Ask("golden_match");
         _test.World.Dispose();
         Change("""
@@ -122,7 +122,7 @@ public sealed class VisitTests : IDisposable
             drop table done;
             alter table old rename to done;
             create table old(id integer primary key, name text, language integer, members integer, seen text, state text not null) strict;
-            insert into old select id, name, language, members, seen, state from club;
+            insert into old select id, 'PÖND', language, members, seen, state from club;
             drop table club;
             alter table old rename to club;
             create index club_language on club(language, seen);
@@ -134,7 +134,7 @@ public sealed class VisitTests : IDisposable
         Assert.Equal("golden_match", again.Send(guest.LastSent)["response"].Text);
         Assert.Equal(6, again.Ask("user_reload")["coins"].Int);
         var club = again.AskLine("club_search club_name=Pond")["clubs"][0];
-        Assert.Equal(("Pond", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
+        Assert.Equal(("Pönd", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
             club["member_count"].Int));
     }
 

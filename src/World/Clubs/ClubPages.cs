@@ -8,28 +8,40 @@ internal static class ClubPages
 {
     private const int Suggested = 20, MostFound = 50;
 
+    /// <summary>Anybody can found clubs for himself alone, and many: so few of them push others out.</summary>
+    private const int LonelyOnes = 3;
+
     /// <summary>Where nobody has been for so long, nobody is likely to answer.</summary>
     private static readonly TimeSpan _lively = TimeSpan.FromDays(10);
 
     /// <summary>
-    /// Clubs that the player may join: real ones of his language first, then simulated ones whose members are awake with him.
+    /// Clubs that the player may join: real ones of his language first, above all those in which several play, then simulated ones whose
+    /// members are awake with him.
     /// </summary>
     public static void List(Call call)
     {
         var (world, player, now, home) = (call.World, call.Player, call.Now, ClubBook.HomeOf(call.Player));
-        var real = world.Store.ClubsWithRoom((int)home.Language, player.wallet.wisdom, ClubChoices.MostMembers, now - _lively, 2 * Suggested);
+        var (shared, lonely) = (Real(lonely: false), Real(lonely: true));
         var simulated = Simulated(world).Where(club => club.Rules.WisdomRequired <= player.wallet.wisdom)
             .OrderByDescending(club => club.Home.Language == home.Language)
             .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.MembersAt(now, world.People).Count);
-        Tell(call, real.Where(club => club.Id != player.club && !player.WasKickedFrom(club.Id, now))
-            .Concat(simulated.Select(club => CardOf(world, club))).Take(Suggested));
+        Tell(call, shared.Take(Suggested - LonelyOnes).Concat(lonely.Take(LonelyOnes)).Concat(shared.Skip(Suggested - LonelyOnes))
+            .Concat(simulated.Select(club => CardOf(world, club))).Concat(lonely.Skip(LonelyOnes)).Take(Suggested));
+
+        List<ClubCard> Real(bool lonely) =>
+        [
+            .. world.Store.ClubsWithRoom(lonely, ClubBook.FirstReal, (int)home.Language, player.wallet.wisdom, ClubChoices.MostMembers,
+                now - _lively, 2 * Suggested).Where(club => club.Id != player.club && !player.WasKickedFrom(club.Id, now)),
+        ];
     }
 
     public static void Search(Call call)
     {
-        var (world, part) = (call.World, Texts.Cleaned(call["club_name"], ClubChoices.LongestName));
-        var simulated = Simulated(world).Where(club => club.Rules.Name.Contains(part, StringComparison.OrdinalIgnoreCase));
-        Tell(call, world.Store.FindClubs(part, MostFound).Concat(simulated.Select(club => CardOf(world, club))).Take(MostFound));
+        var (world, part) = (call.World, Texts.Folded(Texts.Cleaned(call["club_name"], ClubChoices.LongestName)));
+        var simulated = Simulated(world).Where(club => club.FoldedName.Contains(part, StringComparison.Ordinal))
+            .OrderByDescending(club => club.FoldedName == part).Take(MostFound);
+        Tell(call, world.Store.FindClubs(part, MostFound).Concat(simulated.Select(club => CardOf(world, club)))
+            .OrderByDescending(club => Texts.Folded(club.Name) == part).Take(MostFound));
     }
 
     /// <summary>Those that no real player has joined.</summary>

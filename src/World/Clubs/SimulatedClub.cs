@@ -13,6 +13,9 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     /// <summary>This part of all who look for company has found it.</summary>
     private const double InClubs = .7;
 
+    /// <summary>As it is searched for.</summary>
+    public string FoldedName => field ??= Texts.Folded(Rules.Name);
+
     private (DateTime Monday, IReadOnlyList<Person> Members)? _known;
 
     /// <summary>The leader first: whoever has been there for longest. Nobody comes while somebody of his name is there.</summary>
