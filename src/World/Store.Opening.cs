@@ -99,7 +99,13 @@ internal sealed partial class Store
             // A copy that found no room on the disk is as empty as a new file.
             if (!atHome && new FileInfo(path) is { Exists: true, Length: 0 })
                 throw Refusal(path);
-            _file = Open(path);
+            _file = Open(path, atHome);
+            if (!atHome && FixedFile.IsMissing(Shared(path)))
+            {
+                // A server that was killed has left it behind. Whoever closes the world last takes it away.
+                _file.Dispose();
+                _file = Open(path, atHome);
+            }
         }
         catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
         {
@@ -107,15 +113,18 @@ internal sealed partial class Store
                 throw Refusal(path);
             File.Move(path, $"{path}.damaged", overwrite: true);
             File.Delete($"{path}-wal");
-            File.Delete($"{path}-shm");
-            _file = Open(path);
+            File.Delete(Shared(path));
+            _file = Open(path, atHome);
         }
     }
 
     private static FileRefusedException Refusal(string path) => new(
         $"{path} is damaged. Move it away, with {Path.GetFileName(path)}-wal if that is there, and put a copy in its place or begin with an empty world.");
 
-    private static SqliteConnection Open(string path)
+    /// <summary>By this file all programs that have the world open tell each other what its log holds.</summary>
+    private static string Shared(string path) => $"{path}-shm";
+
+    private static SqliteConnection Open(string path, bool atHome)
     {
         if (!OperatingSystem.IsWindows())
             // What else SQLite puts beside it is as private.
@@ -125,10 +134,15 @@ internal sealed partial class Store
             }))
             {
             }
+        if (!atHome)
+            FixedFile.Create(Shared(path));
         var file = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = Patience }.ToString());
         try
         {
             file.Open();
+            // The game is alone with its world, and needs no shared file. On a server a copy can be made meanwhile.
+            if (atHome)
+                _ = Ask(file, "pragma locking_mode=exclusive");
             // What can't be used stays as it is, with its log.
             LeaveLogAtEnd(file, true);
             if (Ask(file, "pragma quick_check(1)") is not "ok")

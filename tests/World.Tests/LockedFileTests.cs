@@ -29,6 +29,24 @@ public sealed class LockedFileTests : IDisposable
         return other;
     }
 
+    /// <summary>A full disk can end who shares a file with other programs.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_server_can_be_copied_while_it_runs_and_the_game_shares_nothing(bool atHome)
+    {
+        using var world = new GameWorld(new() { DataFile = InFolder("other.db"), Salt = Guest.Salt, AtHome = atHome });
+        _ = new Guest(world);
+        Assert.Equal(!atHome, File.Exists(InFolder("other.db-shm")));
+        if (atHome)
+            return;
+        using var other = new SqliteConnection($"Data Source={InFolder("other.db")};Pooling=false");
+        other.Open();
+        using var command = other.CreateCommand();
+        command.CommandText = $"vacuum into '{InFolder("copy.db")}'; attach '{InFolder("copy.db")}' as copy; select count(*) from copy.player";
+        Assert.Equal(1L, command.ExecuteScalar());
+    }
+
     [Fact]
     public void What_could_not_be_written_is_not_told_as_done()
     {
