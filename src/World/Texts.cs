@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text;
+using Morvane.Base;
 
 namespace Morvane.World;
 
@@ -7,12 +8,14 @@ namespace Morvane.World;
 public static class Texts
 {
     /// <summary>
-    /// Without signs that control instead of showing something, and cut between two whole characters. Empty if nothing of it can be seen.
+    /// Without signs that control instead of showing something, without piles of accents, and cut between two whole characters. Empty if
+    /// nothing of it can be seen.
     /// </summary>
     /// <param name="longest">In units of UTF-16, so that no pile of accents passes as one letter.</param>
     public static string Cleaned(string text, int longest)
     {
-        text = string.Concat(text.EnumerateRunes().Where(static sign => !Rune.IsControl(sign) && !TurnsText(sign.Value) && !IsBlank(sign.Value))).Trim();
+        text = Accents.Thin(string.Concat(text.EnumerateRunes()
+            .Where(static sign => !Rune.IsControl(sign) && !TurnsText(sign.Value) && !IsBlank(sign.Value)))).Trim();
         if (!text.EnumerateRunes().Any(Shows))
             return "";
         var end = 0;

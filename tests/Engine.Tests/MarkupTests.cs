@@ -5,6 +5,10 @@ namespace Morvane.Engine.Tests;
 
 public class MarkupTests
 {
+    [Fact]
+    public void Foreign_accents_do_not_pile_up_over_other_lines() =>
+        Assert.Equal("Z\u0301\u0302!", Markup.Plain(Markup.Escape($"Z\u0301\u0302{new string('\u0303', 100)}!")));
+
     [Theory]
     [InlineData("plain", "plain")]
     [InlineData("<color=#FFD800>May 2026</color>.", "May 2026:#FFD800|.")]

@@ -10,6 +10,9 @@ public class TextTests
     [InlineData("\u200B\u3164 \u2800", "")]
     [InlineData("\u200D\u0301", "")]
     [InlineData("\u3164Ada\u200B", "Ada")]
+    [InlineData("Z\u0301\u0302\u0303\u0304\u0305\u0306\u0307!", "Z\u0301\u0302!")]
+    [InlineData("e\u0323\u0302\u200D\u0301\u20DD", "e\u0323\u0302\u200D")]
+    [InlineData("လှို့ ก็็็็็็", "လှို့ ก็็็็")]
     [InlineData("क्\u200Dष", "क्\u200Dष")]
     public void A_text_reaches_others_whole_or_cut_between_characters(string written, string read) => Assert.Equal(read, Texts.Cleaned(written, 12));
 }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text;
+using Morvane.Base;
 
 namespace Morvane.Engine;
 
@@ -28,9 +29,14 @@ public static class Markup
         ["yellow"] = Color.Hex("#FFEB04"),
     };
 
-    /// <summary>Makes foreign text literal: whatever a player typed is shown as it is, wherever in a label it is put.</summary>
-    public static string Escape(string? text) =>
-        text is null ? "" : text.Replace(LessThan, '\uFFFD').Replace('<', LessThan);
+    /// <summary>
+    /// Makes foreign text literal: whatever a player typed is shown as it is, wherever in a label it is put. Only accents that would lie over
+    /// other lines are missing.
+    /// </summary>
+    public static string Escape(string? text) => text is null ? "" : Literal(Accents.Thin(text));
+
+    /// <summary>The same with all accents, for who counts the signs.</summary>
+    internal static string Literal(string text) => text.Replace(LessThan, '\uFFFD').Replace('<', LessThan);
 
     /// <summary>The text as it is read, without its tags.</summary>
     public static string Plain(string text) => Parse(text).Text;

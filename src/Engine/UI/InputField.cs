@@ -270,7 +270,7 @@ public sealed class InputField : Control
             return;
         _moved = App.Clock.Seconds;
         var shown = _text.Insert(caret, Composition.Text);
-        Label.Text = Markup.Escape(shown);
+        Label.Text = Markup.Literal(shown);
         Hint.Object.Active = shown.Length == 0;
         KeepInView();
     }
