@@ -32,6 +32,23 @@ public class PictureTests
         Assert.InRange(picture.GetPixel(50, 5).Blue, 126, 129);
     }
 
+    /// <summary>In one colour, both take some kilobytes.</summary>
+    [Fact]
+    public void A_picture_that_would_fill_the_memory_is_refused_and_a_large_photograph_read_in_less_detail()
+    {
+        Assert.Throws<InvalidDataException>(() => Load(6000, 6000, SKEncodedImageFormat.Png));
+        Assert.Equal((3000, 3000), Load(6000, 6000, SKEncodedImageFormat.Jpeg));
+        Assert.Equal((5000, 5000), Load(5000, 5000, SKEncodedImageFormat.Jpeg));
+
+        static (int, int) Load(int width, int height, SKEncodedImageFormat format)
+        {
+            using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Gray8));
+            using var file = bitmap.Encode(format, 50);
+            using var picture = Texture.Load(file.AsStream());
+            return (picture.Width, picture.Height);
+        }
+    }
+
     /// <summary>A red square in the middle and a blue one that overlaps it: which one is in front?</summary>
     [Theory]
     [InlineData(0, -1, 0, "Default", true)]

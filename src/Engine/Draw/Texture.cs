@@ -8,6 +8,9 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Texture : IDisposable
 {
+    /// <summary>Of pixels. A file of some kilobytes can hold any number of them, all in one colour.</summary>
+    private const long Most = 1 << 25;
+
     private readonly SKImage?[] _levels;
     private Silhouettes? _silhouettes;
 
@@ -101,6 +104,11 @@ public sealed class Texture : IDisposable
     {
         using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw new InvalidDataException("This is no picture");
         var size = codec.GetScaledDimensions(scale);
+        // A photograph from a very good camera is read in less detail.
+        if (Pixels(size) > Most && Pixels(codec.Info.Size) <= 4 * Most)
+            size = codec.GetScaledDimensions(scale / 2);
+        if (Pixels(size) > Most)
+            throw new InvalidDataException($"The picture is too large: {size.Width} x {size.Height}");
         var info = new SKImageInfo(size.Width, size.Height);
         using var bitmap = new SKBitmap(info);
         if (codec.GetPixels(info, bitmap.GetPixels()) != SKCodecResult.Success)
@@ -108,6 +116,8 @@ public sealed class Texture : IDisposable
         bitmap.SetImmutable();
         return SKImage.FromBitmap(bitmap);
     }
+
+    private static long Pixels(SKSizeI size) => (long)size.Width * size.Height;
 
     /// <summary>The copy to draw from when a pixel of the picture covers this much of a pixel on the screen.</summary>
     /// <param name="source">A part of the picture; turned into the same part of the copy.</param>
