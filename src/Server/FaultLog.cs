@@ -7,16 +7,20 @@ namespace Morvane.Server;
 /// <param name="write">Takes a line or more.</param>
 public sealed class FaultLog(Action<string> write)
 {
-    /// <summary>Nobody reads so many different ones; and who makes them up must not fill the memory with them.</summary>
-    private const int MostKinds = 200;
+    /// <summary>
+    /// Nobody reads so many different ones; and who makes them up must not fill the memory with them, nor keep the others from being told.
+    /// </summary>
+    private const int MostKinds = 200, MostOfStrangers = 50;
 
     private readonly Dictionary<string, (string Text, int Again)> _told = [];
     private long _hour;
+    private int _ofStrangers;
 
     public void Tell(Exception error) => Tell($"{error}", $"{error.GetType()}{error.StackTrace}");
 
     /// <param name="kind">What makes it the same as another one; the text itself if not given.</param>
-    public void Tell(string text, string? kind = null)
+    /// <param name="isOfStrangers">Anybody can have it told, in any number.</param>
+    public void Tell(string text, string? kind = null, bool isOfStrangers = false)
     {
         lock (_told)
         {
@@ -25,8 +29,9 @@ public sealed class FaultLog(Action<string> write)
             kind ??= text;
             if (_told.TryGetValue(kind, out var known))
                 _told[kind] = known with { Again = known.Again + 1 };
-            else if (_told.Count < MostKinds)
+            else if (isOfStrangers ? _ofStrangers < MostOfStrangers : _told.Count - _ofStrangers < MostKinds)
             {
+                _ofStrangers += isOfStrangers ? 1 : 0;
                 _told[kind] = (text, 0);
                 Write(text);
             }
@@ -40,6 +45,7 @@ public sealed class FaultLog(Action<string> write)
             if (again > 0)
                 Write($"{again} times more in the last hour: {text.Split('\n')[0]}");
         _told.Clear();
+        _ofStrangers = 0;
     }
 
     private void Write(string text)

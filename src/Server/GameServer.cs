@@ -246,7 +246,7 @@ public sealed class GameServer : IAsyncDisposable
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
             if (await new Connection(_world, socket, _door, _work, guest, isStranger: address is not null).Serve(_web.Lifetime.ApplicationStopping))
                 _faults.Tell($"A game {(address is null ? "on this machine" : $"at {address}")} was turned away: "
-                    + "the Salt in its settings.json is not the one of this server.");
+                    + "the Salt in its settings.json is not the one of this server.", isOfStrangers: true);
         }
         finally
         {

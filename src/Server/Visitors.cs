@@ -24,7 +24,8 @@ internal sealed class Visitors(IEnumerable<string> proxies, FaultLog faults)
         if (!_proxies.Contains(from))
         {
             if (isForwarded)
-                faults.Tell($"Players come through {from}, and count as one: name it under Proxies in server.json if it is your proxy.");
+                faults.Tell($"Players come through {from}, and count as one: name it under Proxies in server.json if it is your proxy.",
+                    isOfStrangers: true);
             return from;
         }
         // Each proxy adds whom it has heard to the end; what stands before the last unknown one may be a lie.

@@ -53,4 +53,16 @@ public class VisitorsTests
         }
         Assert.Equal(2, told.Count);
     }
+
+    [Fact]
+    public void Strangers_can_not_keep_the_log_from_telling_of_a_full_disk()
+    {
+        var told = new List<string>();
+        var log = new FaultLog(told.Add);
+        for (var game = 0; game < 1000; game++)
+            log.Tell($"A game at 2001:db8::{game:x} was turned away", isOfStrangers: true);
+        log.Tell("The disk is full");
+        Assert.EndsWith("The disk is full", told[^1]);
+        Assert.InRange(told.Count, 2, 100);
+    }
 }
