@@ -91,11 +91,11 @@ internal sealed class Guests
                 guest.Renew();
     }
 
-    /// <summary>With IPv6 each home has more addresses than anybody can count.</summary>
+    /// <summary>With IPv6 each home has more addresses than anybody can count, in up to 256 networks.</summary>
     private static IPAddress HomeOf(IPAddress address) => address switch
     {
         { IsIPv4MappedToIPv6: true } => address.MapToIPv4(),
-        { AddressFamily: AddressFamily.InterNetworkV6 } => new([.. address.GetAddressBytes().Take(8), .. new byte[8]]),
+        { AddressFamily: AddressFamily.InterNetworkV6 } => new([.. address.GetAddressBytes().Take(7), .. new byte[9]]),
         _ => address,
     };
 }

@@ -11,7 +11,8 @@ public class GuestsTests
     [InlineData("203.0.113.7", "::ffff:203.0.113.7", true)]
     [InlineData("203.0.113.7", "203.0.113.8", false)]
     [InlineData("2001:db8:1:2::1", "2001:db8:1:2:ffff:eeee:dddd:cccc", true)]
-    [InlineData("2001:db8:1:2::1", "2001:db8:1:3::1", false)]
+    [InlineData("2001:db8:1:2::1", "2001:db8:1:ff::1", true)]
+    [InlineData("2001:db8:1:2::1", "2001:db8:1:102::1", false)]
     public void A_home_shares_its_places_and_its_new_players(string first, string second, bool isOne)
     {
         var guests = new Guests();
