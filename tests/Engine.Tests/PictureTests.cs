@@ -36,9 +36,10 @@ public class PictureTests
     [Fact]
     public void A_picture_that_would_fill_the_memory_is_refused_and_a_large_photograph_read_in_less_detail()
     {
-        Assert.Throws<InvalidDataException>(() => Load(6000, 6000, SKEncodedImageFormat.Png));
-        Assert.Equal((3000, 3000), Load(6000, 6000, SKEncodedImageFormat.Jpeg));
-        Assert.Equal((5000, 5000), Load(5000, 5000, SKEncodedImageFormat.Jpeg));
+        Assert.Throws<InvalidDataException>(() => Load(4000, 3000, SKEncodedImageFormat.Png));
+        Assert.Throws<InvalidDataException>(() => Load(16000, 16000, SKEncodedImageFormat.Jpeg));
+        Assert.Equal((3000, 2250), Load(4000, 3000, SKEncodedImageFormat.Jpeg));
+        Assert.Equal((3840, 2160), Load(3840, 2160, SKEncodedImageFormat.Png));
 
         static (int, int) Load(int width, int height, SKEncodedImageFormat format)
         {

@@ -8,8 +8,8 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Texture : IDisposable
 {
-    /// <summary>Of pixels. A file of some kilobytes can hold any number of them, all in one colour.</summary>
-    private const long Most = 1 << 25;
+    /// <summary>Pixels in the memory, as on the finest screens, and in a file: one of some kilobytes can hold any number, all in one colour.</summary>
+    private const long Most = 1 << 23, MostInFile = 1 << 27;
 
     private readonly SKImage?[] _levels;
     private Silhouettes? _silhouettes;
@@ -104,10 +104,10 @@ public sealed class Texture : IDisposable
     {
         using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw new InvalidDataException("This is no picture");
         var size = codec.GetScaledDimensions(scale);
-        // A photograph from a very good camera is read in less detail.
-        if (Pixels(size) > Most && Pixels(codec.Info.Size) <= 4 * Most)
-            size = codec.GetScaledDimensions(scale / 2);
-        if (Pixels(size) > Most)
+        // A photograph can be read in less detail.
+        for (var eighths = 7; Pixels(size) > Most && eighths > 0; eighths--)
+            size = codec.GetScaledDimensions(scale * eighths / 8);
+        if (Pixels(size) > Most || Pixels(codec.Info.Size) > MostInFile)
             throw new InvalidDataException($"The picture is too large: {size.Width} x {size.Height}");
         var info = new SKImageInfo(size.Width, size.Height);
         using var bitmap = new SKBitmap(info);
