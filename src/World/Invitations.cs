@@ -13,6 +13,7 @@ public static class Invitations
         a, a + button { color: #fff; background: #2fa37c; font-weight: 700; text-decoration: none }
         a + button { background: #4fa9d8 }
         nav a { color: inherit; background: #f3e6d0 }
+        nav p { margin: 0; font-size: .85em }
         </style>
         """;
 
@@ -20,9 +21,11 @@ public static class Invitations
     private const string Script = "const copy = document.querySelector('button'); copy.onclick = () => "
         + "navigator.clipboard.writeText(document.querySelector('b').textContent).then(() => copy.textContent = '\u2713')";
 
+    private const string Windows = "Windows";
+
     /// <summary>What the names of the files say, in words that all players know.</summary>
     private static readonly (string Part, string System)[] _systems =
-        [("win-x64", "Windows"), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
+        [("win-x64", Windows), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
 
     /// <summary>What a browser wants to hear before it runs the one script of these pages.</summary>
     public static string MayRun { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
@@ -54,9 +57,12 @@ public static class Invitations
 
         string WayToGet()
         {
-            var links = string.Concat(Games(world.Settings.Games)
-                .Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.System}</a>"));
-            return links.Length == 0 ? Pages.Paragraph(Say("page_invitation_get")) : $"{Pages.Paragraph(Say("page_invitation_download"))}<nav>{links}</nav>";
+            var games = Games(world.Settings.Games).ToList();
+            if (games.Count == 0)
+                return Pages.Paragraph(Say("page_invitation_get"));
+            var links = games.Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.System}</a>");
+            var warning = games.Exists(static game => game.System == Windows) ? Pages.Paragraph(Say("page_invitation_windows")) : "";
+            return $"{Pages.Paragraph(Say("page_invitation_download"))}<nav>{string.Concat(links)}{warning}</nav>";
         }
 
         string Say(string key) => world.Words.Say(language, key);

@@ -134,6 +134,19 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
+    public void An_invitation_offers_the_game_and_warns_only_who_may_take_the_one_for_Windows()
+    {
+        var page = $"invitation/{_test.Guest().Ask("user_reload")["friend_code"].Text}";
+        Directory.CreateDirectory(_test.Games);
+        foreach (var (file, warns) in new[] { ("Morvane-linux-x64.tar.gz", false), ("Morvane-win-x64.zip", true) })
+        {
+            File.WriteAllText(Path.Combine(_test.Games, file), "");
+            Assert.Contains($"/download/{file}", _test.World.Page(page, "de"));
+            Assert.Equal(warns, _test.World.Page(page, "de")!.Contains("Smart App Control eingeschaltet"));
+        }
+    }
+
+    [Fact]
     public void A_friend_who_came_along_is_rewarded_once()
     {
         var (inviter, friend) = (_test.Guest(), _test.Guest());

@@ -16,6 +16,9 @@ public sealed class TestWorld : IDisposable
     public GameWorld World { get; private set; }
     public string File => Path.Combine(_folder, "world.db");
 
+    /// <summary>Where the published game lies.</summary>
+    public string Games => Path.Combine(_folder, "games");
+
     public Guest Guest(Guest? @as = null) =>
         new(World, @as is null ? null : (@as.UserId, @as.Token), @as?.Device ?? $"{System.Guid.NewGuid():N}", () => Now);
 
@@ -29,6 +32,7 @@ public sealed class TestWorld : IDisposable
     private GameWorld Open() => new(new()
     {
         DataFile = File,
+        Games = Games,
         Salt = Tests.Guest.Salt,
         AtHome = AtHome,
         PlayMoney = true,
