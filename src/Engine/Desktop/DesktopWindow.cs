@@ -319,7 +319,8 @@ internal sealed unsafe class DesktopWindow : IWindow
         set => SDL_SetClipboardText(value);
     }
 
-    public bool OpenLink(Uri link) => SDL_OpenURL(link.AbsoluteUri);
+    // Windows looks for a file by its name as it stands: one that is escaped, as an "é" is in addresses, it doesn't find.
+    public bool OpenLink(Uri link) => SDL_OpenURL(link.IsFile && OperatingSystem.IsWindows() ? link.LocalPath : link.AbsoluteUri);
 
     /// <summary>Keeps the place for the next start; a window that fills the screen or is minimised has none of its own.</summary>
     private void Remember()
