@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -6,7 +7,7 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>The one native window of a program.</summary>
-internal sealed unsafe class DesktopWindow : IWindow
+internal sealed unsafe partial class DesktopWindow : IWindow
 {
     /// <summary>It appears with its first frame, not black before it.</summary>
     private const SDL_WindowFlags Flags =
@@ -23,6 +24,9 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     /// <summary>Seconds after which memory for pictures that are not drawn is given away.</summary>
     private const float Patience = 5;
+
+    /// <summary>What Windows calls a window's return from the task bar.</summary>
+    private const int Restore = 9;
 
     private readonly App _app;
     private readonly WindowPlace? _lastPlace;
@@ -171,9 +175,17 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>A program that asks something must be seen, also when it was minimised.</summary>
     public void BringBack()
     {
-        if (!InSight)
+        if (InSight)
+            return;
+        // On Windows, SDL leaves a window minimised that filled the screen.
+        if (OperatingSystem.IsWindows() && (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0)
+            ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(_window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), Restore);
+        else
             SDL_RestoreWindow(_window);
     }
+
+    [LibraryImport("user32")]
+    private static partial int ShowWindow(nint window, int how);
 
     /// <summary>The program was started again.</summary>
     public void Answer()
