@@ -255,6 +255,8 @@ public sealed class StorageTests : IDisposable
             app.Preferences.Set("a", 1);
             Assert.Throws<HomeInUseException>(() => other.Preferences.Set("a", 2));
         }
+        // Who only reads, as a scanner does, keeps nobody out. Elsewhere than on Windows it is only this way of reading that would.
+        using var scanner = OperatingSystem.IsWindows() ? File.Open($"{_home}/journal", FileMode.Open, FileAccess.Read, FileShare.ReadWrite) : null;
         using var next = Start();
         Assert.Equal(1, next.Preferences.GetInt("a"));
     }

@@ -11,8 +11,8 @@ public sealed class CannotStartException(string message) : Exception(message);
 /// <summary>Runs a program in a native window.</summary>
 public static class DesktopHost
 {
-    /// <summary>The program may just be ending, and is no more to be spoken to then.</summary>
-    private const int MostTries = 2;
+    /// <summary>The program may just be ending, and is no more to be spoken to then, or a scanner may hold its files for some seconds.</summary>
+    private const int MostTries = 9;
 
     /// <summary>Names, in the environment, the process in whose place this one comes.</summary>
     private const string Former = "FORMER_PROCESS";

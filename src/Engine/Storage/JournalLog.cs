@@ -116,7 +116,8 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
     {
         try
         {
-            return Storage.OpenFile(_file, FileAccess.ReadWrite, FileShare.None);
+            // Windows lets nobody in where somebody reads already, such as a scanner, unless that is allowed; a second program writes, too.
+            return Storage.OpenFile(_file, FileAccess.ReadWrite, OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None);
         }
         catch (IOException error) when (IsInUse(error))
         {
