@@ -1,4 +1,7 @@
 using Morvane.Base;
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
 
 namespace Morvane.Engine.Tests;
 
@@ -64,6 +67,35 @@ public class WindowTests
         Assert.Equal(0.02f, pace.Begin(7.02), 4);
         pace.Resume(100);
         Assert.InRange(pace.Begin(100), 0.01f, 0.02f);
+    }
+
+    [Fact]
+    public unsafe void A_picture_comes_back_when_the_system_has_lost_all_that_it_was_shown_with()
+    {
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
+        Assert.True(SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO), SDL_GetError());
+        var window = SDL_CreateWindow("test", 20, 20, 0);
+        using (var surface = new RasterSurface(window))
+        {
+            Show();
+            SDL_DestroyRenderer(SDL_GetRenderer(window));
+            surface.Renew();
+            Assert.Equal(0xFFu, Show());
+
+            uint Show()
+            {
+                surface.Begin(20, 20).Clear(SKColors.Red);
+                surface.Finish();
+                surface.Show();
+                var shown = SDL_RenderReadPixels(SDL_GetRenderer(window), null);
+                byte red;
+                SDL_ReadSurfacePixel(shown, 10, 10, &red, null, null, null);
+                SDL_DestroySurface(shown);
+                return red;
+            }
+        }
+        SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
     }
 
     [Fact]

@@ -312,6 +312,13 @@ internal sealed unsafe partial class DesktopWindow : IWindow
     /// <summary>Its picture may be lost, and is drawn anew.</summary>
     public void Damaged() => _onScreen = null;
 
+    /// <summary>Its picture is lost, and all that it was shown with.</summary>
+    public void Renew()
+    {
+        _surface.Renew();
+        Damaged();
+    }
+
     public SKImage Picture()
     {
         Draw();

@@ -7,12 +7,19 @@ namespace Morvane.Engine;
 /// <summary>Frames drawn by the processor and handed to the window as one texture.</summary>
 internal sealed unsafe class RasterSurface : Surface
 {
-    private readonly SDL_Renderer* _renderer;
+    private readonly SDL_Window* _window;
+    private SDL_Renderer* _renderer;
     private SDL_Texture* _texture;
 
     public RasterSurface(SDL_Window* window)
     {
-        _renderer = SDL_CreateRenderer(window, (byte*)null);
+        _window = window;
+        Open();
+    }
+
+    private void Open()
+    {
+        _renderer = SDL_CreateRenderer(_window, (byte*)null);
         if (_renderer is null)
             throw new InvalidOperationException($"The window can't show pictures: {SDL_GetError()}");
         SDL_SetRenderVSync(_renderer, 1);
@@ -48,10 +55,23 @@ internal sealed unsafe class RasterSurface : Surface
         SDL_RenderPresent(_renderer);
     }
 
+    public override void Renew()
+    {
+        base.Renew();
+        Close();
+        Open();
+    }
+
+    /// <summary>Its texture goes with it.</summary>
+    private void Close()
+    {
+        SDL_DestroyRenderer(_renderer);
+        _texture = null;
+    }
+
     public override void Dispose()
     {
         base.Dispose();
-        SDL_DestroyTexture(_texture);
-        SDL_DestroyRenderer(_renderer);
+        Close();
     }
 }

@@ -52,5 +52,12 @@ internal abstract class Surface : IDisposable
     /// <summary>Gives away what was not drawn for so many seconds.</summary>
     public virtual void Economize(float seconds) { }
 
+    /// <summary>The system has lost the picture, and perhaps all that it was shown with.</summary>
+    public virtual void Renew()
+    {
+        _pixels?.Dispose();
+        _pixels = null;
+    }
+
     public virtual void Dispose() => _pixels?.Dispose();
 }

@@ -48,8 +48,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     private void Tell(in SDL_Event e)
     {
         // Moved, uncovered or woken from sleep: some systems lose a window's picture on such occasions.
-        if (e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST
-            or SDL_EventType.SDL_EVENT_RENDER_TARGETS_RESET or SDL_EventType.SDL_EVENT_RENDER_DEVICE_RESET)
+        if (e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST)
             window.Damaged();
         if (e.Type is >= SDL_EventType.SDL_EVENT_KEY_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED)
             window.Touched();
@@ -114,6 +113,10 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP when Keys.IsMain(e.key.key):
                 app.ReleaseMain();
+                break;
+            // The graphics driver was started anew.
+            case SDL_EventType.SDL_EVENT_RENDER_TARGETS_RESET or SDL_EventType.SDL_EVENT_RENDER_DEVICE_RESET or SDL_EventType.SDL_EVENT_RENDER_DEVICE_LOST:
+                window.Renew();
                 break;
             case SDL_EventType.SDL_EVENT_USER:
                 window.Answer();
