@@ -11,8 +11,9 @@ public class WindowTests
     private static readonly WindowPlace Left = new(-1280, 100, 1280, 984);
 
     [Theory]
-    [InlineData("0 0 2560 1400", "989 70 582 1260")]
-    [InlineData("0 0 1366 768", "488 38 389 691")]
+    [InlineData("0 0 2560 1400 100", "989 70 582 1260 100")]
+    [InlineData("0 0 1366 768 100", "488 38 389 691 100")]
+    [InlineData("0 0 3840 2080 200", "1393 104 1053 1872 200")]
     public void A_first_window_is_a_phone_in_the_middle_of_the_screen_and_broader_on_a_low_one(string screen, string window) =>
         Assert.Equal(WindowPlace.Parse(window), WindowPlace.In(WindowPlace.Parse(screen)!.Value));
 
@@ -24,7 +25,15 @@ public class WindowTests
     [InlineData("3000 100 400 800", "697 52 526 936", "begins anew when its screen is gone")]
     [InlineData("100 100 10 10", "697 52 526 936", "begins anew when it had no size")]
     public void A_window_comes_back_where_it_can_be_seen(string was, string now, string because) =>
-        Assert.True(WindowPlace.Parse(was)!.Value.Within([Main, Left]) == WindowPlace.Parse(now), because);
+        Assert.True(WindowPlace.Parse(was)!.Value.Within([Main, Left]) == WindowPlace.Parse($"{now} 100"), because);
+
+    [Theory]
+    [InlineData("100 100 400 800 100", "100 100 800 1600 200")]
+    [InlineData("100 100 800 1600 200", "100 100 800 1600 200")]
+    [InlineData("100 100 800 1600 400", "100 100 400 800 200")]
+    [InlineData("100 100 700 1500", "100 100 700 1500 200")]
+    public void A_window_looks_as_large_as_before_if_that_was_kept(string was, string now) =>
+        Assert.Equal(WindowPlace.Parse(now), WindowPlace.Parse(was)!.Value.Within([new(0, 0, 3840, 2080, 200)]));
 
     [Theory]
     [InlineData("")]

@@ -113,7 +113,7 @@ internal sealed unsafe partial class DesktopWindow : IWindow
         var window = SDL_CreateWindow(_app.Options.Name, place.Width, place.Height, Flags | flags);
         if (window is null)
             return null;
-        SDL_SetWindowMinimumSize(window, WindowPlace.Least, WindowPlace.Least);
+        SDL_SetWindowMinimumSize(window, place.Units(WindowPlace.Least), place.Units(WindowPlace.Least));
         SDL_SetWindowPosition(window, place.X, place.Y);
         return window;
     }
@@ -127,12 +127,14 @@ internal sealed unsafe partial class DesktopWindow : IWindow
         {
             SDL_Rect free;
             if (SDL_GetDisplayUsableBounds(displays![i], &free))
-                places.Add(new WindowPlace(free.x, free.y, free.w, free.h));
+                places.Add(new WindowPlace(free.x, free.y, free.w, free.h, PercentOf(displays[i])));
         }
         return places.Count > 0 ? places : [new WindowPlace(0, 0, 1280, 800)];
     }
 
     public WindowTyping Typing { get; }
+
+    private static int PercentOf(SDL_DisplayID display) => SDL_GetDisplayContentScale(display) is > 0 and var scale ? (int)MathF.Round(scale * 100) : 100;
 
     /// <summary>Pixels for one unit of the desktop, in which SDL counts the mouse.</summary>
     public float Density => SDL_GetWindowPixelDensity(_window);
@@ -352,7 +354,7 @@ internal sealed unsafe partial class DesktopWindow : IWindow
         _app.Preferences.Set(FillingKey, filling);
         int x, y, width, height;
         if (filling.Length == 0 && SDL_GetWindowPosition(_window, &x, &y) && SDL_GetWindowSize(_window, &width, &height))
-            _app.Preferences.Set(PlaceKey, new WindowPlace(x, y, width, height).ToString());
+            _app.Preferences.Set(PlaceKey, new WindowPlace(x, y, width, height, PercentOf(SDL_GetDisplayForWindow(_window))).ToString());
     }
 
     public void Dispose()
