@@ -1,4 +1,5 @@
 using System.ComponentModel;
+using System.Globalization;
 
 namespace Morvane.Rules;
 
@@ -41,4 +42,19 @@ public static class GameLanguages
 {
     /// <summary>The code by which systems know how a language writes dates and names: the game's Serbo-Croatian has Latin letters.</summary>
     public static string CultureOf(string code) => code == "sr" ? "sr-Latn" : code;
+
+    /// <summary>By its ISO code: languages that a reader of one of ours can read count as that one.</summary>
+    public static E_GameLanguage? Find(CultureInfo culture)
+    {
+        var code = culture.Name.Split('-')[0] switch
+        {
+            "nb" or "nn" => "no",
+            "bs" or "hr" or "sh" => "sr",
+            var own => own,
+        };
+        foreach (var language in Enum.GetValues<E_GameLanguage>())
+            if (language.GetDescription() == code)
+                return language;
+        return null;
+    }
 }

@@ -12,9 +12,10 @@ internal static partial class DesktopEntry
     /// <summary>Written anew at each start: the player may have moved the program.</summary>
     public static void Keep(AppOptions options)
     {
-        // Handed over, it stands above its files; while it is being built, among them.
-        var (program, files) = (Environment.ProcessPath!, Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory));
-        if (options.LinkType is not { } type || Path.GetDirectoryName(program) != Path.GetDirectoryName(files))
+        var files = Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory);
+        // Handed over, what starts it stands above its files; while it is being built, there is nothing.
+        var program = Path.Combine(Path.GetDirectoryName(files)!, Path.GetFileName(Environment.ProcessPath!));
+        if (options.LinkType is not { } type || !File.Exists(program))
             return;
         try
         {

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Morvane.Engine;
 using Morvane.Rules;
 
@@ -22,25 +21,10 @@ public sealed partial class LocalizationManager
         if (Settings.language is { Length: > 0 } saved)
             return Enum.GetNames<E_GameLanguage>().Contains(saved) ? Enum.Parse<E_GameLanguage>(saved) : E_GameLanguage.English;
         var device = Instance.App.Device.Language;
-        if (FindLanguage(device) is { } language)
+        if (GameLanguages.Find(device) is { } language)
             return language;
         Log.Debug($"[LocalizationManager] Language {device.EnglishName} not detected on list, using english instead");
         return E_GameLanguage.English;
-    }
-
-    /// <summary>By its ISO code: languages that a reader of one of ours can read count as that one.</summary>
-    private static E_GameLanguage? FindLanguage(CultureInfo culture)
-    {
-        var code = culture.Name.Split('-')[0] switch
-        {
-            "nb" or "nn" => "no",
-            "bs" or "hr" or "sh" => "sr",
-            var own => own,
-        };
-        foreach (var language in Enum.GetValues<E_GameLanguage>())
-            if (language.GetDescription() == code)
-                return language;
-        return null;
     }
 
     /// <summary>For a language that can't be shown on this machine. The player's choice stays.</summary>
