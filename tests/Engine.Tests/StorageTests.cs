@@ -204,12 +204,13 @@ public sealed class StorageTests : IDisposable
     public void A_file_that_can_not_be_read_is_missing_for_now_and_stays_as_it_is()
     {
         Directory.CreateDirectory($"{_home}/files/folder");
-        File.CreateSymbolicLink($"{_home}/files/link", $"{_home}/elsewhere");
+        File.WriteAllText($"{_home}/files/held", "old");
+        using (File.Open($"{_home}/files/held", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
         using (var app = Start())
         {
             var errors = new List<Exception>();
             app.Failed += errors.Add;
-            foreach (var name in new[] { "link", "folder" })
+            foreach (var name in new[] { "held", "folder" })
             {
                 Assert.Equal("", app.Files.ReadText(name));
                 app.Files.Write(name, "new");
@@ -220,9 +221,8 @@ public sealed class StorageTests : IDisposable
             }
             Assert.Equal(2, errors.Count);
         }
-        File.WriteAllText($"{_home}/elsewhere", "old");
         using var again = Start();
-        Assert.Equal("old", again.Files.ReadText("link"));
+        Assert.Equal("old", again.Files.ReadText("held"));
     }
 
     [Fact]
@@ -302,9 +302,9 @@ public sealed class StorageTests : IDisposable
     public void A_full_log_makes_room_for_a_new_one()
     {
         var path = _home + "/small/a.log";
-        using var log = new LogFile(path, limit: 10);
-        foreach (var line in new[] { "first line", "second line", "third line" })
-            Assert.True(log.Write(line));
+        using (var log = new LogFile(path, limit: 10))
+            foreach (var line in new[] { "first line", "second line", "third line" })
+                Assert.True(log.Write(line));
         Assert.Equal(("third line\n", "second line\n"), (File.ReadAllText(path), File.ReadAllText(LogFile.Former(path))));
     }
 }

@@ -31,6 +31,13 @@ internal static class Play
         return pilot;
     }
 
+    /// <summary>All of a log to which the game may still be writing: Windows wants to hear that the reader doesn't mind.</summary>
+    public static string Read(string log)
+    {
+        using var file = new FileStream(log, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+        return new StreamReader(file).ReadToEnd();
+    }
+
     /// <summary>The stage, with whatever a player can do on it.</summary>
     public static Pilot Stage(int seed = 1)
     {

@@ -75,7 +75,7 @@ public sealed class ABTestTests : IDisposable
             (ABTests.AdCooldownGeo, ABTests.ShouldUseQuestionMarkTiles, ABTests.SmallerShopABTestGroup, ABTests.ShouldUseAlternativeMusic));
         PlayerABTestSO.DebugABTests();
         Assert.Contains("ab_tests = |62:C|158:N/A|160:B|161:N/A|162:N/A|163:N/A|164:N/A|165:N/A|166:N/A|168:N/A|169:N/A|170:N/A|172:N/A\n",
-            File.ReadAllText(_pilot.App.Storage.Home + "/logs/morvane.log"));
+            Play.Read(_pilot.App.Storage.Home + "/logs/morvane.log"));
     }
 
     [Theory]

@@ -39,7 +39,7 @@ public class CredentialsTests
 
         Assert.Equal(("77", Token, true), (DataManager.Instance.UserId, DataManager.Instance.AccessToken, DataManager.Instance.IsPlayerRegistered));
         Assert.Equal(report.StartsWith("pref"), GameManager.Instance.RecoveredCredentialsFromPreferences);
-        Assert.Contains(report, File.ReadAllText($"{home}/logs/morvane.log"));
+        Assert.Contains(report, Play.Read($"{home}/logs/morvane.log"));
         foreach (var file in new[] { Primary, Backup, "preferences.json" })
         {
             var text = File.ReadAllText($"{home}/{file}");

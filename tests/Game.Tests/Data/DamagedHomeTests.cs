@@ -27,7 +27,7 @@ public sealed class DamagedHomeTests : IDisposable
             """);
         Write("files/Requests/requests_queue.qdrz",
             """{"requests":[{"request":"good","request_id":7},{"request":"damaged","request_id":2147483647}]}""");
-        File.CreateSymbolicLink($"{_home}/files/Data/zen_event_data.qdrz", "/nowhere");
+        using var held = File.Open($"{_home}/files/Data/zen_event_data.qdrz", FileMode.Create, FileAccess.Write, FileShare.None);
         Directory.CreateDirectory($"{_home}/files/Data/objectives.qdrz");
         Directory.CreateDirectory($"{_home}/settings.json");
 

@@ -70,7 +70,7 @@ public sealed class KillTests : IDisposable
         Assert.False(process.HasExited, "The player ended by itself");
         process.Kill();
         process.WaitForExit();
-        return said.Append(process.StandardOutput.ReadToEnd()).ToString().Split('\n')[..^1];
+        return said.Append(process.StandardOutput.ReadToEnd()).Replace("\r", "").ToString().Split('\n')[..^1];
     }
 
     private IEnumerable<string> FilesThatTellSecrets()

@@ -17,7 +17,7 @@ public class SaveLoadManagerTests
         pilot.Frame();
         Assert.Equal("1.5 kB", SaveLoadManager.FileSize("playerSettings.json", ""));
         Assert.Equal("deep", File.ReadAllText(pilot.App.Storage.Home + "/files/Data/Deep/a.qdrz"));
-        var log = File.ReadAllText(pilot.App.Storage.Home + "/logs/morvane.log");
+        var log = Play.Read(pilot.App.Storage.Home + "/logs/morvane.log");
         Assert.Equal(2, log.Split("already saved in this frame").Length);
 
         SaveLoadManager.DeleteFile("", "Data");

@@ -18,7 +18,7 @@ public class AdsRevenueTests : StoreTest
         }
         Assert.Equal(ads * 0.25, AdsRevenue.AccumulatedRevenue);
         var log = Path.Combine(Pilot.App.Storage.Home, "logs", "events.log");
-        var told = File.Exists(log) ? File.ReadAllLines(log).Where(static line => line.Contains(" analytics ")) : [];
+        var told = File.Exists(log) ? Play.Read(log).Split('\n').Where(static line => line.Contains(" analytics ")) : [];
         Assert.Equal(expected, string.Join(", ",
             told.Select(static line => line.Split(' ')).Select(static words => $"{words[3]} {words[4]["value=".Length..]}")));
     }

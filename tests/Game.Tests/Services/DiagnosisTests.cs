@@ -4,7 +4,7 @@ public sealed class DiagnosisTests : IDisposable
 {
     private readonly string _home = Directory.CreateTempSubdirectory("diagnosis-").FullName;
 
-    private string Log => File.ReadAllText(_home + "/logs/morvane.log");
+    private string Log => Play.Read(_home + "/logs/morvane.log");
     private string[] Reports => Directory.GetFiles(_home, "*.dat");
 
     public void Dispose() => Directory.Delete(_home, true);

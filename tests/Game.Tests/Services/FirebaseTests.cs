@@ -13,7 +13,7 @@ public sealed class FirebaseTests : IDisposable
         _pilot = Play.Part(_ => { }, Play.Options with { Home = _home });
     }
 
-    private string Log => File.ReadAllText(_home + "/logs/morvane.log");
+    private string Log => Play.Read(_home + "/logs/morvane.log");
 
     public void Dispose()
     {

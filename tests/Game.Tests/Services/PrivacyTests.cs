@@ -31,7 +31,7 @@ public sealed class PrivacyTests : IDisposable
             pilot.Do("wait for GameDashboard 5");
             EventsManager.LogRetentionEvent("came_back");
         }
-        Assert.Equal(collects, File.Exists(_home + "/logs/events.log") && File.ReadAllText(_home + "/logs/events.log").Contains("came_back"));
+        Assert.Equal(collects, File.Exists(_home + "/logs/events.log") && Play.Read(_home + "/logs/events.log").Contains("came_back"));
     }
 
     [Theory]
@@ -115,6 +115,6 @@ public sealed class PrivacyTests : IDisposable
         pilot.Do("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5", "tap See my data", "wait 1");
         var page = File.ReadAllText(_home + "/pages/data.html");
         Assert.Contains($"<th>id<td>{DataManager.Instance.UserId}", page);
-        Assert.DoesNotContain(DataManager.Instance.AccessToken.Split('-')[^1], page + File.ReadAllText(_home + "/logs/morvane.log"));
+        Assert.DoesNotContain(DataManager.Instance.AccessToken.Split('-')[^1], page + Play.Read(_home + "/logs/morvane.log"));
     }
 }

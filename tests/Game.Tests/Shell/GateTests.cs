@@ -58,7 +58,7 @@ public class GateTests
         });
         using var hold = Gate.Hold("a slow server");
         pilot.Do("tap 621,1344", "wait 6", "tap 621,1344", "tap 621,1344");
-        Assert.Single(File.ReadLines(pilot.App.Storage.Home + "/logs/morvane.log"), static line => line.Contains("a slow server"));
+        Assert.Single(Play.Read(pilot.App.Storage.Home + "/logs/morvane.log").Split('\n'), static line => line.Contains("a slow server"));
     }
 
     [Fact]
