@@ -99,13 +99,11 @@ internal sealed partial class Store
             // A copy that found no room on the disk is as empty as a new file.
             if (!atHome && new FileInfo(path) is { Exists: true, Length: 0 })
                 throw Refusal(path);
-            _file = Open(path, atHome);
+            // A server that was killed has left it behind. Whoever closes the world last takes it away. Never looked at while the world is open:
+            // to close a file anywhere in a process gives up all locks that SQLite holds on it there.
             if (!atHome && FixedFile.IsMissing(Shared(path)))
-            {
-                // A server that was killed has left it behind. Whoever closes the world last takes it away.
-                _file.Dispose();
-                _file = Open(path, atHome);
-            }
+                Open(path, atHome).Dispose();
+            _file = Open(path, atHome);
         }
         catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
         {
