@@ -107,6 +107,9 @@ public static class DesktopHost
     private static unsafe void Tell(string name, string message)
     {
         Console.Error.WriteLine(message);
+        // The helper that shows it on Linux would add complaints of its own.
+        if (!SystemLibraries.HasScreen)
+            return;
         try
         {
             SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, name, message, null);

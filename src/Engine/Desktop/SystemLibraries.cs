@@ -10,6 +10,10 @@ internal static class SystemLibraries
 
     private static readonly string[] _window = ["libX11.so.6", "libXext.so.6"];
 
+    /// <summary>Where the program was started from a bare console there is none.</summary>
+    public static bool HasScreen { get; } = !OperatingSystem.IsLinux()
+        || new[] { "DISPLAY", "WAYLAND_DISPLAY" }.Any(static name => Environment.GetEnvironmentVariable(name) is { Length: > 0 });
+
     /// <exception cref="CannotStartException">There is no OpenSSL.</exception>
     public static void NeedSsl(string program)
     {
@@ -21,8 +25,7 @@ internal static class SystemLibraries
     /// <param name="reason">What SDL says.</param>
     public static string WhyNoWindow(string program, string? reason)
     {
-        var hasScreen = new[] { "DISPLAY", "WAYLAND_DISPLAY" }.Any(static name => Environment.GetEnvironmentVariable(name) is { Length: > 0 });
-        var missing = string.Join(" and ", OperatingSystem.IsLinux() && hasScreen ? _window.Where(static name => !IsThere(name)) : []);
+        var missing = string.Join(" and ", OperatingSystem.IsLinux() && HasScreen ? _window.Where(static name => !IsThere(name)) : []);
         return missing.Length > 0
             ? $"{program} can't open its window without {missing}, which on Debian come by \"apt install libx11-6 libxext6\"."
             : $"{program} needs a screen to open its window: start it from a desktop, or on a virtual screen with xvfb-run ({reason}).";
