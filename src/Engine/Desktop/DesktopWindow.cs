@@ -182,6 +182,14 @@ internal sealed unsafe partial class DesktopWindow : IWindow
         // On Windows, SDL leaves a window minimised that filled the screen.
         if (OperatingSystem.IsWindows() && (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0)
             ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(_window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), Restore);
+        else if (SDL_GetCurrentVideoDriver() == "x11" && Filling.Length == 0)
+        {
+            // There SDL puts it where its frame begins, further to the lower right each time.
+            int x, y;
+            SDL_GetWindowPosition(_window, &x, &y);
+            SDL_RestoreWindow(_window);
+            SDL_SetWindowPosition(_window, x, y);
+        }
         else
             SDL_RestoreWindow(_window);
     }
@@ -343,14 +351,20 @@ internal sealed unsafe partial class DesktopWindow : IWindow
     // Windows looks for a file by its name as it stands: one that is escaped, as an "é" is in addresses, it doesn't find.
     public bool OpenLink(Uri link) => SDL_OpenURL(link.IsFile && OperatingSystem.IsWindows() ? link.LocalPath : link.AbsoluteUri);
 
+    /// <summary>How it fills the screen, as it is kept; nothing when it has a place of its own.</summary>
+    private string Filling => SDL_GetWindowFlags(_window) switch
+    {
+        var flags when (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 => FullScreen,
+        var flags when (flags & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 => Maximized,
+        _ => "",
+    };
+
     /// <summary>Keeps the place for the next start; a window that fills the screen or is minimised has none of its own.</summary>
     private void Remember()
     {
-        var flags = SDL_GetWindowFlags(_window);
-        if ((flags & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
+        if ((SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
             return;
-        var filling = (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 ? FullScreen
-            : (flags & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 ? Maximized : "";
+        var filling = Filling;
         _app.Preferences.Set(FillingKey, filling);
         int x, y, width, height;
         if (filling.Length == 0 && SDL_GetWindowPosition(_window, &x, &y) && SDL_GetWindowSize(_window, &width, &height))
