@@ -95,12 +95,19 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 app.Pointer.Hovers = e.motion.which != SDL_TOUCH_MOUSEID;
                 app.Pointer.Move(Pixels(e.motion.x, e.motion.y));
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp - _released >= Echo:
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp >= _released + Echo:
                 app.Pointer.Press(Pixels(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
-                _released = e.button.timestamp;
-                app.Pointer.Release(Pixels(e.button.x, e.button.y));
+                try
+                {
+                    app.Pointer.Release(Pixels(e.button.x, e.button.y));
+                }
+                finally
+                {
+                    // SDL dates what comes when it looks: the time that the click's own work took is none of the hand's.
+                    _released = SDL_GetTicksNS();
+                }
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 app.Pointer.Wheel(Pixels(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
