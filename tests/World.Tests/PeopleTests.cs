@@ -101,6 +101,15 @@ public class PeopleTests
         }
     }
 
+    [Theory]
+    [InlineData("en")]
+    [InlineData("ko")]
+    public void Friends_without_a_name_are_told_apart(string language)
+    {
+        var names = Enumerable.Range(100001, 10).Select(id => Face.NameOf(id, new Look("", language, 1, "", 0, 0)));
+        Assert.InRange(names.Distinct().Count(), 6, 10);
+    }
+
     [Fact]
     public void Who_has_no_typeface_for_a_language_still_reads_its_names()
     {

@@ -21,5 +21,5 @@ internal sealed record Face(int Id, string Name, int Avatar, string Country, int
 
     /// <summary>What a real player is called among others.</summary>
     public static string NameOf(int id, Look look) =>
-        look.Name.Length > 0 ? look.Name : new Luck((ulong)id).Of(Names.Of(Words.Language(look.Language)).nick);
+        look.Name.Length > 0 ? look.Name : new Luck(0)[id].Of(Names.Of(Words.Language(look.Language)).nick);
 }
