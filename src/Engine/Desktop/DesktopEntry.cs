@@ -3,6 +3,7 @@ using System.Diagnostics;
 using System.Security;
 using System.Text.RegularExpressions;
 using Microsoft.Win32;
+using SDL;
 
 namespace Morvane.Engine;
 
@@ -26,6 +27,8 @@ internal static partial class DesktopEntry
                 Registry.SetValue($@"{key}\shell\open\command", "", $"\"{program}\" \"%1\"");
             }
             else if (OperatingSystem.IsLinux())
+                // Only who wants to be notified of the start gets the token that brings a window to the front on Wayland. SDL tells no X11
+                // desktop that the window is there: the mouse would wait for it.
                 Write(Path.Combine(Storage.SystemFolder, "applications"), $"{options.Name.ToLowerInvariant()}.desktop", $"""
                     [Desktop Entry]
                     Type=Application
@@ -35,6 +38,7 @@ internal static partial class DesktopEntry
                     Icon={Path.Combine(files, "icon.svg").Replace(@"\", @"\\")}
                     Categories=Game;LogicGame;
                     MimeType=x-scheme-handler/{type};
+                    StartupNotify={(SDL3.SDL_GetCurrentVideoDriver() == "wayland" ? "true" : "false")}
 
                     """);
         }
