@@ -215,7 +215,10 @@ internal sealed unsafe partial class DesktopWindow : IWindow
         if (_onWayland && token.Length > 0)
             WaylandActivation.Raise(_window, token);
         else
+        {
             SDL_RaiseWindow(_window);
+            X11Activation.Raise(_window);
+        }
     }
 
     public void AskForAttention() => SDL_FlashWindow(_window, SDL_FlashOperation.SDL_FLASH_UNTIL_FOCUSED);

@@ -1,0 +1,56 @@
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Brings a window to the front under X11, also a minimised one. SDL names the time of the user's last press in the window; as he has pressed
+/// elsewhere since, GNOME would only tell him that the window is ready.
+/// </summary>
+internal static unsafe class X11Activation
+{
+    private const int ClientMessage = 33;
+
+    /// <summary>Who asks: a program, not a list of windows.</summary>
+    private const nint Program = 1;
+
+    /// <summary>The events as which requests to the window manager are sent.</summary>
+    private const nint ToManager = 1 << 19 | 1 << 20;
+
+    /// <summary>Does nothing where there is no X11.</summary>
+    public static void Raise(SDL_Window* window)
+    {
+        if (SDL_GetCurrentVideoDriver() != "x11" || !NativeLibrary.TryLoad("libX11.so.6", out var library))
+            return;
+        var properties = SDL_GetWindowProperties(window);
+        var display = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_X11_DISPLAY_POINTER, 0);
+        var atom = (delegate* unmanaged[Cdecl]<nint, byte*, int, nuint>)NativeLibrary.GetExport(library, "XInternAtom");
+        var root = (delegate* unmanaged[Cdecl]<nint, nuint>)NativeLibrary.GetExport(library, "XDefaultRootWindow");
+        var send = (delegate* unmanaged[Cdecl]<nint, nuint, int, nint, Message*, int>)NativeLibrary.GetExport(library, "XSendEvent");
+        var flush = (delegate* unmanaged[Cdecl]<nint, int>)NativeLibrary.GetExport(library, "XFlush");
+        var message = new Message
+        {
+            Type = ClientMessage, Window = (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0), Format = 32, Source = Program,
+            // The display counts the same milliseconds, in 32 bits.
+            Time = (nint)(uint)Environment.TickCount64,
+        };
+        fixed (byte* name = "_NET_ACTIVE_WINDOW"u8)
+            message.Kind = atom(display, name, 0);
+        send(display, root(display), 0, ToManager, &message);
+        flush(display);
+    }
+
+    /// <summary>As X11 lays it out; an event has room for more.</summary>
+    [StructLayout(LayoutKind.Sequential, Size = 192)]
+    private struct Message
+    {
+        public int Type;
+        public nuint Serial;
+        public int Sent;
+        public nint Display;
+        public nuint Window, Kind;
+        public int Format;
+        public nint Source, Time;
+    }
+}
