@@ -32,6 +32,20 @@ public class DeviceTests
     }
 
     [Fact]
+    public void A_double_click_opens_a_page_once_and_a_later_one_opens_it_again()
+    {
+        using var app = On("");
+        var page = Path.Combine(app.Storage.Home, "pages", "data.html");
+        app.Device.ShowPage("data", "first");
+        app.Step(0.2f);
+        app.Device.ShowPage("data", "second");
+        Assert.Equal("first", File.ReadAllText(page));
+        app.Step(0.4f);
+        app.Device.ShowPage("data", "third");
+        Assert.Equal("third", File.ReadAllText(page));
+    }
+
+    [Fact]
     public void A_page_is_for_the_user_alone_also_where_an_earlier_one_was_open_to_all()
     {
         using var app = On("");

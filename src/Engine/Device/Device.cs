@@ -12,6 +12,7 @@ public sealed class Device
     private readonly App _app;
     private string? _id;
     private string _copied = "";
+    private (string? Name, DateTime At) _lastPage;
 
     internal Device(App app)
     {
@@ -60,13 +61,29 @@ public sealed class Device
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || link.Scheme is not ("http" or "https" or "mailto"))
             return false;
-        OpenedLink = address;
-        return _app.Window?.OpenLink(link) ?? true;
+        return Once(address, () =>
+        {
+            OpenedLink = address;
+            return _app.Window?.OpenLink(link) ?? true;
+        });
     }
 
     /// <summary>Shows a page that the program itself has written, in the user's browser.</summary>
     /// <param name="name">That of its file, without the ending.</param>
-    public bool ShowPage(string name, string html)
+    public bool ShowPage(string name, string html) => Once(name, () => WriteAndShow(name, html));
+
+    /// <summary>Who clicks twice wants the page once.</summary>
+    private bool Once(string page, Func<bool> open)
+    {
+        if (_lastPage.Name == page && (_app.Clock.UtcNow - _lastPage.At).Duration().TotalSeconds < Pointer.DoubleClick)
+            return true;
+        if (!open())
+            return false;
+        _lastPage = (page, _app.Clock.UtcNow);
+        return true;
+    }
+
+    private bool WriteAndShow(string name, string html)
     {
         var folder = Path.Combine(_app.Storage.Home, "pages");
         var passes = _app.Window is not null && OperatingSystem.IsLinux();
