@@ -36,7 +36,10 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
         {
             if (!_answers.Writer.TryWrite(message))
                 _end.Cancel();
-        }, () => _answers.Writer.TryComplete()) { MayRegister = guest.MayRegister, IsStranger = isStranger, Written = unread.Add };
+        }, () => _answers.Writer.TryComplete())
+        {
+            MayRegister = guest.MayRegister, IsStranger = isStranger, Written = unread.Add,
+        };
         using var stopping = stop.Register(() => _answers.Writer.TryComplete());
         var speaking = Speak(unread, stop);
         try

@@ -57,8 +57,14 @@ internal static class Objectives
 
     public static void CountBooster(Call call, E_BoosterName booster)
     {
-        if (booster switch { E_BoosterName.undo => use_undo, E_BoosterName.magic_wand => use_magic_wand,
-            E_BoosterName.shuffle => use_shuffle, _ => None } is var type and not None)
+        var type = booster switch
+        {
+            E_BoosterName.undo => use_undo,
+            E_BoosterName.magic_wand => use_magic_wand,
+            E_BoosterName.shuffle => use_shuffle,
+            _ => None,
+        };
+        if (type != None)
             Count(call, type);
         Count(call, use_boosters);
     }
