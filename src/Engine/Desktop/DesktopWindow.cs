@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -7,7 +6,7 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>The one native window of a program.</summary>
-internal sealed unsafe partial class DesktopWindow : IWindow
+internal sealed unsafe class DesktopWindow : IWindow
 {
     /// <summary>It appears with its first frame, not black before it.</summary>
     private const SDL_WindowFlags Flags =
@@ -24,9 +23,6 @@ internal sealed unsafe partial class DesktopWindow : IWindow
 
     /// <summary>Seconds after which memory for pictures that are not drawn is given away.</summary>
     private const float Patience = 5;
-
-    /// <summary>What Windows calls a window's return from the task bar.</summary>
-    private const int Restore = 9;
 
     private readonly App _app;
     private readonly WindowPlace? _lastPlace;
@@ -177,25 +173,9 @@ internal sealed unsafe partial class DesktopWindow : IWindow
     /// <summary>A program that asks something must be seen, also when it was minimised.</summary>
     public void BringBack()
     {
-        if (InSight)
-            return;
-        // On Windows, SDL leaves a window minimised that filled the screen.
-        if (OperatingSystem.IsWindows() && (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0)
-            ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(_window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), Restore);
-        else if (SDL_GetCurrentVideoDriver() == "x11" && Filling.Length == 0)
-        {
-            // There SDL puts it where its frame begins, further to the lower right each time.
-            int x, y;
-            SDL_GetWindowPosition(_window, &x, &y);
-            SDL_RestoreWindow(_window);
-            SDL_SetWindowPosition(_window, x, y);
-        }
-        else
-            SDL_RestoreWindow(_window);
+        if (!InSight)
+            Foreground.Restore(_window, hasOwnPlace: Filling.Length == 0);
     }
-
-    [LibraryImport("user32")]
-    private static partial int ShowWindow(nint window, int how);
 
     /// <summary>The program was started again.</summary>
     public void Answer()
@@ -212,13 +192,7 @@ internal sealed unsafe partial class DesktopWindow : IWindow
     public void ComeForward(string token = "")
     {
         BringBack();
-        if (_onWayland && token.Length > 0)
-            WaylandActivation.Raise(_window, token);
-        else
-        {
-            SDL_RaiseWindow(_window);
-            X11Activation.Raise(_window);
-        }
+        Foreground.Raise(_window, token);
     }
 
     public void AskForAttention() => SDL_FlashWindow(_window, SDL_FlashOperation.SDL_FLASH_UNTIL_FOCUSED);
