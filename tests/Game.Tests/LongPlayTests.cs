@@ -133,7 +133,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
                     _pilot.Do($"clock +{random.Range(0, 10) * random.Range(0, 10)}m");
                     app.SetBackground(false);
                     break;
-                case 3 when Gameplay is { playerIsInGameplay: true, TilesRest: false }:
+                case 3 when Gameplay.playerIsInGameplay && !MorvaneBoardManager.TilesRest:
                     MorvaneBoardManager.Instance!.GameFunctionTriggered((E_BoosterName)random.Range(0, 3), E_BoosterOrigin.inventory, 0);
                     break;
                 default:

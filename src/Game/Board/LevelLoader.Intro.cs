@@ -24,7 +24,6 @@ public sealed partial class LevelLoader
 
     private IEnumerator<Wait> C_IntroAnimation()
     {
-        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.intro_animation}");
         List<List<MorvaneTile>> layers = [.. Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];
         var rain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
         var tiles = layers.Sum(layer => layer.Count);

@@ -16,7 +16,6 @@ public sealed partial class LevelLoader
     {
         yield return Wait.Frame;
         Log.Breadcrumb($"{saved.levelIndex} {Times}");
-        Passage.Begin();
         TakeSaved(saved);
         QuestionMarkTiles.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());

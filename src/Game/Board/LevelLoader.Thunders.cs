@@ -37,9 +37,8 @@ public sealed partial class LevelLoader
     private IEnumerator<Wait> C_TriggerThunders(int thundersToUse)
     {
         changesWereMade = true;
-        Gameplay.triggeringThundersAnimation = true;
+        MorvaneBoardManager.Instance!.Enter(E_GameplayStatus.thunders_sequence);
         Log.Breadcrumb($"Triggering thunders {thundersToUse}");
-        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.thunders_sequence}");
         PayThunders(thundersToUse);
         yield return Wait.Seconds(0.4f);
         for (var thunder = 0; thunder < thundersToUse; thunder++)
@@ -49,7 +48,6 @@ public sealed partial class LevelLoader
             yield return Wait.For(C_ThunderCoroutine(thunder));
         }
         HideThundersPanel.Raise();
-        Gameplay.triggeringThundersAnimation = false;
     }
 
     private bool HasGoldFor(int thunder) => _goldeneableTiles.Count >= 3 * thunder + 3;

@@ -100,7 +100,7 @@ public sealed partial class LevelLoader : Behaviour
             Load(DailyChallenges.CurrentDateDailyChallenge!.Level, afterInitialization);
     }
 
-    private void Prepare() => (Gameplay.reviveUsed, Gameplay.triggeringThundersAnimation, changesWereMade, GoesOn) = (false, false, false, false);
+    private void Prepare() => (Gameplay.reviveUsed, changesWereMade, GoesOn) = (false, false, false);
 
     private void Load(int level, Func<IEnumerator<Wait>> afterInitialization) =>
         _loading.Run(() => C_LoadLevel(level, afterInitialization), bound: Object);
@@ -109,7 +109,6 @@ public sealed partial class LevelLoader : Behaviour
     {
         Log.Breadcrumb($"Loading level {level}. {Times}");
         yield return Wait.Frame;
-        Passage.Begin();
         var difficulty = Settings.gameDifficulty;
         SetDifficulty(level);
 
@@ -256,15 +255,14 @@ public sealed partial class LevelLoader : Behaviour
 
     private static void FinishInitialization()
     {
-        Passage.End();
-        Gameplay.playerIsInGameplay = true;
+        // Quick hands had taken the last tile before all were there.
+        if (Gameplay.Status > E_GameplayStatus.gameplay)
+            return;
+        var board = MorvaneBoardManager.Instance!;
+        board.Enter(E_GameplayStatus.gameplay);
+        // The player has paid for it.
         if (Progress.IsCurrentLevelTimerChallenge)
-        {
-            MainGameUIController.Instance?.levelTimer.InitTimer();
-            // The player has paid for it.
-            MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
-        }
-        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.gameplay}");
+            board.SaveCurrentGameStatus();
         HasFinishedInitialization.Raise();
         Log.Breadcrumb(Times);
     }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Morvane.Rules;
+using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
@@ -13,13 +14,13 @@ public sealed partial class MorvaneBoardManager
     /// <summary>Decides the level: it is booked at once, with the gold that still lies there. What flies from now on is only for the eye.</summary>
     public void AutoComplete()
     {
-        if (_booked || TileCount == 0)
+        if (Gameplay.Status != gameplay)
             return;
         _waiting.Clear();
         var tiles = GetTilesOrderedToAnimate(Gameplay.QueueOnScreen(), levelLoader.matchableControl.GetAllBoardTiles());
         for (var triples = tiles.Count(IsGolden) / 3; triples > 0; triples--)
             CreditGold();
-        StopGameTimer();
+        Enter(game_over_win);
         Book();
         Run(C_AutoComplete(tiles));
     }
@@ -31,8 +32,6 @@ public sealed partial class MorvaneBoardManager
 
     private IEnumerator<Wait> C_AutoComplete(List<MorvaneTile> tiles)
     {
-        Passage.Begin();
-        Gameplay.boosterSequenceActive = true;
         yield return Wait.Until(() => AllTilesAreStill);
         QueueBar.StopQueueBarBumpAnimation();
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
@@ -102,7 +101,6 @@ public sealed partial class MorvaneBoardManager
         if (!last)
             return;
         Gameplay.tilesCachedQueue.Clear();
-        Gameplay.boosterSequenceActive = false;
         CheckGameStatus(true);
     }
 }

@@ -1,4 +1,5 @@
 using Morvane.Rules;
+using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
@@ -9,6 +10,9 @@ public sealed partial class MorvaneBoardManager
     private readonly List<BoosterUse> _waiting = [];
     private TaskSlot _whenStill = null!;
 
+    /// <summary>The player has watched an ad for one of them: a hasty pick must not lose the level now.</summary>
+    private bool PaidBoosterWaits => _waiting.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
+
     private sealed record BoosterUse(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost);
 
     private static MainGameFunctionsManager Functions => GameUI.functionsManager;
@@ -16,6 +20,8 @@ public sealed partial class MorvaneBoardManager
     /// <summary>A booster was pressed and agreed to.</summary>
     public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost)
     {
+        if (Gameplay.Status != gameplay)
+            return;
         // Those that wait will be paid first, and the button doesn't know of them.
         if (p_boosterCost > 0 && Inventory.Coins < p_boosterCost + _waiting.Sum(static waiting => waiting.Cost))
             return;
@@ -45,7 +51,7 @@ public sealed partial class MorvaneBoardManager
     /// <summary>Whatever ends the game now, it works when the level comes back. Until then no tile may come before it.</summary>
     private void KeepPaidBooster()
     {
-        Gameplay.paidBoosterWaits = levelLoader.changesWereMade = true;
+        levelLoader.changesWereMade = true;
         SaveCurrentGameStatus();
     }
 
@@ -78,9 +84,8 @@ public sealed partial class MorvaneBoardManager
     {
         var use = _waiting[0];
         _waiting.RemoveAt(0);
-        Gameplay.paidBoosterWaits = _waiting.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
         // The level may have ended meanwhile.
-        if (_booked || Gameplay.gameFailedQueueIsFull)
+        if (Gameplay.Status != gameplay)
             return;
         if (use.Booster == E_BoosterName.magic_wand)
         {

@@ -7,18 +7,22 @@ public sealed partial class MorvaneBoardManager : IAppEvents
 {
     private TaskSlot _gameTimer = null!;
 
-    /// <summary>From the first triple on, and only while the player can play.</summary>
-    public void StartGameTimer()
+    /// <summary>Call it whenever the answer to <see cref="ClockRuns"/> may have changed.</summary>
+    private void LetClockFollow()
     {
-        if (Gameplay is { playerIsInGameplay: true, currentLevel.progressStarted: true, Paused: false, gameFailedQueueIsFull: false } && !gameHasFinished
-            && !App.Unattended)
-        {
-            _gameTimer.Run(C_CountSeconds, bound: Object, tag: "MainGame_timer");
-            GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
-        }
+        if (!ClockRuns)
+            StopGameTimer();
+        else if (!_gameTimer.Running)
+            StartGameTimer();
     }
 
-    public void StopGameTimer()
+    private void StartGameTimer()
+    {
+        _gameTimer.Run(C_CountSeconds, bound: Object, tag: "MainGame_timer");
+        GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
+    }
+
+    private void StopGameTimer()
     {
         _gameTimer.Kill();
         MainGameUIController.Instance?.starsPanel.StopBarProgress();
@@ -36,21 +40,13 @@ public sealed partial class MorvaneBoardManager : IAppEvents
 
     public void AppPaused()
     {
-        StopGameTimer();
-        AppQuitting();
+        LetClockFollow();
+        SaveCurrentGameStatus();
     }
 
-    public void AppQuitting() => Keep();
-
-    public void AppResumed() => StartGameTimer();
-
-    public void AppUnattended(bool unattended)
-    {
-        if (unattended)
-            StopGameTimer();
-        else
-            StartGameTimer();
-    }
+    public void AppQuitting() => SaveCurrentGameStatus();
+    public void AppResumed() => LetClockFollow();
+    public void AppUnattended(bool unattended) => LetClockFollow();
 
     /// <summary>Shop, settings or a question have come to lie over the board, or gone.</summary>
     private void PauseOrGoOn()
@@ -68,10 +64,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
         if (!Gameplay.LevelLoaded)
             return;
         Gameplay.Paused = p_pauseValue;
-        if (p_pauseValue)
-            StopGameTimer();
-        else
-            StartGameTimer();
+        LetClockFollow();
         GameUI.functionsManager.UpdateButtonsStatus();
     }
 
@@ -81,7 +74,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     /// </summary>
     public void SaveCurrentGameStatus()
     {
-        if (levelLoader.changesWereMade && TileCount > 0 && !_booked && !Gameplay.gameFailedQueueIsFull)
+        if (IsWorthSaving)
             WriteBoard();
     }
 

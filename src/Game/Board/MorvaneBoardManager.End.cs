@@ -1,4 +1,5 @@
 using Morvane.Rules;
+using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
@@ -7,15 +8,14 @@ public sealed partial class MorvaneBoardManager
 {
     /// <summary>The regular level that this board was made for. The server may move the player on while it is played.</summary>
     private int _levelLoaded;
-    private bool _ended, _booked, _keptTimeLimit;
+    private bool _booked, _keptTimeLimit;
 
     /// <param name="cancelAd">The player has just seen one.</param>
     public void FinishLevel(bool cancelAd)
     {
-        if (_ended)
+        if (Gameplay.Status == finished)
             return;
-        _ended = true;
-        Passage.Begin();
+        Enter(finished);
         Run(LevelFinished(cancelAd));
     }
 
@@ -24,9 +24,7 @@ public sealed partial class MorvaneBoardManager
         if (SidebarsManager.Instance?.sidebarCenterGroupController is { } sidebar)
             sidebar.interstitialAdShownAfterWin = false;
         var showsAd = !cancelAd && AdsMediatorManager.Instance.IsInterstitialAdDue;
-        StopGameTimer();
         Book();
-        (Gameplay.playerIsInGameplay, Gameplay.BoardFinished) = (false, true);
         Run(C_RibbonAnimation(showsAd, _keptTimeLimit));
         yield return Wait.Frame;
 
@@ -46,8 +44,6 @@ public sealed partial class MorvaneBoardManager
         if (_booked)
             return;
         _booked = true;
-        // From here on the next level counts, which may have a time limit, too.
-        GameUI.levelTimer.StopTimer();
         QuestionMarkTiles.RemoveFinishedLevelFromRegistry();
         _keptTimeLimit = TimerChallenge.TimerScreenWinActive = Progress.IsCurrentLevelTimerChallenge;
         if (IsDaily)
@@ -58,15 +54,6 @@ public sealed partial class MorvaneBoardManager
             BookRegularLevel(_keptTimeLimit);
         }
         Profile.IncreaseGamesPlayedVariable();
-    }
-
-    /// <summary>The player may not come back to this board: a won level is booked, any other stays as it is.</summary>
-    public void Keep()
-    {
-        if (gameHasFinished && !Gameplay.gameFailedQueueIsFull)
-            Book();
-        else
-            SaveCurrentGameStatus();
     }
 
     private static int CollectedGoldenTiles =>
@@ -136,14 +123,13 @@ public sealed partial class MorvaneBoardManager
     /// <param name="p_saveState">To come back to it.</param>
     public void HideBoard(bool p_saveState)
     {
-        Gameplay.playerIsInGameplay = false;
         if (p_saveState)
         {
             UseAllWaiting();
             SaveCurrentGameStatus();
         }
+        Enter(none);
         QuestionMarkTiles.CleanCachedLevelRegistry();
-        StopGameTimer();
         DisableFunctionButtons.Raise();
         foreach (var tile in levelLoader.AllTiles)
             if (tile.Active)

@@ -1,4 +1,5 @@
 using Morvane.Rules;
+using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
@@ -62,7 +63,7 @@ public sealed partial class MorvaneBoardManager
         if (!Gameplay.currentLevel.progressStarted)
         {
             Gameplay.currentLevel.progressStarted = true;
-            StartGameTimer();
+            LetClockFollow();
         }
         List<MorvaneTile> triple = [.. Gameplay.QueueOnScreen().Where(tile => tile.Type == type).Take(3)];
         foreach (var tile in triple)
@@ -87,7 +88,7 @@ public sealed partial class MorvaneBoardManager
     /// <summary>Another tileset may have made art tiles common ones, and three of a kind in the queue with it.</summary>
     private void ScreenWasClosed(E_ScreenName closed)
     {
-        if (closed == E_ScreenName.EditTilesets && Gameplay.LevelLoaded && !gameHasFinished)
+        if (closed == E_ScreenName.EditTilesets && Gameplay.Status == gameplay)
             // The tiles hear of it, too, and change first.
             App.Tasks.Call(0.01f, RegroupQueue, Object);
     }
@@ -118,18 +119,16 @@ public sealed partial class MorvaneBoardManager
     /// <param name="allowQueueOverflow">A full queue does not lose the level this time.</param>
     public void CheckGameStatus(bool allowQueueOverflow)
     {
-        var lost = !allowQueueOverflow && Gameplay.tilesCachedQueue.Count >= MaxQueueSize;
-        QueueBar.gameHasFinished = gameHasFinished |= TileCount <= 0;
-        Gameplay.gameFailedQueueIsFull |= lost;
-        if (lost)
+        if (!allowQueueOverflow && Gameplay.tilesCachedQueue.Count >= MaxQueueSize)
         {
+            Enter(game_over_lose);
             ForgetBoard();
             _status.Run(C_Lose, bound: Object);
         }
-        else if (gameHasFinished)
+        else if (gameHasFinished && Gameplay.Status != finished)
         {
+            Enter(game_over_win);
             // What is celebrated for a second is won already, whatever happens to the program.
-            StopGameTimer();
             Book();
             _status.Run(C_Win, bound: Object);
         }
@@ -137,8 +136,7 @@ public sealed partial class MorvaneBoardManager
 
     private IEnumerator<Wait> C_Win()
     {
-        TellEnd("Finished", E_GameplayStatus.game_over_win);
-        Passage.Begin();
+        TellEnd("Finished");
         Progress.RemovePossibleZeroStreakMark();
         yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsCelebrating);
         QueueBar.StopQueueBarBumpAnimation();
@@ -147,13 +145,11 @@ public sealed partial class MorvaneBoardManager
 
     private IEnumerator<Wait> C_Lose()
     {
-        TellEnd("Failed", E_GameplayStatus.game_over_lose);
-        Passage.Begin();
+        TellEnd("Failed");
         DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
         // The last slot is taken while the tile is still on its way.
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
-        StopGameTimer();
         Progress.MarkStreakToPossibleZero();
         while (QueueBar.AnimationsAreGoingOn)
             yield return Wait.Seconds(0.1f);
@@ -181,9 +177,6 @@ public sealed partial class MorvaneBoardManager
         ScreensManager.Instance?.ShowScreen(E_ScreenName.NoMoreMoves);
     }
 
-    private static void TellEnd(string how, E_GameplayStatus status)
-    {
+    private static void TellEnd(string how) =>
         Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {(IsDaily ? "Daily Challenge" : "Level")} {how} {Level}");
-        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{status}");
-    }
 }

@@ -1,3 +1,5 @@
+using static Morvane.Rules.E_GameplayStatus;
+
 namespace Morvane.Game;
 
 // A lost level goes on: the newest tiles go back, and all on the board are mixed.
@@ -17,8 +19,7 @@ public sealed partial class MorvaneBoardManager
 
     private IEnumerator<Wait> C_GiveSecondChance()
     {
-        Gameplay.gameFailedQueueIsFull = true;
-        using var hold = Gate.Hold("revive");
+        Enter(game_over_lose);
         QueueBar.StopQueueBarBumpAnimation();
         yield return Wait.Seconds(0.25f);
         for (var i = 0; i < TilesThatGoBack; i++)
@@ -29,8 +30,7 @@ public sealed partial class MorvaneBoardManager
         QueueBar.UpdateTilesPosition();
         yield return Wait.Seconds(0.35f);
         yield return Wait.For(Functions.C_Shuffle());
-        Gameplay.gameFailedQueueIsFull = false;
-        StartGameTimer();
+        Enter(gameplay);
         QueueBar.CheckForBumpAndLowOnSpace();
         SaveCurrentGameStatus();
     }

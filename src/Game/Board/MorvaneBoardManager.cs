@@ -1,4 +1,5 @@
 using Morvane.Rules;
+using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
@@ -35,7 +36,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
     public LevelLoader levelLoader { get; private set; } = null!;
 
     /// <summary>No tile is left on the board.</summary>
-    public bool gameHasFinished { get; private set; }
+    public bool gameHasFinished => TileCount == 0;
 
     /// <summary>So many tiles in the queue lose the level.</summary>
     public int MaxQueueSize => TileQueue.Slots;
@@ -61,7 +62,8 @@ public sealed partial class MorvaneBoardManager : Behaviour
         _boardSize = new MorvaneBoardSizeAndCenter(Object, levelLoader);
         _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(place =>
             place.Add(new Particles { Emission = Emissions.SelectedTile, Layer = "UI", Order = MorvaneTile.InTheAir + 1 })));
-        Gameplay.boosterSequenceActive = Gameplay.paidBoosterWaits = false;
+        Gameplay.boosterSequenceActive = Gameplay.Paused = false;
+        Enter(initialization);
     }
 
     protected override void OnEnabled()
@@ -81,9 +83,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
     protected override void OnStart()
     {
-        (Gameplay.LevelLoaded, Gameplay.BoardFinished, Gameplay.gameFailedQueueIsFull, Gameplay.Paused) = (false, false, false, false);
         Encouragement.ResetStreak();
-        FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{E_GameplayStatus.initialization}");
         if (IsDaily)
             levelLoader.InitDailyChallengeLevel(InitLevelCallback);
         else
@@ -97,7 +97,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
             return;
         Instance = null;
         // A lost level, or one that a restart of the game ends, is left by nobody.
-        Gameplay.playerIsInGameplay = false;
+        Enter(none);
     }
 
     private IEnumerator<Wait> InitLevelCallback()
@@ -105,11 +105,10 @@ public sealed partial class MorvaneBoardManager : Behaviour
         // The player has left meanwhile.
         if (GameManager.CurrentGameState != E_CurrentGameState.game)
             yield break;
-        (Gameplay.LevelLoaded, Gameplay.gameFailedQueueIsFull, gameHasFinished) = (true, false, false);
         HistoryOfMovesList.Clear();
         GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
-        // A level that goes on waits for the player.
-        StopGameTimer();
+        // The bar of a level that goes on waits for the player.
+        Enter(intro_animation);
         _boardSize.ResizeAndCenterBoard();
         for (var frame = 0; frame < 5; frame++)
             yield return Wait.Frame;
@@ -120,7 +119,6 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
     private void Begin()
     {
-        StartGameTimer();
         if (!levelLoader.GoesOn)
             return;
         // The game ended in the midst of it.

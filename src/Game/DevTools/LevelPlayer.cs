@@ -44,8 +44,8 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         CloseWindow();
         while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
         {
-            Expect(() => !Gameplay.TilesRest, () => "The tiles can't be taken");
             // Three pictures alike take others with them, perhaps the last ones.
+            Expect(() => !MorvaneBoardManager.TilesRest || board.TileCount == 0, () => "The tiles can't be taken");
             if (board.TileCount == 0)
                 break;
             pilot.Wait(pause);
@@ -70,7 +70,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         CloseWindow();
         while (!Gameplay.gameFailedQueueIsFull)
         {
-            Expect(() => !Gameplay.TilesRest || Gameplay.gameFailedQueueIsFull, () => "The tiles can't be taken");
+            Expect(() => !MorvaneBoardManager.TilesRest || Gameplay.gameFailedQueueIsFull, () => "The tiles can't be taken");
             var free = board.levelLoader.AllTiles.Where(static tile => tile.IsUncovered);
             var other = free.MinBy(static tile => Gameplay.tilesCachedQueue.Count(queued => queued.Type == tile.Type))
                 ?? throw new PilotException("The level can't be lost");

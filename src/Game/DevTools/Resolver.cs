@@ -60,7 +60,7 @@ public sealed class Resolver : Behaviour
         for (var taken = 0; CanRunResolver && board.TileCount > 0 && (tilesToSelect == 0 || taken < tilesToSelect); taken++)
         {
             yield return Wait.Seconds(App.Random.Range(tempo.MinPause, tempo.MaxPause));
-            yield return Wait.Until(() => LevelIsOpen && !Gameplay.TilesRest || !CanRunResolver);
+            yield return Wait.Until(() => LevelIsOpen && !MorvaneBoardManager.TilesRest || !CanRunResolver);
             var queue = Gameplay.tilesCachedQueue.ConvertAll(tile => tile.Type);
             var next = player.Choose(queue);
             if (next < 0 || queue.Count >= board.MaxQueueSize - 1 && queue.Count(type => type == board.levelLoader.Board[next].type) < 2)

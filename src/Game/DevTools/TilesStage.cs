@@ -118,7 +118,6 @@ public sealed class TilesStage(string level) : Behaviour
     {
         tile.UpdateAdjacentTiles();
         _taken.Add(tile);
-        Bar.gameHasFinished = _board.Pile.Count == 0;
         Bar.AddTileToQueue(tile);
         Forget(tile.Type);
     }

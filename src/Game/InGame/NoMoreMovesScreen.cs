@@ -120,7 +120,6 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         }
         ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
         Board?.SkipLevel();
-        Gameplay.gameFailedQueueIsFull = false;
     }
 
     private void Replay() => AfterAd(ResetCurrentLevelAction);

@@ -41,7 +41,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     private static int Threshold => PlayerABTestSO.GetCatShuffleTime();
 
     /// <summary>The player looks at the board, and could do something.</summary>
-    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !Gameplay.TilesRest
+    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !MorvaneBoardManager.TilesRest
         && ScreensManager.Instance is not { AreAllScreensClosed: false } && PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true };
 
     protected override void OnCreated()

@@ -13,28 +13,23 @@ public sealed class GameplaySO
     /// <summary>Its places, and what the player has achieved on them.</summary>
     public LevelStructure currentLevel = new();
 
+    /// <summary>How far it is. Only <c>MorvaneBoardManager.Enter</c> changes it.</summary>
+    public E_GameplayStatus Status { get; internal set; } = E_GameplayStatus.none;
+
     /// <summary>The board lies there.</summary>
-    public bool LevelLoaded;
-    public bool playerIsInGameplay;
+    public bool LevelLoaded => Status is not (E_GameplayStatus.none or E_GameplayStatus.initialization);
+
+    /// <summary>Until the results come, or the player leaves.</summary>
+    public bool playerIsInGameplay => Status is E_GameplayStatus.gameplay or E_GameplayStatus.game_over_win or E_GameplayStatus.game_over_lose;
+    public bool triggeringThundersAnimation => Status == E_GameplayStatus.thunders_sequence;
+    public bool gameFailedQueueIsFull => Status == E_GameplayStatus.game_over_lose;
+    public bool BoardFinished => Status == E_GameplayStatus.finished;
 
     /// <summary>The shop, the settings or a question lie over the board.</summary>
     public bool Paused;
 
     /// <summary>A booster moves tiles by itself.</summary>
     public bool boosterSequenceActive;
-    public bool triggeringThundersAnimation;
-
-    /// <summary>The player has watched an ad for a booster that waits until the bar is still: a hasty pick must not lose the level now.</summary>
-    public bool paidBoosterWaits;
-
-    /// <summary>Lost, until the player revives.</summary>
-    public bool gameFailedQueueIsFull;
-
-    /// <summary>Won, and booked.</summary>
-    public bool BoardFinished;
-
-    /// <summary>No tile can be taken now, whatever lies on it.</summary>
-    public bool TilesRest => boosterSequenceActive || paidBoosterWaits || Paused || triggeringThundersAnimation || gameFailedQueueIsFull || BoardFinished;
 
     /// <summary>There is one revive in a level.</summary>
     public bool reviveUsed;

@@ -41,7 +41,6 @@ public abstract class BoardTest : StoreTest
     /// <summary>Opens the level that the player has come to.</summary>
     protected void Open()
     {
-        Gameplay.playerIsInGameplay = false;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         Pilot.App.Scenes.Load(SceneNames.Level);
         WaitFor(() => Gameplay.playerIsInGameplay);

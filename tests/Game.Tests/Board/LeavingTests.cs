@@ -47,6 +47,42 @@ public class LeavingTests : BoardTest
         Assert.Equal(("ABD", "CABCDDEEE"), (Queue, OnBoard));
     }
 
+    /// <summary>Opens the saved level anew, and takes its third tile before the queue stands there, which comes last.</summary>
+    private void TakeThirdEarly()
+    {
+        Settings.introAnimation = E_TileIntroAnimation.TileRain;
+        Pilot.App.Scenes.Load(SceneNames.Level);
+        WaitFor(() => Tiles is [_, _, { Active: true, IntroAnimRunning: false }, ..]);
+        var at = Pilot.App.Camera.WorldToScreen(Tiles[2].tileSprite.Object.Position);
+        Pilot.App.Pointer.Press(at);
+        Pilot.Frame();
+        Pilot.App.Pointer.Release(at);
+    }
+
+    [Fact]
+    public void A_tile_that_is_taken_while_a_level_still_comes_back_costs_no_other()
+    {
+        Lay(string.Concat(Enumerable.Repeat("ABCABCABC", 12)));
+        Tap(0, 1);
+        TakeThirdEarly();
+        // A killed game would find this.
+        var saved = Progress.LoadCurrentLevelState()!;
+        Assert.Equal((106, 2), (saved.tilesAmount, saved.queueTilesOrder.Count));
+        WaitFor(() => Gameplay.playerIsInGameplay);
+        Assert.Equal(("CAB", 105), (Queue, OnBoard.Length));
+    }
+
+    [Fact]
+    public void Who_takes_the_last_tile_while_a_level_still_comes_back_has_won()
+    {
+        Lay("AAA");
+        Tap(0, 1);
+        TakeThirdEarly();
+        for (var frame = 0; frame < 240; frame++, Pilot.Frame())
+            Assert.True(Gameplay.Status > E_GameplayStatus.gameplay);
+        Assert.Equal((2, true), (Progress.LastAvailableLevel, Gameplay.BoardFinished));
+    }
+
     [Fact]
     public void A_level_is_saved_with_each_pick_and_booster_and_when_it_is_left()
     {
@@ -182,7 +218,7 @@ public class LeavingTests : BoardTest
         Restart();
         Open();
         Pilot.Wait(3);
-        Assert.Equal((2, 19, true, false), (Queue.Length, OnBoard.Length, Gameplay.reviveUsed, Gameplay.TilesRest));
+        Assert.Equal((2, 19, true, false), (Queue.Length, OnBoard.Length, Gameplay.reviveUsed, MorvaneBoardManager.TilesRest));
     }
 
     [Fact]

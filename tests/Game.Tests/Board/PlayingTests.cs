@@ -154,8 +154,12 @@ public class PlayingTests : BoardTest
         Pilot.Do("wait 1.5", "wait for AutoComplete 0");
         MorvaneBoardManager.Instance!.AutoComplete();
         MorvaneBoardManager.Instance.AutoComplete();
+        // The level is booked: whoever looks away and back doesn't start its clock again.
+        Pilot.App.SetBackground(true);
+        Pilot.App.SetBackground(false);
+        var seconds = Gameplay.ElapsedTime;
         WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
-        Assert.Equal(6, Progress.LastAvailableLevel);
+        Assert.Equal((6, seconds), (Progress.LastAvailableLevel, Gameplay.ElapsedTime));
     }
 
     [Theory]

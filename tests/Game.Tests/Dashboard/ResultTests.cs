@@ -100,7 +100,7 @@ public partial class ResultTests
         while (board.levelLoader.AllTiles.Find(tile => tile.IsUncovered) is { } tile)
             pilot.Do($"tap {tile.Object.Path}", "wait 0.1");
         var last = pilot.App.Clock.Seconds;
-        while (MorvaneBoardManager.Instance == board || game is not { playerIsInGameplay: true, TilesRest: false })
+        while (MorvaneBoardManager.Instance == board || !game.playerIsInGameplay || MorvaneBoardManager.TilesRest)
         {
             pilot.App.Pointer.Press(pilot.App.Camera.WorldToScreen(pilot.Sight.Find("LevelButton")?.Position ?? default));
             pilot.Frame();

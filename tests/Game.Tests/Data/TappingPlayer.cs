@@ -40,7 +40,7 @@ internal static class TappingPlayer
             if (!_saved)
                 Console.WriteLine("done");
             _saved = true;
-            if (Gameplay is { playerIsInGameplay: true, TilesRest: false } && Random.Shared.Next(100) == 0)
+            if (Gameplay.playerIsInGameplay && !MorvaneBoardManager.TilesRest && Random.Shared.Next(100) == 0)
                 MorvaneBoardManager.Instance!.GameFunctionTriggered((E_BoosterName)Random.Shared.Next(3), E_BoosterOrigin.inventory, 0);
         }
 

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game.Tests;
 
 public sealed class AdsTests : IDisposable
@@ -134,7 +136,7 @@ public sealed class AdsTests : IDisposable
     public void A_banner_stands_below_the_board_until_ads_are_bought_away(int level, bool shown)
     {
         Start();
-        (Progress.LastAvailableLevel, Gameplay.playerIsInGameplay) = (level, true);
+        (Progress.LastAvailableLevel, Gameplay.Status) = (level, E_GameplayStatus.gameplay);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         _pilot.Wait(1);
         Assert.Equal(shown, HasBanner());
@@ -154,7 +156,7 @@ public sealed class AdsTests : IDisposable
     public void A_banner_changes_now_and_then_also_where_no_others_compete_with_it()
     {
         Start();
-        (Progress.LastAvailableLevel, Gameplay.playerIsInGameplay) = (13, true);
+        (Progress.LastAvailableLevel, Gameplay.Status) = (13, E_GameplayStatus.gameplay);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         var games = new HashSet<string>();
         for (var minutes = 0; minutes < 6; minutes++)

@@ -42,7 +42,7 @@ public sealed partial class QueueBarVisualController
         }
         _queueTilesImage.RemoveAll(tiles.Contains);
         _collapsingTilesAnimationGoingOn = true;
-        var last = gameHasFinished && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation;
+        var last = tiles[0].WasLast && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation;
         Run(last ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
         Log.Breadcrumb($"{type}. Total in queue: {_queueTilesImage.Count}");
     }

@@ -43,9 +43,6 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     public UniqueMatchAnimations? specialMatches { get; set; }
 
-    /// <summary>No tile is left on the board: the next triple to land is the last.</summary>
-    public bool gameHasFinished { get; set; }
-
     public bool AnimationsAreGoingOn => _collapsingTilesAnimationGoingOn || _queueTilesImage.Exists(static tile => tile.animableTile.AnimationGoingOn);
 
     protected override void OnCreated()

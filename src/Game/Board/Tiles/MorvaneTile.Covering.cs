@@ -12,6 +12,9 @@ public sealed partial class MorvaneTile
 
     private Pile? Pile => _board?.Pile;
 
+    /// <summary>None is left on its board.</summary>
+    internal bool WasLast => Pile is { Count: 0 };
+
     /// <summary>Lies there, and nothing lies on it.</summary>
     public bool IsUncovered => Active && Pile!.IsFree(Number);
 

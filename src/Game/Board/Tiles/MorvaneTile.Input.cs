@@ -24,7 +24,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     /// <summary>Fast players take what they uncover; see <see cref="IsTooSoon"/>.</summary>
     public bool TakesSecondClicks => true;
 
-    private bool Resting => IntroAnimRunning || Gameplay.TilesRest || animableTile.flyingToQueueAnimationGoingOn;
+    private bool Resting => IntroAnimRunning || MorvaneBoardManager.TilesRest || animableTile.flyingToQueueAnimationGoingOn;
 
     public void Press(in Touch touch)
     {

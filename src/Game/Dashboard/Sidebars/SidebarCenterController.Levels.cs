@@ -30,10 +30,10 @@ public sealed partial class SidebarCenterController
     /// <summary>Into the level that is next. Its chapter is here.</summary>
     public void StartLevel()
     {
-        var (progress, gameplay) = (Progress, Gameplay);
+        var progress = Progress;
         var level = progress.CurrentlyPlayingLevel;
         Log.Breadcrumb($"Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
-        (gameplay.selectedLevelType, gameplay.Paused) = (E_LevelType.Regular, false);
+        Gameplay.selectedLevelType = E_LevelType.Regular;
         Passage.Begin();
         SidebarsManager.Instance?.sidebarMiddleRightController.Button<CoinsForAdButtonController>().UpdateLevelsWithoutClaimingCoins();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);

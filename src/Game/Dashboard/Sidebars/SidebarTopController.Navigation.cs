@@ -40,7 +40,6 @@ public sealed partial class SidebarTopController
 
     public void BackToDashboardButton()
     {
-        Gameplay.Paused = false;
         States.MoveToGameState(E_CurrentGameState.dashboard);
         BackButtonPressed.Raise();
     }

@@ -28,7 +28,7 @@ public sealed class DailyChallengeManager : Behaviour
         Passage.Begin();
         // The day first: whoever hears of the new state asks for it.
         DailyChallenges.StartDailyChallenge(year, month, day);
-        (Gameplay.selectedLevelType, Gameplay.Paused) = (E_LevelType.DailyChallenge, false);
+        Gameplay.selectedLevelType = E_LevelType.DailyChallenge;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         App.Tasks.Call(0.2f, () => AdsMediatorManager.Instance.ShowInterstitialAd(GoToLevel, "Load Daily Challenge"), Object);
     }

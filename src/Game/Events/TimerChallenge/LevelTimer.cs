@@ -21,13 +21,12 @@ public sealed class LevelTimer : Behaviour, IUpdate
     private UIElementAnimation _barContainer = null!;
     private SortingGroup? _flight;
     private float _left;
-    private bool _runs;
 
     private static LevelStructure Level => Gameplay.currentLevel;
 
-    /// <summary>Nothing moves on the board by the player's hand now.</summary>
-    private bool Rests => App.Unattended || Gameplay is { Paused: true } or { gameFailedQueueIsFull: true } || AdsMediatorManager.Instance.IsAdBeingShown
-        || ScreensManager.Instance is { AreAllScreensClosed: false };
+    /// <summary>The player can play. Once the level is won, the next one counts, which may have a time limit, too.</summary>
+    private bool Runs => Gameplay is { Status: E_GameplayStatus.gameplay, Paused: false } && Progress.IsCurrentLevelTimerChallenge
+        && !App.Unattended && !AdsMediatorManager.Instance.IsAdBeingShown && ScreensManager.Instance is not { AreAllScreensClosed: false };
 
     /// <summary>Minutes and seconds.</summary>
     public static string Write(int seconds) => $"{seconds / 60:00}:{seconds % 60:00}";
@@ -60,7 +59,6 @@ public sealed class LevelTimer : Behaviour, IUpdate
         _barContainer.Show(show);
         if (!show)
         {
-            _runs = false;
             _clock.Active = false;
             return;
         }
@@ -80,15 +78,9 @@ public sealed class LevelTimer : Behaviour, IUpdate
             });
     }
 
-    /// <summary>The player can begin.</summary>
-    public void InitTimer() => _runs = Progress.IsCurrentLevelTimerChallenge;
-
-    /// <summary>The level is won, lost or left.</summary>
-    public void StopTimer() => _runs = false;
-
     public void Update(float seconds)
     {
-        if (!_runs || Rests)
+        if (!Runs)
             return;
         var before = Level.remainingSeconds;
         _left -= seconds;

@@ -73,7 +73,7 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
         Settings.ChangeLanguage(currentSelectedGameLanguage);
         LocalizationManager.currentLanguageType = currentSelectedGameLanguage;
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType.FadeAll);
-        MorvaneBoardManager.Instance?.Keep();
+        MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
         GameManager.Instance.RestartGame();
     }
 }
