@@ -18,7 +18,7 @@ internal static class PlayerSettings
         ["tileset"] = E_ObjectiveType.change_your_tileset,
     };
 
-    /// <summary>As the game has them when nothing was changed. It takes for off what it isn't told.</summary>
+    /// <summary>As the game has them when nothing was changed. It takes for off what it isn't told of the older ones.</summary>
     public static Dictionary<string, string> OfNewPlayer(string language) => new()
     {
         ["language"] = language, ["music"] = "1", ["sound_fx"] = "1", ["vibrations"] = "1", ["push_notifications"] = "1", ["intro_animation"] = "1",

@@ -6,32 +6,49 @@ namespace Morvane.Player;
 /// <summary>What the player can change, and who is told of it.</summary>
 public sealed partial class PlayerSettingsSO
 {
+    internal delegate ref bool Switch(PlayerSettingsSO settings);
+
+    /// <summary>Those that come back with the account, by the names under which the world keeps them.</summary>
+    internal static Dictionary<string, Switch> Switches { get; } = new()
+    {
+        ["music"] = static settings => ref settings.music,
+        ["sound_fx"] = static settings => ref settings.sfx,
+        ["vibrations"] = static settings => ref settings.vibrations,
+        ["thunder_only_tournaments"] = static settings => ref settings.thunderOnlyDuringTournaments,
+        ["confirm_boosters"] = static settings => ref settings.confirmUsingBoosters,
+        ["autocomplete"] = static settings => ref settings.autoComplete,
+        ["push_notifications"] = static settings => ref settings.pushNotifications,
+    };
+
+    /// <summary>Servers may leave these out where they are off. Any other that a server doesn't name is newer than that server, and stays.</summary>
+    private static readonly string[] _offIfUnnamed =
+        ["music", "sound_fx", "vibrations", "thunder_only_tournaments", "confirm_boosters", "autocomplete", "push_notifications"];
+
     public void ToggleMusic()
     {
-        Change(ref music, !music, "music");
+        Toggle("music");
         SetAudioSwitches();
     }
 
     public void ToggleSFX()
     {
-        Change(ref sfx, !sfx, "sound_fx");
+        Toggle("sound_fx");
         SetAudioSwitches();
     }
 
-    public void ToggleVibrations() => Change(ref vibrations, !vibrations, "vibrations");
+    public void ToggleVibrations() => Toggle("vibrations");
 
-    public void ToggleThundersOnlyDuringTournaments() =>
-        Change(ref thunderOnlyDuringTournaments, !thunderOnlyDuringTournaments, "thunder_only_tournaments");
+    public void ToggleThundersOnlyDuringTournaments() => Toggle("thunder_only_tournaments");
 
-    public void ToggleConfirmUsingBoosters() => Change(ref confirmUsingBoosters, !confirmUsingBoosters, "confirm_boosters");
+    public void ToggleConfirmUsingBoosters() => Toggle("confirm_boosters");
 
     public void ToggleAutoComplete()
     {
-        Change(ref autoComplete, !autoComplete, "autocomplete");
+        Toggle("autocomplete");
         AutoCompleteSwitched.Raise();
     }
 
-    public void TogglePushNotifications() => Change(ref pushNotifications, !pushNotifications, "push_notifications");
+    public void TogglePushNotifications() => Toggle("push_notifications");
 
     public void ToggleQueueBarAtBottom()
     {
@@ -104,11 +121,14 @@ public sealed partial class PlayerSettingsSO
         }
     }
 
-    private void Change(ref bool setting, bool value, string key)
+    internal void Toggle(string name)
     {
-        setting = value;
-        Tell(key, value ? "1" : "0");
+        ref var setting = ref Switches[name](this);
+        setting = !setting;
+        Tell(name, Said(setting));
     }
+
+    private static string Said(bool on) => on ? "1" : "0";
 
     private void Tell(string key, string value)
     {

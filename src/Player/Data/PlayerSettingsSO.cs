@@ -79,28 +79,26 @@ public sealed partial class PlayerSettingsSO : SettingsData
     /// <summary>By the names of the server, with what the profile shows.</summary>
     internal Dictionary<string, string> ForServer(PlayerProfileData profile)
     {
-        string Said(bool on) => on ? "1" : "0";
-        var told = IsUnknown ? [] : new Dictionary<string, string>
+        Dictionary<string, string> told = [];
+        if (!IsUnknown)
         {
-            ["music"] = Said(music), ["sound_fx"] = Said(sfx), ["vibrations"] = Said(vibrations),
-            ["thunder_only_tournaments"] = Said(thunderOnlyDuringTournaments), ["confirm_boosters"] = Said(confirmUsingBoosters),
-            ["autocomplete"] = Said(autoComplete), ["push_notifications"] = Said(pushNotifications),
-            ["intro_animation"] = $"{introAnimation:D}", ["tileset"] = $"{selectedTileset:D}",
+            foreach (var (name, setting) in Switches)
+                told[name] = Said(setting(this));
+            (told["intro_animation"], told["tileset"]) = ($"{introAnimation:D}", $"{selectedTileset:D}");
             // The one that was chosen: the game may speak another where it has no letters for it.
-            ["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription(),
-        };
+            told["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription();
+        }
         if (!Profile.IsUnknown)
             (told["avatar"], told["username"]) = ($"{profile.PlayerAvatarIndex}", profile.playerName);
         return told;
     }
 
-    /// <summary>Takes the settings that the server keeps. What the server doesn't name is off.</summary>
+    /// <summary>Takes the settings that the server keeps.</summary>
     public void UpdateSettings(JsonData settings)
     {
-        bool On(string key) => settings[key].Int == 1;
-        (music, sfx, vibrations) = (On("music"), On("sound_fx"), On("vibrations"));
-        (thunderOnlyDuringTournaments, confirmUsingBoosters) = (On("thunder_only_tournaments"), On("confirm_boosters"));
-        (pushNotifications, autoComplete) = (On("push_notifications"), On("autocomplete"));
+        foreach (var (name, setting) in Switches)
+            if (settings[name].Exists || _offIfUnnamed.Contains(name))
+                setting(this) = settings[name].Int == 1;
         if ((E_TilesetName)settings["tileset"].Int is var tileset && Enum.IsDefined(tileset))
             selectedTileset = tileset;
         introAnimation = Known((E_TileIntroAnimation)settings["intro_animation"].Int);

@@ -64,6 +64,17 @@ public sealed class SettingsTests : IDisposable
         Assert.Equal((E_TilesetName.country, "Portuguese"), (Settings.selectedTileset, Settings.language));
     }
 
+    /// <summary>The server may be older than the game.</summary>
+    [Fact]
+    public void A_switch_that_the_server_has_never_heard_of_stays_as_it_is()
+    {
+        const string Newer = "of_a_newer_game";
+        PlayerSettingsSO.Switches[Newer] = static settings => ref settings.queueBarOnTop;
+        Settings.UpdateSettings(default);
+        PlayerSettingsSO.Switches.Remove(Newer);
+        Assert.Equal((false, true), (Settings.music, Settings.queueBarOnTop));
+    }
+
     [Theory]
     [InlineData(7, E_GameDifficulty.VeryEasy)]
     [InlineData(4, E_GameDifficulty.Medium)]
