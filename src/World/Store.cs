@@ -37,11 +37,17 @@ internal sealed partial class Store : IDisposable
     public void AddPlayer(Player player, string token, string? device, DateTime now) =>
         Do("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)", player.id, token, device, Text(now), Json.Write(player));
 
-    /// <summary>What stays is that his keys once were good: his games are told that there is nothing left to play on with.</summary>
+    /// <summary>
+    /// Takes his rows out of all tables with a column "player". What stays is that his keys once were good: his games are told that there is
+    /// nothing left to play on with.
+    /// </summary>
     public void DeletePlayer(int player)
     {
         EndKeys(player);
-        foreach (var table in (string[])["done", "won", "day", "rating", "identity", "purchase", "wisdom", "score", "page_key", "leaving"])
+        foreach (var table in All("""
+            select one.name from sqlite_schema one join pragma_table_info(one.name) part
+            where one.type = 'table' and part.name = 'player' and one.name != 'ended'
+            """, row => row.GetString(0)))
             Do($"delete from {table} where player = $1", player);
         Do("delete from player where id = $1", player);
     }

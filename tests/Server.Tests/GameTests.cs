@@ -134,10 +134,14 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start(encrypted: false);
         string id;
+        Dictionary<string, string> settings;
         using (var pilot = Play(server, ""))
         {
             pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2"]);
-            id = DataManager.Instance.UserId;
+            foreach (var name in PlayerSettingsSO.Switches.Keys)
+                Stores.Settings.Toggle(name);
+            pilot.Do("wait 1");
+            (id, settings) = (DataManager.Instance.UserId, Stores.Settings.ForServer(Stores.Profile.selfPlayerProfileData));
         }
         // All files are lost, and the game is closed at the question.
         using (var pilot = Play(server, ""))
@@ -145,6 +149,7 @@ public sealed class GameTests : IDisposable
             pilot.Do("wait for LoadFoundAccount 20", "restart", "wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount",
                 "wait 1", "wait for dashboard 20", "wait 1");
             Assert.Equal((id, 2), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel));
+            Assert.Equal(string.Join(' ', settings), string.Join(' ', Stores.Settings.ForServer(Stores.Profile.selfPlayerProfileData)));
         }
         using (var pilot = Play(server, "", device: 2))
         {

@@ -1,3 +1,5 @@
+using Microsoft.Data.Sqlite;
+
 namespace Morvane.World.Tests;
 
 public sealed class DeletionTests
@@ -22,6 +24,21 @@ public sealed class DeletionTests
             }
         }
         Assert.Null(test.World.Store.StateOf(int.Parse(guest.UserId)));
+    }
+
+    [Fact]
+    public void Tables_that_come_later_forget_a_deleted_player_too()
+    {
+        using var test = new TestWorld();
+        var guest = test.Guest();
+        using var file = new SqliteConnection($"Data Source={test.File};Pooling=false");
+        file.Open();
+        Ask($"create table later(player integer, lives text); insert into later values({guest.UserId}, 'in Rome')");
+        Assert.Equal("in Rome", Ask("select lives from later"));
+        guest.Ask("recoverable_account_used");
+        Assert.Null(Ask("select lives from later"));
+
+        object? Ask(string sql) => new SqliteCommand(sql, file).ExecuteScalar();
     }
 
     [Fact]

@@ -56,6 +56,9 @@ public sealed class Files
         return [.. _journal.List(place).Select(path => path[(place.Length + 1)..]).Where(name => !name.Contains('/'))];
     }
 
+    /// <summary>Names of all files, with their folders.</summary>
+    public IReadOnlyList<string> All => [.. _journal.List(Root).Select(static path => path[(Root.Length + 1)..])];
+
     /// <summary>
     /// Whether a name can be a file's on every system. Names that come from outside must be asked about: all else throws.
     /// </summary>

@@ -8,12 +8,24 @@ public sealed partial class DataManager
     /// <summary>Whoever holds something of the player has to let go of it.</summary>
     public static Signal AllLocalDataDeleted { get; } = new();
 
+    /// <summary>How many there were. A <see cref="StoredRecord{T}"/> whose file has gone with one begins anew.</summary>
+    internal static int Wipes { get; private set; }
+
+    /// <summary>Receipts, what other players have still to say, and that the first sign-in was rewarded: they outlive the player.</summary>
+    private static readonly string[] _staying = ["Store/", "Requests/", "Data/" + AccountConnectSO.ACCOUNT_CONNECT_DATA_FILE_NAME];
+
+    /// <summary>What the device has for whoever plays there, and who has signed in on it.</summary>
+    private static readonly string[] _ofDevice =
+    [
+        "Languages/", "DailyBackground/", "Data/URLSprites/", $"Data/{ContentPacksSO.FileName}", "Data/google_data.qdrz", "Data/apple_data.qdrz",
+        $"Data/{AnnouncementSystemSO.ANNOUNCEMENTS_FILE_NAME}", "Data/AdsRevenue",
+    ];
+
     /// <summary>Another account takes this one's place: what belongs to the device and not to the account stays.</summary>
     public void AccountRecovered(string userId, string accessToken)
     {
-        SaveLoadManager.DeleteFile(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER);
         var consent = Settings.UsercentricsInteraction;
-        DeletePlayerFiles();
+        DeleteFilesBut([.. _staying, .. _ofDevice]);
         // It was given on this machine: a "no" holds here whoever plays.
         Settings.UsercentricsInteraction = consent;
         Settings.SavePlayerSettings();
@@ -48,11 +60,7 @@ public sealed partial class DataManager
     public void DeleteAllLocalData(bool forgetSignIn = true)
     {
         _playerCredentials = new PlayerCredentials();
-        SaveLoadManager.DeleteDirectory(PLAYER_CREDENTIALS_BACKUP_FOLDER);
-        DeletePlayerFiles();
-        SaveLoadManager.DeleteFile(ContentPacksSO.FileName, "Data");
-        SaveLoadManager.DeleteDirectory("DailyBackground");
-        SaveLoadManager.DeleteDirectory("Languages");
+        DeleteFilesBut(_staying);
         PlayerProfileSO.DeletePlayerProfileData();
         Progress.ClearLevelsDataDirectory();
         APIManager.DeleteQueue();
@@ -88,13 +96,17 @@ public sealed partial class DataManager
         AskForReviewManager.ForgetAnswers();
     }
 
-    private void DeletePlayerFiles()
+    /// <summary>
+    /// All other files are the player's, whatever feature has written them: they go, and with them the records in memory. The lists above
+    /// are only for what older stores keep beside these.
+    /// </summary>
+    private void DeleteFilesBut(string[] staying)
     {
-        SaveLoadManager.DeleteFile(PLAYER_CREDENTIALS_FILE_NAME, "Data");
-        SaveLoadManager.DeleteFile(PLAYER_INFO_FILE_NAME, "Data");
+        foreach (var file in app.Files.All)
+            if (!Array.Exists(staying, path => file.StartsWith(path, StringComparison.Ordinal)))
+                app.Files.Delete(file);
+        Wipes++;
         _playerLocalInfo = null;
-        SaveLoadManager.DeleteFile(PlayerSettingsSO.FileName, "");
         Settings.Forget();
-        Progress.ClearCurrentLevelStatus();
     }
 }

@@ -6,7 +6,19 @@ namespace Morvane.Player;
 /// <summary>The one record that a store keeps, in a file of its own.</summary>
 internal sealed class StoredRecord<T>(string file, string folder = "Data") where T : class, new()
 {
-    public T Record { get; private set; } = new();
+    private int _wipes = DataManager.Wipes;
+
+    /// <summary>What was deleted must not come back with the next save.</summary>
+    public T Record
+    {
+        get
+        {
+            if (_wipes != DataManager.Wipes)
+                Record = SaveLoadManager.FileExists(file, folder) ? field : new T();
+            return field;
+        }
+        private set => (field, _wipes) = (value, DataManager.Wipes);
+    } = new();
 
     /// <summary>The last look found a file that could be read.</summary>
     public bool WasFound { get; private set; }
@@ -33,7 +45,7 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
 
     public void Save() => SaveLoadManager.SaveFile(Json.Write(Record), file, folder);
 
-    /// <summary>A new record begins: what was deleted must not come back with the next save.</summary>
+    /// <summary>A new record begins.</summary>
     public void Delete()
     {
         SaveLoadManager.DeleteFile(file, folder);

@@ -188,12 +188,14 @@ public sealed partial class APIManager
         webSocketManager.Send(request.RequestMessage);
     }
 
-    private static void StartWithFoundAccount()
+    /// <summary>The server has let go of the new player, or doesn't answer.</summary>
+    public static void StartWithFoundAccount()
     {
-        var callback = Instance._removeOldUserCallback;
+        // An answer that comes late finds the account in play.
+        if (Instance._removeOldUserCallback is not { } callback)
+            return;
         Instance._removeOldUserCallback = null;
-        callback?.Invoke();
-        BeginQueue(DataManager.Instance.UserId);
+        callback();
         GameManager.Instance.RestartGame();
     }
 }

@@ -73,7 +73,7 @@ public sealed class AccountConnectAPI : APIModule
     }
 
     /// <summary>The next that the server tells is of a player who has seen the game before.</summary>
-    public void SetJustRecoveredAccount() => _justRecoveredAccount = true;
+    private void SetJustRecoveredAccount() => _justRecoveredAccount = true;
 
     private void AccountConnectCallback(JsonData answer)
     {
@@ -126,10 +126,9 @@ public sealed class AccountConnectAPI : APIModule
         (provider == E_AccountConnectProvider.Apple ? OnAppleAccountConnected : OnGoogleAccountConnected).Raise();
     }
 
-    /// <summary>The account is taken over whole: nothing of the one before stays, on disk or in memory.</summary>
     private void AccountRecoverCallback(JsonData answer)
     {
-        var (id, token, stores, game) = (answer["user_id"].Text, answer["access_token"].Text, DataManager.Instance, GameManager.Instance);
+        var (id, token) = (answer["user_id"].Text, answer["access_token"].Text);
         if (id.Length == 0 || token.Length == 0)
         {
             _hold.Dispose();
@@ -144,23 +143,30 @@ public sealed class AccountConnectAPI : APIModule
         }
         else
             TakeLateAnswer(isHis: true);
-        game.AccountRecoveredFromProvider = true;
+        GameManager.Instance.AccountRecoveredFromProvider = true;
+        TakeOver(id, token, answer["ab_tests"], answer["daily_challenges"]);
+        IAPManager.Instance.PrepareForAccountRecover();
+        BeginAnew();
+    }
+
+    /// <summary>Another account goes on here, from the restart that has to follow: nothing of the one before stays, on disk or in memory.</summary>
+    public void TakeOver(string id, string token, JsonData tests, JsonData wonDays)
+    {
+        var (stores, game) = (DataManager.Instance, GameManager.Instance);
         // What was found for the account before this one must not replace it.
         game.ForgetFoundAccount();
         stores.AccountRecovered(id, token);
         stores.DailyRewardSO.AccountRecovered();
-        stores.abTestData.UpdateABTestsOnAccountRecover(answer["ab_tests"]);
-        stores.DailyChallengeSO.RecoveredAccountDailyChallenges(answer["daily_challenges"]);
+        stores.abTestData.UpdateABTestsOnAccountRecover(tests);
+        stores.DailyChallengeSO.RecoveredAccountDailyChallenges(wonDays);
         stores.TournamentsSO.DeleteAllData();
         stores.ZenEventSO.DeleteAllData();
         stores.WeeklyObjectivesSO.AccountRecovered();
         stores.SeventhSlotSO.DeleteData();
-        IAPManager.Instance.PrepareForAccountRecover();
         SetJustRecoveredAccount();
         Accounts.ForceLoadLanguageDataAfterAccountRecover = true;
         game.FirstSessionDateTime = MorvaneGame.App.Clock.Now.AddHours(-25);
         game.CurrentGameSessions = 1;
-        BeginAnew();
     }
 
     private void BeginAnew()

@@ -124,7 +124,9 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.playerName = Text("you");
         selfPlayerProfileData.playerCountryCode = LocalizationManager.GetPlayerCountryCode();
         selfPlayerProfileData.playerCountryTranslatedName = LocalizationManager.GetPlayerCountryTranslatedName();
-        SetRandomAvatar();
+        // An account that came back may have a face, though nobody ever gave it a name.
+        if (selfPlayerProfileData.avatarIndexFallback == 0)
+            SetRandomAvatar();
     }
 
     public void SetRandomAvatar() => UpdateUsernameAndAvatar(

@@ -3,6 +3,7 @@ namespace Morvane.Game.Tests;
 public sealed class WipeTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Unseen();
+    private readonly StoredRecord<List<string>> _ofNewFeature = new("of_a_new_feature.json");
 
     public WipeTests()
     {
@@ -15,6 +16,8 @@ public sealed class WipeTests : IDisposable
         ContentPacks.SetCJKDownloadStatus(true);
         SaveLoadManager.SaveFile("{}", "CurrentLevelStatus.json", "");
         SaveLoadManager.SaveFile("{}", "German.json", "Languages");
+        _ofNewFeature.Record.Add("lives in Rome");
+        _ofNewFeature.Save();
         foreach (var key in new[] { "Tutorial_Level_-8_completed", "Tutorial_Level_51_completed", "HolidaySeason" })
             _pilot.App.Preferences.Set(key, 1);
         _pilot.Do("wait 1");
@@ -32,6 +35,7 @@ public sealed class WipeTests : IDisposable
         DataManager.Instance.DeleteAllDataDueAuthenticationFailure(goesOnElsewhere: false);
         _pilot.Frame();
         Assert.Equal([], FilesLeft);
+        Assert.Empty(_ofNewFeature.Record);
         Assert.Equal("{}", File.ReadAllText(_pilot.App.Storage.Home + "/preferences.json"));
         Assert.Equal((false, false, false),
             (DataManager.Instance.IsPlayerRegistered, DataManager.Instance.PlayerCredentialsExists, DataManager.Instance.PlayerInfoSaved));
@@ -44,6 +48,7 @@ public sealed class WipeTests : IDisposable
         _pilot.Frame();
         Assert.Equal(["Data/ContentPacksData.qdrz", "Data/player_credentials.qdrz", "Data/player_info.qdrz", "Languages/German.json",
             "PlayerCredentials/player_credentials_backup.qdrk", "playerSettings.json"], FilesLeft);
+        Assert.Empty(_ofNewFeature.Record);
         Assert.False(Settings.MayCollectData);
         Assert.Equal((true, false, false), (_pilot.App.Preferences.Has("HolidaySeason"), _pilot.App.Preferences.Has("Tutorial_Level_-8_completed"),
             _pilot.App.Preferences.Has("Tutorial_Level_51_completed")));

@@ -55,12 +55,6 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         if (_buttonPressed)
             return;
         _buttonPressed = Game.OtherAccountLoaded = true;
-        DataManager.Instance.SavePlayerCredentials(_recoverableAccount["user_id"].Text, _recoverableAccount["access_token"].Text);
-        ABTests.UpdateABTestsOnAccountRecover(Game.ABTests);
-        DailyChallenges.RecoveredAccountDailyChallenges(Game.DailyChallenges);
-        Game.FirstSessionDateTime = App.Clock.Now.AddHours(-25);
-        Game.CurrentGameSessions = 2;
-        Game.ForgetFoundAccount();
         APIManager.RemoveOldUser(TakeAccount);
         _startWaitCounter = true;
         ShowScreen(false);
@@ -69,10 +63,8 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private void TakeAccount()
     {
         _userResponse = userAcceptedLoadFoundAccount = true;
-        // The wallet here is the new player's, and must not count for that of the account.
-        Inventory.DeleteLocalInventory();
-        Objectives.AccountRecovered();
-        APIManager.AccountConnectAPI.SetJustRecoveredAccount();
+        APIManager.AccountConnectAPI.TakeOver(_recoverableAccount["user_id"].Text, _recoverableAccount["access_token"].Text, Game.ABTests,
+            Game.DailyChallenges);
     }
 
     private void ButtonNo()
@@ -99,9 +91,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
             if (_startWaitCounter && (patience -= App.Clock.Delta) < 0)
             {
                 Log.Breadcrumb("Waited for 4 seconds. Going to LoadingScene");
-                TakeAccount();
-                APIManager.BeginQueue(DataManager.Instance.UserId);
-                Game.RestartGame();
+                APIManager.StartWithFoundAccount();
             }
             yield return Wait.Frame;
         }
