@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using Morvane.Base;
+using Morvane.Rules;
 
 namespace Morvane.World;
 
@@ -53,6 +54,15 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
         return this;
     }
 
+    /// <summary>
+    /// Pays the player here, and by the answer in his game, too: what only one of them knows is gone at the next start. Once in an answer.
+    /// </summary>
+    public void Give(E_RewardType item, int amount)
+    {
+        Player.wallet.Give(item, amount);
+        Tell("gift", new Gift(RewardNames.InAnswers(item), amount));
+    }
+
     /// <summary>Does a part of the work without which the answer is still worth something.</summary>
     public void Try(Action<Call> work)
     {
@@ -82,3 +92,5 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
         ? $$"""{"response":{{Json.Write(request.Request)}},"request_id":{{Json.Write(request.Id)}}{{_more}}}"""
         : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_error}}"{{_more}}}""");
 }
+
+internal sealed record Gift(string item, int amount);

@@ -63,13 +63,12 @@ internal static class Ledger
             4 => (E_RewardType.zen_silver, 10),
             _ => (E_RewardType.coin, 50 + 10 * draw.Next(11)),
         };
-        call.Tell("gift", new Gift(RewardNames.InAnswers(item), amount));
         if (day > call.Player.lastHolidayGift)
-            call.Player.wallet.Give(item, amount);
+            call.Give(item, amount);
+        else
+            call.Tell("gift", new Gift(RewardNames.InAnswers(item), amount));
         call.Player.lastHolidayGift = Math.Max(day, call.Player.lastHolidayGift);
     }
-
-    private sealed record Gift(string item, int amount);
 
     // What zen silver buys.
 

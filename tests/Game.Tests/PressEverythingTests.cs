@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 /// <summary>
 /// Somebody goes from screen to screen and presses whatever asks for it, not always in its middle and as long as a hand does. What looks
-/// like a button must be one, and something must come of every press.
+/// like a button must be one, something must come of every press, and what it pays must be known to the server.
 /// </summary>
 public sealed class PressEverythingTests : IDisposable
 {
@@ -32,14 +32,20 @@ public sealed class PressEverythingTests : IDisposable
                 .Select(seen => $"{screen}: {seen.Visual.Object.Path} is no button"));
             for (var i = 0; Controls().ElementAtOrDefault(i) is { } control; i++)
             {
-                var path = control.Object.Path;
+                var (path, wallet, told) = (control.Object.Path, Wallet, Told);
                 if (!IsAnswered(control))
                     faults.Add($"{screen}: nothing comes of a press on {path}");
+                _pilot.WaitFor(() => App.QuitAsked, 0.1f);
+                if (Wallet != wallet && Told == told)
+                    faults.Add($"{screen}: a press on {path} changes the wallet, and no server hears of it: a shared one takes that back");
                 Open(screen);
             }
         }
         Assert.True(faults.Count == 0, string.Join('\n', faults.Distinct()));
     }
+
+    private static string Wallet => Base.Json.Write(Inventory.Inventory);
+    private static int Told => APIManager.Instance.webSocketManager.Trial.Sent!.Count;
 
     private void Open(E_ScreenName screen)
     {

@@ -69,6 +69,9 @@ public sealed partial class APIManager
             case RecoverableAccountUsed: StartWithFoundAccount(); break;
             default:
                 Instance.Answered(answer);
+                // An answer that comes twice pays once.
+                if (request.Length > 0)
+                    PlayerInventoryAPI.TakeGift(answer);
                 if (Array.Find(Instance._modules, module => module.HasReceiver(response)) is { } module)
                     Hand(module, answer);
                 break;

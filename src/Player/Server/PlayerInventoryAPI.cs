@@ -67,6 +67,16 @@ public sealed class PlayerInventoryAPI : APIModule
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }
 
+    /// <summary>What the world has paid with its answer. That of a feast has a way of its own.</summary>
+    internal static void TakeGift(JsonData answer)
+    {
+        if (answer["gift"] is not { Exists: true } gift || answer["response"].Text == HolidayGift)
+            return;
+        Inventory.Credit(RewardNames.Read(gift["item"].Text), gift["amount"].Int, answer["response"].Text);
+        PlayerInventorySO.PlayerCoinsUpdated.Raise();
+        PlayerInventorySO.PlayerZenSilverUpdated.Raise();
+    }
+
     private static void OnUserReload(JsonData answer)
     {
         // What the player has won or spent meanwhile is not in it.

@@ -12,7 +12,11 @@ public class ReadmeTests
         pilot.App.Clock.SetUtc(GameManager.Instance.FirstSessionDateTime.AddDays(99.5).ToUniversalTime());
         ScreensManager.Instance.ShowScreen(E_ScreenName.AfterShop);
         pilot.Do("wait 0.3", "wait for 100 0", "tap CLAIM", "wait 0.3");
-        Assert.Equal((500, true), (Inventory.Coins, ScreensManager.Instance.AreAllScreensClosed));
+        Assert.Equal(("thank_you", true), (Requests.Last, ScreensManager.Instance.AreAllScreensClosed));
+        var answer = $$"""{"gift":{"item":"coins","amount":500},"response":"thank_you","request_id":{{Requests.Stored[^1].request_id}}}""";
+        for (var times = 0; times < 2; times++)
+            APIManager.MessageReceivedHandler(answer);
+        Assert.Equal(500, Inventory.Coins);
     }
 
     [Fact]

@@ -22,7 +22,7 @@ public sealed class ThankYouScreen : ScreenBase
 
     private void Claim()
     {
-        Inventory.IncreaseCoins(500, updateUI: true, save: true);
+        APIManager.QueueRequestAndSend("thank_you");
         CloseScreen();
     }
 }

@@ -27,7 +27,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Pressed: it may still be let go.</summary>
     public static Signal<MorvaneTile> TilePreselected { get; } = new();
 
-    /// <summary>Taken, by the player or the first tutorial.</summary>
+    /// <summary>Taken by the player. What boosters and art tiles take is not told here.</summary>
     public static Signal<MorvaneTile> TileSelected { get; } = new();
 
     /// <summary>Back on the board after an undo.</summary>
