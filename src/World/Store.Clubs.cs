@@ -39,6 +39,9 @@ internal sealed partial class Store
     private static ClubCard ReadCard(Microsoft.Data.Sqlite.SqliteDataReader row) =>
         new(row.GetInt32(0), row.GetString(1), row.GetInt32(2), row.GetInt32(3), row.GetInt32(4), row.GetInt32(5) != 0, row.GetInt32(6));
 
+    /// <summary>None of a simulated club to which no real player has come.</summary>
+    public ClubCard? CardOfClub(int club) => One($"{Card} where id = $1", ReadCard, club);
+
     /// <summary>Clubs with room in which people speak that language and somebody has been of late.</summary>
     /// <param name="lonely">
     /// Those that a player has founded and in which no other one is, the last visited first. Else all others: the one with the most players

@@ -155,6 +155,29 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Who_asks_to_join_a_simulated_club_or_leaves_it_takes_it_from_nobodys_list()
+    {
+        var (guest, before) = (_test.Guest(), Clubs(_test.Guest()));
+        foreach (var (club, i) in before.Select(static (club, i) => (club, i)))
+        {
+            guest.Ask("club_join", ("club_id", club.Id));
+            if (club.ByRequest)
+                Assert.Equal(1, guest.Ask("club_list")["clubs"][i]["pending"].Int);
+            guest.Ask(club.ByRequest ? "club_cancel" : "club_leave", ("club_id", club.Id));
+        }
+        Assert.Equal(before, Clubs(guest));
+        var open = before.First(static club => !club.ByRequest);
+        guest.Ask("club_join", ("club_id", open.Id));
+        Assert.DoesNotContain(open, Clubs(guest));
+        // He never comes again.
+        _test.Now += TimeSpan.FromDays(11);
+        Assert.Contains(open, Clubs(_test.Guest()));
+
+        static List<(int Id, bool ByRequest)> Clubs(Guest guest) =>
+            [.. guest.Ask("club_list")["clubs"].Select(static club => (club["club_id"].Int, club["join_type"].Text == "by_request"))];
+    }
+
+    [Fact]
     public void Nobody_is_in_two_clubs_or_in_one_without_an_account()
     {
         var (owl, mate) = (_test.Guest(), _test.Guest());

@@ -22,17 +22,21 @@ internal static class ClubPages
     {
         var (world, player, now, home) = (call.World, call.Player, call.Now, ClubBook.HomeOf(call.Player));
         var (shared, lonely) = (Real(lonely: false), Real(lonely: true));
-        var simulated = Simulated(world).Where(club => club.Rules.WisdomRequired <= player.wallet.wisdom)
-            .OrderByDescending(club => club.Home.Language == home.Language)
-            .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.MembersAt(now, world.People).Count);
+        // Who asks to join one, or leaves it, finds it again where it stood.
+        var simulated = world.People.Clubs.OrderByDescending(club => club.Home.Language == home.Language)
+            .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.MembersAt(now, world.People).Count)
+            .Select(club => world.Store.CardOfClub(club.Id) ?? CardOf(world, club))
+            .Where(club => club.Wisdom <= player.wallet.wisdom && club.Members < ClubChoices.MostMembers && MayEnter(club));
         Tell(call, shared.Take(Suggested - LonelyOnes).Concat(lonely.Take(LonelyOnes)).Concat(shared.Skip(Suggested - LonelyOnes))
-            .Concat(simulated.Select(club => CardOf(world, club))).Concat(lonely.Skip(LonelyOnes)).Take(Suggested));
+            .Concat(simulated).Concat(lonely.Skip(LonelyOnes)).DistinctBy(static club => club.Id).Take(Suggested));
 
         List<ClubCard> Real(bool lonely) =>
         [
             .. world.Store.ClubsWithRoom(lonely, ClubBook.FirstReal, (int)home.Language, player.wallet.wisdom, ClubChoices.MostMembers,
-                now - _lively, 2 * Suggested).Where(club => club.Id != player.club && !player.WasKickedFrom(club.Id, now)),
+                now - _lively, 2 * Suggested).Where(MayEnter),
         ];
+
+        bool MayEnter(ClubCard club) => club.Id != player.club && !player.WasKickedFrom(club.Id, now);
     }
 
     public static void Search(Call call)
