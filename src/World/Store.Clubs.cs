@@ -3,24 +3,37 @@ namespace Morvane.World;
 /// <summary>What lists show of a club.</summary>
 internal sealed record ClubCard(int Id, string Name, int Color, int Icon, int Wisdom, bool ByRequest, int Members);
 
+/// <summary>How lists tell clubs apart by the players in them.</summary>
+internal enum Company
+{
+    /// <summary>One player has founded it, and no other one is there.</summary>
+    Lonely,
+
+    /// <summary>All others in which somebody plays.</summary>
+    Shared,
+
+    /// <summary>Those of them that count as <see cref="Clubs.Club.IsEstablished"/>.</summary>
+    Established,
+}
+
 internal sealed partial class Store
 {
     public string? StateOfClub(int club) => One("select state from club where id = $1", row => row.GetString(0), club);
 
     /// <param name="real">Members who are no simulated people.</param>
     /// <param name="fresh">When the number of members changes by itself.</param>
-    public void SaveClub(ClubCard club, int language, int real, DateTime fresh, DateTime now, string state) => Do("""
-        insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state)
-        values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
-            wisdom = $6, by_request = $7, members = $8, language = $9, real = $10, fresh = $11, seen = $12, state = $13
+    public void SaveClub(ClubCard club, int language, int real, bool established, DateTime fresh, DateTime now, string state) => Do("""
+        insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state, established)
+        values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
+            wisdom = $6, by_request = $7, members = $8, language = $9, real = $10, fresh = $11, seen = $12, state = $13, established = $14
         """, club.Id, Texts.Folded(club.Name), club.Name, club.Color, club.Icon, club.Wisdom, club.ByRequest ? 1 : 0, club.Members, language,
-        real, Text(fresh), Text(now), state);
+        real, Text(fresh), Text(now), state, established ? 1 : 0);
 
     /// <summary>Something has changed by itself: nobody has been there.</summary>
-    public void CountClub(int club, int members, DateTime fresh, string state) =>
-        Do("update club set members = $2, fresh = $3, state = $4 where id = $1", club, members, Text(fresh), state);
+    public void CountClub(int club, int members, bool established, DateTime fresh, string state) => Do(
+        "update club set members = $2, established = $3, fresh = $4, state = $5 where id = $1", club, members, established ? 1 : 0, Text(fresh), state);
 
-    /// <summary>Clubs whose members have come or gone since they were counted, and those that were counted by a clock that was ahead.</summary>
+    /// <summary>Clubs that count differently since they were counted, and those that were counted by a clock that was ahead.</summary>
     public List<int> ClubsToCount(DateTime now, int count) => All("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
         row => row.GetInt32(0), Text(now), Text(now.AddDays(8)), count);
 
@@ -43,15 +56,16 @@ internal sealed partial class Store
     public ClubCard? CardOfClub(int club) => One($"{Card} where id = $1", ReadCard, club);
 
     /// <summary>Clubs with room in which people speak that language and somebody has been of late.</summary>
-    /// <param name="lonely">
-    /// Those that a player has founded and in which no other one is, the last visited first. Else all others: the one with the most players
-    /// first, and of equal ones the oldest.
-    /// </param>
+    /// <returns>Of lonely ones the last visited first; else the one with the most players, and of equal ones the oldest.</returns>
     /// <param name="first">The lowest number of clubs that players have founded.</param>
     /// <param name="wisdom">Of who would like to join.</param>
-    public List<ClubCard> ClubsWithRoom(bool lonely, int first, int language, int wisdom, int largest, DateTime since, int count) => All($"""
-        {Card} where language = $1 and seen > $2 and wisdom <= $3 and members < $4
-            and {(lonely ? "real = 1 and id >= $5 order by seen desc" : "real > 0 and (real > 1 or id < $5) order by real desc, id")} limit $6
+    public List<ClubCard> ClubsWithRoom(Company company, int first, int language, int wisdom, int largest, DateTime since, int count) => All($"""
+        {Card} where language = $1 and seen > $2 and wisdom <= $3 and members < $4 and {company switch
+        {
+            Company.Lonely => "real = 1 and id >= $5 order by seen desc",
+            Company.Shared => "real > 0 and (real > 1 or id < $5) order by real desc, id",
+            _ => "established = 1 order by real desc, id",
+        }} limit $6
         """, ReadCard, language, Text(since), wisdom, largest, first, count);
 
     /// <param name="part">As <see cref="Texts.Folded"/> writes it. Clubs that have just this name come first.</param>

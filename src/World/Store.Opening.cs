@@ -82,6 +82,13 @@ internal sealed partial class Store
         create index club_company on club(language, real desc, id);
         create index club_lonely on club(language, real, seen);
         """,
+        """
+        alter table club add column established integer not null default 0;
+        update club set fresh = '' where real > 1;
+        create index club_established on club(language, established, real desc, id, seen);
+        drop index club_company;
+        create index club_company on club(language, real desc, id, seen);
+        """,
     ];
 
     /// <param name="path">Is made if it is missing.</param>

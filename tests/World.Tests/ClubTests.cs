@@ -58,16 +58,42 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Clubs_in_which_several_play_stand_before_a_wave_of_new_ones()
     {
-        var friends = Enumerable.Range(0, 3).Select(_ => _test.Guest()).ToList();
-        var club = Found("Honest Tiles", friends[0]);
-        foreach (var friend in friends[1..])
-            friend.Ask("club_join", ("club_id", club));
+        var club = Found("Honest Tiles", players: 3);
         for (var i = 0; i < 60; i++, _test.Now += TimeSpan.FromSeconds(1))
             Found($"Honest Tiles {i}", _test.Guest());
         var list = _test.Guest().Ask("club_list")["clubs"];
         Assert.Equal((club, 20), (list[0]["club_id"].Int, list.Count));
         Assert.InRange(list.Count(static one => one["club_name"].Text.StartsWith("Honest Tiles ", StringComparison.Ordinal)), 1, 5);
         Assert.Equal(club, _test.Guest().Ask("club_search", ("club_name", "honest tiles"))["clubs"][0]["club_id"].Int);
+    }
+
+    [Fact]
+    public void A_club_in_which_two_have_been_for_two_weeks_is_pushed_out_by_no_crowd_of_new_accounts()
+    {
+        var club = Found("Honest Tiles", players: 3);
+        _test.Now += TimeSpan.FromDays(13);
+        _test.Guest().Ask("club_join", ("club_id", club));
+        Assert.NotEqual(club, FirstBesideCrowd("young"));
+        _test.Now += TimeSpan.FromDays(1);
+        _test.World.Tick();
+        Assert.Equal(club, FirstBesideCrowd("old"));
+
+        int FirstBesideCrowd(string name)
+        {
+            for (var i = 0; i < 20; i++)
+                Found($"Crowd beside a {name} club", players: 5);
+            var list = _test.Guest().Ask("club_list")["clubs"];
+            Assert.Equal(20, list.Count);
+            return list[0]["club_id"].Int;
+        }
+    }
+
+    private int Found(string name, int players)
+    {
+        var club = Found(name, _test.Guest());
+        for (var i = 1; i < players; i++)
+            _test.Guest().Ask("club_join", ("club_id", club));
+        return club;
     }
 
     private static int Found(string name, Guest founder) =>

@@ -11,7 +11,7 @@ internal sealed partial class Club
     /// <summary>Who was put out is not let in again for so long.</summary>
     public static readonly TimeSpan KickedRecentlyFor = TimeSpan.FromDays(7);
 
-    private static readonly TimeSpan _patience = TimeSpan.FromDays(2);
+    private static readonly TimeSpan _patience = TimeSpan.FromDays(2), _untilEstablished = TimeSpan.FromDays(14);
 
     public IEnumerable<Member> At(DateTime now) => members.Where(member => member.IsThere(now));
     public Member? Find(int player, DateTime now) => At(now).FirstOrDefault(member => member.player == player);
@@ -19,8 +19,15 @@ internal sealed partial class Club
     public bool KickedRecently(int player, DateTime now) =>
         members.Exists(member => member.player == player && member.kicked && now - member.left < KickedRecentlyFor);
 
-    /// <summary>When the next simulated member comes or goes, or the next week is to be planned: not at the same moment for all clubs.</summary>
-    public DateTime NextChange(DateTime now) => members.SelectMany(member => (DateTime[])[member.joined, member.left]).Where(at => at > now)
+    /// <summary>Two players have been here for a while: nobody makes that with many new accounts in one evening.</summary>
+    public bool IsEstablished(DateTime now) => At(now).Count(member => member.real && now - member.joined >= _untilEstablished) > 1;
+
+    /// <summary>
+    /// When the next simulated member comes or goes, a player has been here for long enough to count, or the next week is to be planned: not
+    /// at the same moment for all clubs.
+    /// </summary>
+    public DateTime NextChange(DateTime now) => members
+        .SelectMany(member => (DateTime[])[member.joined, member.left, member.real ? member.joined + _untilEstablished : now]).Where(at => at > now)
         .Append(planned.AddMinutes(id % TimeSpan.MinutesPerDay)).Min();
 
     public bool MayJoin(Player player, DateTime now) => !KickedRecently(player.id, now) && !IsFull(now)

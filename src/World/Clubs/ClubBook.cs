@@ -39,7 +39,7 @@ internal static class ClubBook
         club.rested = world.Rested;
         var there = club.At(now).ToList();
         world.Store.SaveClub(new(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, there.Count), (int)language,
-            there.Count(member => member.real), club.NextChange(now), now, Json.Write(club));
+            there.Count(member => member.real), club.IsEstablished(now), club.NextChange(now), now, Json.Write(club));
         world.News.Changed(club);
     }
 
@@ -47,6 +47,6 @@ internal static class ClubBook
     public static void Count(GameWorld world, Club club)
     {
         club.Forget(world.Now);
-        world.Store.CountClub(club.id, club.At(world.Now).Count(), club.NextChange(world.Now), Json.Write(club));
+        world.Store.CountClub(club.id, club.At(world.Now).Count(), club.IsEstablished(world.Now), club.NextChange(world.Now), Json.Write(club));
     }
 }

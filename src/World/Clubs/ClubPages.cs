@@ -16,12 +16,13 @@ internal static class ClubPages
 
     /// <summary>
     /// Clubs that the player may join: real ones of his language first, above all those in which several play, then simulated ones whose
-    /// members are awake with him.
+    /// members are awake with him. Half of the places are for those that no crowd of new accounts can have made.
     /// </summary>
     public static void List(Call call)
     {
         var (world, player, now, home) = (call.World, call.Player, call.Now, ClubBook.HomeOf(call.Player));
-        var (shared, lonely) = (Real(lonely: false), Real(lonely: true));
+        var shared = Real(Company.Established).Take(Suggested / 2).Union(Real(Company.Shared)).ToList();
+        var lonely = Real(Company.Lonely);
         // Who asks to join one, or leaves it, finds it again where it stood.
         var simulated = world.People.Clubs.OrderByDescending(club => club.Home.Language == home.Language)
             .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.MembersAt(now, world.People).Count)
@@ -30,9 +31,9 @@ internal static class ClubPages
         Tell(call, shared.Take(Suggested - LonelyOnes).Concat(lonely.Take(LonelyOnes)).Concat(shared.Skip(Suggested - LonelyOnes))
             .Concat(simulated).Concat(lonely.Skip(LonelyOnes)).DistinctBy(static club => club.Id).Take(Suggested));
 
-        List<ClubCard> Real(bool lonely) =>
+        List<ClubCard> Real(Company company) =>
         [
-            .. world.Store.ClubsWithRoom(lonely, ClubBook.FirstReal, (int)home.Language, player.wallet.wisdom, ClubChoices.MostMembers,
+            .. world.Store.ClubsWithRoom(company, ClubBook.FirstReal, (int)home.Language, player.wallet.wisdom, ClubChoices.MostMembers,
                 now - _lively, 2 * Suggested).Where(MayEnter),
         ];
 
