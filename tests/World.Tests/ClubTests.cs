@@ -326,6 +326,33 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Where_a_hundred_wait_for_the_leader_the_oldest_makes_room_after_three_days()
+    {
+        var (owl, late) = (_test.Guest(), _test.Guest());
+        var club = owl.Ask("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")])["club_id"].Int;
+        var crowd = Enumerable.Range(0, 100).Select(_ => _test.Guest()).ToList();
+        foreach (var guest in crowd)
+        {
+            Assert.Equal("", Join(guest));
+            _test.Now += TimeSpan.FromMinutes(1);
+        }
+        _test.Now += TimeSpan.FromDays(3) - TimeSpan.FromMinutes(101);
+        Assert.Equal("club_not_found", Join(late));
+        Assert.Equal([1, 1, 0], Waits(crowd[0], crowd[1], late));
+        _test.Now += TimeSpan.FromMinutes(1);
+        Assert.Equal("", Join(late));
+        Assert.Equal([0, 1, 1], Waits(crowd[0], crowd[1], late));
+        Assert.DoesNotContain(owl.Ask("club_chats")["pending"], applicant => applicant["user_id"].Text == crowd[0].UserId);
+        _test.Now += TimeSpan.FromMinutes(1);
+        Assert.Equal("", Join(crowd[0]));
+
+        string Join(Guest guest) => guest.Ask("club_join", ("club_id", club))["error"].Text;
+
+        IEnumerable<int> Waits(params Guest[] guests) =>
+            guests.Select(guest => guest.Ask("club_list")["clubs"].Single(one => one["club_id"].Int == club)["pending"].Int);
+    }
+
+    [Fact]
     public void The_best_of_the_month_have_profiles_and_clubs_that_agree()
     {
         var guest = _test.Guest();

@@ -127,8 +127,11 @@ internal sealed partial class Club
             Come(person, at);
     }
 
-    /// <summary>So many ask already that its leader will hardly come to who asks now.</summary>
-    public bool IsAskedByMany => applications.Count(application => application.real) >= MostApplicants;
+    /// <summary>
+    /// So many players ask already that its leader will hardly come to who asks now: then whoever has waited for longest, and has to make room.
+    /// </summary>
+    public Application? FirstOfTooMany => applications.FindAll(application => application.real) is { Count: >= MostApplicants } many
+        ? many.MinBy(application => application.asked) : null;
 
     /// <summary>Whoever comes to a club in which nobody is left need not ask.</summary>
     public bool MustBeAsked(DateTime now) => byRequest && !IsDeserted(now);

@@ -10,6 +10,9 @@ internal static class ClubRequests
     /// <summary>In a day. Each is written into the book of the club, and most into its chat.</summary>
     private const int MostEntries = 30;
 
+    /// <summary>So much time a leader has for each who asks, however many come after him.</summary>
+    private static readonly TimeSpan _timeToAnswer = TimeSpan.FromDays(3);
+
     public static void Create(Call call)
     {
         if (Read(call) is not { } rules || !MayEnter(call))
@@ -57,8 +60,8 @@ internal static class ClubRequests
     public static void Join(Call call)
     {
         var (world, player, now) = (call.World, call.Player, call.Now);
-        if (ClubBook.Find(world, call.Int("club_id")) is not { } club || !club.MayJoin(player, now) || club.MustBeAsked(now) && club.IsAskedByMany
-            || !MayEnter(call))
+        if (ClubBook.Find(world, call.Int("club_id")) is not { } club || !club.MayJoin(player, now)
+            || club.MustBeAsked(now) && now - club.FirstOfTooMany?.asked < _timeToAnswer || !MayEnter(call))
         {
             // Any answer would tell the game that it worked.
             call.Refuse(Errors.ClubNotFound);
@@ -72,6 +75,8 @@ internal static class ClubRequests
             // Who asks everywhere no longer waits for those whom he asked first.
             if (player.applications.Count >= MostApplications)
                 Withdraw(world, player, player.applications[0]);
+            if (club.FirstOfTooMany is { } first)
+                Refuse(world, club, first);
             club.Apply(player.id, world.People, now);
             world.News.Tell(club, new Entry("", Entry.Applies, player.id, now));
             player.applications.Add(club.id);
