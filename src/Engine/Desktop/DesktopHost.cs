@@ -17,6 +17,12 @@ public static class DesktopHost
     /// <summary>Names, in the environment, the process in whose place this one comes.</summary>
     private const string Former = "FORMER_PROCESS";
 
+    /// <summary>Shows a message by what Linux desktops have for it.</summary>
+    private const string TellWithoutSdl = """
+        exec > /dev/null 2>&1
+        if command -v zenity; then zenity --error --no-markup --width 400 --title "$0" --text "$1"; else kdialog --title "$0" --error "$1"; fi
+        """;
+
     /// <returns>What the process should end with: 0 if all went well.</returns>
     public static int Run(AppOptions options, Action<App> start)
     {
@@ -39,6 +45,7 @@ public static class DesktopHost
 
     private static void Play(AppOptions options, Action<App> start)
     {
+        SystemLibraries.NeedSdl(options.Name);
         SystemLibraries.NeedSsl(options.Name);
         WaitForFormer();
         using var app = new App(options) { StartAnew = StartAnew };
@@ -117,6 +124,8 @@ public static class DesktopHost
         catch (Exception error) when (error is DllNotFoundException or TypeInitializationException)
         {
             // What is missing is what would show it.
+            if (OperatingSystem.IsLinux())
+                Process.Start("/bin/sh", ["-c", TellWithoutSdl, name, message]).WaitForExit();
         }
     }
 

@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
@@ -13,6 +14,20 @@ internal static class SystemLibraries
     /// <summary>Where the program was started from a bare console there is none.</summary>
     public static bool HasScreen { get; } = !OperatingSystem.IsLinux()
         || new[] { "DISPLAY", "WAYLAND_DISPLAY" }.Any(static name => Environment.GetEnvironmentVariable(name) is { Length: > 0 });
+
+    /// <exception cref="CannotStartException">The system is older than SDL can bear.</exception>
+    public static void NeedSdl(string program)
+    {
+        try
+        {
+            _ = SDL_GetVersion();
+        }
+        catch (DllNotFoundException error) when (error.Message.Contains("GLIBC", StringComparison.Ordinal))
+        {
+            throw new CannotStartException(
+                $"{program} needs a newer Linux than this one: from 2022 or later, such as Ubuntu 22.04, Linux Mint 21 or Debian 12.");
+        }
+    }
 
     /// <exception cref="CannotStartException">There is no OpenSSL.</exception>
     public static void NeedSsl(string program)
