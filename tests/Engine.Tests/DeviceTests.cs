@@ -72,11 +72,18 @@ public class DeviceTests
         try
         {
             Environment.SetEnvironmentVariable("PATH", $"{folder}:{path}");
-            Assert.True(PassingPage.Show(page, seconds: 0));
+            Assert.True(PassingPage.Show(page, seconds: 1));
             for (var tries = 0; tries < 500 && File.Exists(page); tries++)
                 Thread.Sleep(20);
             Assert.False(File.Exists(page));
             Assert.Equal("read", File.ReadAllText(seen));
+
+            File.Delete(browser);
+            File.WriteAllText(page, "unread");
+            File.CreateSymbolicLink(Path.Combine(folder, "rm"), "/bin/rm");
+            Environment.SetEnvironmentVariable("PATH", folder);
+            Assert.False(PassingPage.Show(page));
+            Assert.False(File.Exists(page));
         }
         finally
         {

@@ -8,11 +8,14 @@ namespace Morvane.Engine;
 /// </summary>
 internal static class PassingPage
 {
-    /// <summary>SDL would ask the desktop's portal first, which says that it opens a file, and doesn't.</summary>
+    /// <summary>
+    /// SDL would ask the desktop's portal first, which says that it opens a file, and doesn't. Some desktops run the browser within this: nobody
+    /// waits for it, and at the session's end the page goes at once.
+    /// </summary>
     private const string Open = """
         exec < /dev/null > /dev/null 2>&1
-        command -v xdg-open || exit
-        (trap : HUP TERM; xdg-open "$0"; sleep $1; rm -f "$0") &
+        command -v xdg-open || { rm -f "$0"; exit 1; }
+        (trap 'rm -f "$0"; exit' TERM; xdg-open "$0" & trap '' HUP; sleep $1 & wait $!; rm -f "$0") &
         """;
 
     public static string NewFile(string program, string name) => Path.Combine(
