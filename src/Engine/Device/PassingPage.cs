@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
@@ -15,8 +16,12 @@ internal static class PassingPage
     private const string Open = """
         exec < /dev/null > /dev/null 2>&1
         command -v xdg-open || { rm -f "$0"; exit 1; }
-        (trap 'rm -f "$0"; exit' TERM; xdg-open "$0" & trap '' HUP; sleep $1 & wait $!; rm -f "$0") &
+        (trap 'rm -f "$0"; exit' TERM; $2 "$0" & trap '' HUP; sleep $1 & wait $!; rm -f "$0") &
         """;
+
+    /// <summary>There a browser that runs already comes to the front only with a token that SDL gets from the window. The portal refuses a mere path.</summary>
+    private static bool OnGnome => SDL_GetCurrentVideoDriver() == "wayland"
+        && Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP")?.Contains("GNOME", StringComparison.Ordinal) == true;
 
     public static string NewFile(string program, string name) => Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), $"{program}-{name}-{Path.GetRandomFileName()[..8]}.html");
@@ -25,8 +30,9 @@ internal static class PassingPage
     /// <returns>False if the system knows no way to a browser.</returns>
     public static bool Show(string file, int seconds = 300)
     {
-        using var shell = Process.Start("/bin/sh", ["-c", Open, file, $"{seconds}"]);
+        var bySdl = OnGnome;
+        using var shell = Process.Start("/bin/sh", ["-c", Open, file, $"{seconds}", bySdl ? ":" : "xdg-open"]);
         shell.WaitForExit();
-        return shell.ExitCode == 0;
+        return shell.ExitCode == 0 && (!bySdl || SDL_OpenURL(file));
     }
 }
