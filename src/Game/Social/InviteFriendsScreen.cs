@@ -99,7 +99,7 @@ public sealed class InviteFriendsScreen : ScreenBase
 
     public void SendEmailButton()
     {
-        var opened = App.Device.OpenLink($"mailto:?subject={Uri.EscapeDataString(Text("morvane_capital"))}&body={Uri.EscapeDataString(Message)}");
+        var opened = WebPages.TryOpen($"mailto:?subject={Uri.EscapeDataString(Text("morvane_capital"))}&body={Uri.EscapeDataString(Message)}");
         IOSPluginsReceiver.EmailStatus(opened ? IOSPluginsReceiver.Sent : IOSPluginsReceiver.Failed);
     }
 

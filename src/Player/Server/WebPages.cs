@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
@@ -5,13 +6,26 @@ namespace Morvane.Player;
 /// <summary>Opens pages in the player's browser: those that the settings name, else the server's, else those of the world at home.</summary>
 public static class WebPages
 {
+    /// <summary>This machine has nothing that opens it.</summary>
+    public static Signal NotOpened { get; } = new();
+
+    /// <param name="address">That of a page, or an e-mail to be written.</param>
+    public static bool TryOpen(string address) => Told(MorvaneGame.App.Device.OpenLink(address));
+
+    private static bool Told(bool opened)
+    {
+        if (!opened)
+            NotOpened.Raise();
+        return opened;
+    }
+
     /// <param name="name">As the world calls the page.</param>
     /// <param name="address">What the settings name for it; empty for nothing.</param>
     /// <param name="question">Goes behind the address of a page elsewhere.</param>
     public static void Open(string name, string address = "", string question = "")
     {
         if (address.Length > 0)
-            MorvaneGame.App.Device.OpenLink(address + question);
+            TryOpen(address + question);
         else
             OpenOfWorld(name, name, question, static () => { });
     }
@@ -27,22 +41,22 @@ public static class WebPages
             OpenOfWorld(name, $"{name}/{token}", "", opened);
             return;
         }
-        if (MorvaneGame.App.Device.OpenLink(address.Replace("{0}", token)))
+        if (TryOpen(address.Replace("{0}", token)))
             opened();
     }
 
     private static void OpenOfWorld(string name, string path, string question, Action opened)
     {
-        var (device, language) = (MorvaneGame.App.Device, LocalizationManager.currentLanguageType.GetDescription());
+        var language = LocalizationManager.currentLanguageType.GetDescription();
         if (MorvaneGame.Settings.WebServer is { Length: > 0 } server)
         {
-            if (device.OpenLink($"{server}/{path}?lang={language}{question.Replace('?', '&')}"))
+            if (TryOpen($"{server}/{path}?lang={language}{question.Replace('?', '&')}"))
                 opened();
         }
         else
             APIManager.AskWorld(world => world.Page(path, language, MorvaneGame.App.Storage.Home), html =>
             {
-                if (html is not null && device.ShowPage(name.Replace('/', '_'), html))
+                if (html is not null && Told(MorvaneGame.App.Device.ShowPage(name.Replace('/', '_'), html)))
                     opened();
             });
     }

@@ -85,6 +85,15 @@ public sealed class SettingsScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_page_that_nothing_opens_is_not_passed_over_in_silence()
+    {
+        Open();
+        MorvaneGame.Settings.TermsPage = "no address";
+        _pilot.Do("tap Terms of service");
+        Assert.Equal(E_SimpleDialogType.cant_open, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
+    }
+
+    [Fact]
     public void Another_language_starts_the_game_again()
     {
         Settings.ChangeLanguage(E_GameLanguage.English);

@@ -113,6 +113,7 @@ public static partial class DialogTable
         [server_refuses] = Ok,
         [settings_unknown] = Ok with { Words = [("{name}", static () => Literal(MorvaneGame.Settings.Slip))] },
         [settings_damaged] = Ok,
+        [cant_open] = Ok,
     };
 
     public static DialogRow Of(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);

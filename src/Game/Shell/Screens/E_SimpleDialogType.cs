@@ -65,4 +65,5 @@ public enum E_SimpleDialogType
     server_refuses,
     settings_unknown,
     settings_damaged,
+    cant_open,
 }

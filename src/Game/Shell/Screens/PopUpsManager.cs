@@ -19,6 +19,7 @@ public sealed partial class PopUpsManager : Behaviour
     protected override void OnEnabled()
     {
         Hear(APIManager.NoInternetPopupWanted, TellOffline);
+        Hear(WebPages.NotOpened, () => ShowSimpleDialog(E_SimpleDialogType.cant_open));
         Hear(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
         Hear(ContentPacksManager.TilesetMissing, playWithFirst => ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithFirst));
         Hear(GameManager.GameStateChanged, FollowResults);
