@@ -120,10 +120,16 @@ public class WindowTests
         Assert.True(app.QuitAsked);
     }
 
-    [Fact]
-    public void A_second_start_hands_its_arguments_to_the_first()
+    /// <param name="inSession">Linux has a folder for sockets then, and some homes hold none.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_second_start_hands_its_arguments_to_the_first(bool inSession)
     {
-        var home = Directory.CreateTempSubdirectory("door-");
+        const string sessionFolder = "XDG_RUNTIME_DIR";
+        var (home, session, former) = (Directory.CreateTempSubdirectory("door-"), Directory.CreateTempSubdirectory("session-"),
+            Environment.GetEnvironmentVariable(sessionFolder));
+        Environment.SetEnvironmentVariable(sessionFolder, inSession ? session.FullName : null);
         App Start(params string[] arguments) =>
             new(new AppOptions { Name = "test", Home = home.FullName, SteadyClock = TestApp.Morning, Arguments = arguments });
         using (var first = Start())
@@ -142,9 +148,12 @@ public class WindowTests
                 Assert.Contains(Enumerable.Range(0, 5), _ => FrontDoor.Knock(caller));
                 Assert.Equal(caller.Options.Arguments, door.Open()!.Arguments);
             }
+            Assert.False(inSession && OperatingSystem.IsLinux() && File.Exists(Path.Combine(home.FullName, "door")));
             Assert.Equal((2, null), (rings, door.Open()));
             Directory.Delete(squatter);
         }
+        Environment.SetEnvironmentVariable(sessionFolder, former);
+        session.Delete(true);
         home.Delete(true);
     }
 }

@@ -38,13 +38,16 @@ internal sealed partial class FrontDoor : IDisposable
         _ = Listen();
     }
 
-    /// <summary>A file in the home folder: in the one for temporary files another user could take its name first. Windows keeps no files for it.</summary>
+    /// <summary>
+    /// A file, on Linux in the folder that a session has for such: some homes, as those of schools on a server, hold none. In the one for
+    /// temporary files another user could take its name first. Windows keeps no files for it.
+    /// </summary>
     private static string NameOf(App app)
     {
-        var socket = Path.Combine(app.Storage.Home, "door");
-        return OperatingSystem.IsWindows() || Encoding.UTF8.GetByteCount(socket) > LongestPath
-            ? $"{app.Options.Name}-{Sha1.Hex(app.Storage.Home)[..16]}"
-            : socket;
+        var name = $"{app.Options.Name}-{Sha1.Hex(app.Storage.Home)[..16]}";
+        var session = OperatingSystem.IsLinux() ? Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR") : null;
+        var socket = Directory.Exists(session) ? Path.Combine(session, name) : Path.Combine(app.Storage.Home, "door");
+        return OperatingSystem.IsWindows() || Encoding.UTF8.GetByteCount(socket) > LongestPath ? name : socket;
     }
 
     /// <returns>The next caller, if there is one.</returns>
