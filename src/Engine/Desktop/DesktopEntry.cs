@@ -28,12 +28,13 @@ internal static partial class DesktopEntry
             }
             else if (OperatingSystem.IsLinux())
                 // Only who wants to be notified of the start gets the token that brings a window to the front on Wayland. SDL tells no X11
-                // desktop that the window is there: the mouse would wait for it.
+                // desktop that the window is there: the mouse would wait for it. GNOME shows no entry whose first word has a "%%": there another
+                // program comes first, and starts this one. "env" would take a name with a "=" for a setting.
                 Write(Path.Combine(Storage.SystemFolder, "applications"), $"{options.Name.ToLowerInvariant()}.desktop", $"""
                     [Desktop Entry]
                     Type=Application
                     Name={options.Name}
-                    Exec="{SpecialInQuotes().Replace(program, @"\$0").Replace(@"\", @"\\").Replace("%", "%%")}" %u
+                    Exec={(program.Contains('%') ? "nice -n 0 " : "")}"{SpecialInQuotes().Replace(program, @"\$0").Replace(@"\", @"\\").Replace("%", "%%")}" %u
                     TryExec={program.Replace(@"\", @"\\")}
                     Icon={Path.Combine(files, "icon.svg").Replace(@"\", @"\\")}
                     Categories=Game;LogicGame;
