@@ -8,7 +8,7 @@ namespace Morvane.World;
 internal static class Reload
 {
     /// <summary>Seconds between two ads that interrupt the player: on each of the first four days, and later.</summary>
-    private static readonly int[] _adCooldowns = [300, 300, 300, 300, 300];
+    private static readonly int[] _adCooldowns = [1800, 1800, 1800, 1800, 1800];
 
     /// <summary>Each feature adds its members in a row of its own, beside their kin. One that fails is missing, and the game keeps
     /// what it knew.</summary>

@@ -21,11 +21,11 @@ public class GroupLookTests
     }
 
     [Fact]
-    public void Nobody_sees_more_than_one_ad_in_five_minutes()
+    public void Nobody_sees_more_than_one_ad_in_half_an_hour()
     {
         using var pilot = Play.Game();
         pilot.Do("wait for playing 10", "pref set ad_cooldown_geo E");
-        Assert.Equal(300, ABTests.GetAdCooldown());
+        Assert.Equal(1800, ABTests.GetAdCooldown());
     }
 
     [Fact]

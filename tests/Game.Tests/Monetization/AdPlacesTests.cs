@@ -80,7 +80,7 @@ public sealed class AdPlacesTests : IDisposable
     /// <summary>After a pause that is long enough.</summary>
     private void Expect(string place, params string[] way)
     {
-        _pilot.Do("clock +10m", "wait 4");
+        _pilot.Do("clock +31m", "wait 4");
         _pilot.Do(way);
         var shown = _pilot.WaitFor(static () => Ads.IsAdBeingShown, 4);
         Assert.Equal(place, shown ? Ads.LastPlace : "");
