@@ -24,7 +24,7 @@ internal static class Objectives
     /// <summary>Weeks are counted from this Monday.</summary>
     private static readonly DateTime _firstWeek = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
-    /// <summary>What a week can ask for, from easy to hard, and what it pays.</summary>
+    /// <summary>What a week can ask for, from easy to hard, and what it pays: for wands, shuffles and undos at least half of their price.</summary>
     private static readonly (E_ObjectiveType Type, int[] Goals, E_RewardType Reward, int[] Amounts)[] _weekly =
     [
         (complete_levels, [15, 25, 40], E_RewardType.coin, [50, 75, 100]),
@@ -32,9 +32,9 @@ internal static class Objectives
         (use_boosters, [5, 8, 12], E_RewardType.thunder, [1, 2, 3]),
         (complete_daily_challenges, [2, 3, 5], E_RewardType.magic_wand, [1, 1, 2]),
         (claim_daily_gift, [3, 4, 5], E_RewardType.coin, [40, 50, 60]),
-        (use_magic_wand, [2, 3, 4], E_RewardType.undo, [1, 1, 2]),
-        (use_shuffle, [2, 3, 4], E_RewardType.magic_wand, [1, 1, 1]),
-        (use_undo, [3, 5, 8], E_RewardType.shuffle, [1, 1, 2]),
+        (use_magic_wand, [2, 3, 4], E_RewardType.undo, [2, 3, 4]),
+        (use_shuffle, [2, 3, 4], E_RewardType.magic_wand, [1, 2, 2]),
+        (use_undo, [3, 5, 8], E_RewardType.shuffle, [1, 2, 3]),
         (match_golden_tiles, [10, 20, 30], E_RewardType.thunder, [1, 2, 3]),
         (get_zen, [3, 5, 8], E_RewardType.zen_silver, [3, 4, 5]),
         (help_club_members, [2, 3, 5], E_RewardType.coin, [40, 50, 60]),

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.World.Tests;
 
 public sealed class LedgerTests : IDisposable
@@ -67,6 +69,28 @@ public sealed class LedgerTests : IDisposable
             asked.UnionWith(weekly);
         }
         Assert.Equal(never, string.Join(' ', new[] { "club_help", "match_golden_tiles", "zen_event" }.Except(asked)));
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(41)]
+    [InlineData(201)]
+    public void A_week_that_asks_for_boosters_pays_at_least_half_of_their_price(int level)
+    {
+        var guest = _test.Guest();
+        for (var won = 1; won < level; won++)
+            guest.Ask("level_complete", ("type", "normal"), ("level", won), ("stars", 3));
+        var boosters = Enum.GetValues<E_BoosterName>();
+        var asked = new HashSet<E_BoosterName>();
+        for (var week = 0; week < 20; week++, _test.Now += TimeSpan.FromDays(7))
+            foreach (var row in guest.Ask("objectives")["weekly"])
+                foreach (var booster in boosters.Where(booster => row["objective"].Text == $"use_{booster}s"))
+                {
+                    var paid = row["reward"]["coins"].Int + boosters.Sum(reward => row["reward"][$"booster_{reward}"].Int * Prices.Of(reward));
+                    Assert.InRange(paid, row["target"].Int * Prices.Of(booster) / 2, int.MaxValue);
+                    asked.Add(booster);
+                }
+        Assert.Equal([E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle], asked.Order());
     }
 
     [Fact]
