@@ -96,6 +96,8 @@ public class MakingTests
         Assert.Equal(("thunder", 1),
             LevelTables.SubChapterRewards().Where(reward => (reward.chapter, reward.subchapter) == (5, 5))
                 .Select(reward => (reward.reward, reward.amount)).Single());
+        // Large levels may be marked as hard, and none of the first ones is.
+        Assert.InRange(LevelTables.LevelsWith100PlusTiles().levels[0], 211, 220);
         var icons = LevelTables.MinMaxTileTypes();
         Assert.Equal(LevelNumbering.LastBuiltLevel, icons.minMaxTiles.Length);
         Assert.All(icons.minMaxTiles, row => Assert.InRange(icons.GetAmountOfDifferentIcon(row.level, E_GameDifficulty.Easy), 4, 12));

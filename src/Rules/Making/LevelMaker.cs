@@ -11,14 +11,14 @@ namespace Morvane.Rules.Making;
 public static class LevelMaker
 {
     /// <summary>Raise it when levels change: those that players have are then made anew.</summary>
-    public const int Version = 2;
+    public const int Version = 3;
 
     public const int LastByHand = 40, DailyLevels = 732;
 
     private static readonly Lazy<Gallery> Regular = new(() => new(Pictures.Large, LastByHand + 1, LevelNumbering.LastBuiltLevel, Band.Of));
     private static readonly Lazy<Gallery> Daily = new(() => new(Pictures.Large, 1, DailyLevels, _ => Band.Daily, Gallery.MostAlike));
 
-    /// <summary>Levels that turned out too hard, and the variations of their pictures that they show instead.</summary>
+    /// <summary>Levels that turned out too hard, or stay as players know them, and the variations of their pictures that they show instead.</summary>
     internal static readonly IReadOnlyDictionary<string, int> Redrawn = Asset.Read("redrawn.txt")
         .Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(' ')).ToDictionary(words => words[0], words => int.Parse(words[1]));
 

@@ -5,7 +5,7 @@ namespace Morvane.Rules.Making;
 /// <summary>The tables that the game reads beside the levels. They follow from the levels' numbers; nothing is built for them.</summary>
 public static class LevelTables
 {
-    private const int LargeLevel = 100;
+    internal const int LargeLevel = 100;
 
     private static readonly Lazy<List<MinMaxTiles>> ByHand = new(() => Json.Read<List<MinMaxTiles>>(Asset.Read("notes.json")));
 
