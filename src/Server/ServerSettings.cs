@@ -1,7 +1,9 @@
+using System.Collections;
 using System.Globalization;
 using System.Net;
 using System.Reflection;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 using Morvane.Base;
 using Morvane.World;
 
@@ -11,7 +13,7 @@ namespace Morvane.Server;
 /// What differs from one server to the next. It stands in the server.json of whoever runs it, which no new version touches; MORVANE_ and a
 /// name in the environment go before it.
 /// </summary>
-public sealed class ServerSettings
+public sealed partial class ServerSettings
 {
     private const string Variables = "MORVANE_";
 
@@ -65,12 +67,14 @@ public sealed class ServerSettings
             if (File.Exists(file))
                 settings = Read(file, settings);
         var properties = typeof(ServerSettings).GetProperties(BindingFlags.Instance | BindingFlags.Public);
-        var known = properties.Select(NameOf).ToHashSet(OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal);
-        foreach (string variable in Environment.GetEnvironmentVariables().Keys)
-            if (variable.StartsWith(Variables, StringComparison.OrdinalIgnoreCase) && !known.Contains(variable))
-                throw new InvalidDataException($"The environment has {variable}, and there is no such setting");
+        var names = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
+        var variables = Environment.GetEnvironmentVariables().Cast<DictionaryEntry>().Select(static one => (Name: $"{one.Key}", Value: $"{one.Value}"))
+            .Where(static one => one.Name.StartsWith(Variables, StringComparison.OrdinalIgnoreCase) && !TellsOfService().IsMatch($"{one.Name}={one.Value}"))
+            .ToDictionary(static one => one.Name, static one => one.Value, names);
+        if (variables.Keys.Except(properties.Select(NameOf), names).FirstOrDefault() is { } unknown)
+            throw new InvalidDataException($"The environment has {unknown}, and there is no such setting");
         foreach (var property in properties)
-            if (Environment.GetEnvironmentVariable(NameOf(property)) is { } value)
+            if (variables.TryGetValue(NameOf(property), out var value))
                 try
                 {
                     property.SetValue(settings, property.PropertyType == typeof(List<string>)
@@ -96,6 +100,13 @@ public sealed class ServerSettings
     }
 
     private static string NameOf(PropertyInfo property) => Variables + property.Name.ToUpperInvariant();
+
+    /// <summary>
+    /// Container systems tell each program where all services are. Of one with this program's name they say MORVANE_SERVICE_HOST,
+    /// MORVANE_SERVICE_PORT_WEB, MORVANE_PORT=tcp://10.0.0.7:8443, MORVANE_PORT_8443_TCP_ADDR and more of the kind.
+    /// </summary>
+    [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
+    private static partial Regex TellsOfService();
 
     private static ServerSettings Read(string file, ServerSettings over)
     {

@@ -22,13 +22,21 @@ public sealed class SettingsTests : IDisposable
         Assert.Contains(named, Assert.Throws<InvalidDataException>(() => ServerSettings.Load(_folder)).Message);
     }
 
+    /// <summary>Not what a container system says of services, of which one is called "morvane" and one "morvane-web".</summary>
     [Fact]
     public void A_slip_in_the_environment_is_named()
     {
         using var server = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll"), _folder])
         {
             RedirectStandardError = true,
-            Environment = { ["MORVANE_PORT"] = "0", ["MORVANE_PLAYMONY"] = "true" },
+            Environment =
+            {
+                ["MORVANE_SERVICE_HOST"] = "10.0.0.7", ["MORVANE_SERVICE_PORT"] = "8443", ["MORVANE_SERVICE_PORT_GAMES"] = "8443",
+                ["MORVANE_PORT"] = "tcp://10.0.0.7:8443", ["MORVANE_PORT_8443_TCP"] = "tcp://10.0.0.7:8443", ["MORVANE_PORT_8443_TCP_PROTO"] = "tcp",
+                ["MORVANE_PORT_8443_TCP_PORT"] = "8443", ["MORVANE_PORT_8443_TCP_ADDR"] = "10.0.0.7",
+                ["MORVANE_WEB_SERVICE_HOST"] = "10.0.0.8", ["MORVANE_WEB_PORT"] = "tcp://10.0.0.8:80",
+                ["MORVANE_PLAYMONY"] = "true",
+            },
         })!;
         Assert.Contains("MORVANE_PLAYMONY", server.StandardError.ReadToEnd());
     }
