@@ -174,6 +174,7 @@ public sealed class GameWorld : IDisposable
                 Rested += SecondsBetween(after, until);
             if (until.Minute != after.Minute || until - after > TimeSpan.FromHours(1))
                 Do(() => Housekeeping.Go(this));
+            OwnPages.DeleteNext(this);
             if (after > default(DateTime) && until > after && _visits.Count > 0)
                 Do(() => Happenings.Tell(this, after, until));
         }

@@ -15,7 +15,6 @@ internal static class Housekeeping
         // At home it runs only while its one player is there.
         if (!world.Settings.AtHome)
             store.NoteRest(now, world.Rested);
-        OwnPages.DeleteDue(world);
         foreach (var number in store.ClubsToCount(now, ClubsAtOnce))
             if (ClubBook.Find(world, number) is { } club)
                 ClubBook.Count(world, club);

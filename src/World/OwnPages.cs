@@ -11,7 +11,7 @@ public enum PageAnswer { None, Delete, Keep }
 /// <summary>Pages that a player opens about himself: what the world knows of him, and the end of his account.</summary>
 internal static class OwnPages
 {
-    private static readonly TimeSpan _timeToThinkAgain = TimeSpan.FromDays(7);
+    private static readonly TimeSpan _timeToThinkAgain = TimeSpan.FromDays(7), _untilNextAttempt = TimeSpan.FromHours(1);
 
     /// <param name="name">Such as "data/…", with the word by which the game says whose it is.</param>
     /// <returns>None for another page, or another's.</returns>
@@ -37,16 +37,29 @@ internal static class OwnPages
             $"<form method=\"post\" action=\"?lang={Uri.EscapeDataString(language)}&amp;answer={answer}\"><button>{Pages.Safe(Say(text))}</button></form>";
     }
 
-    /// <summary>Deletes the accounts whose time has come.</summary>
-    public static void DeleteDue(GameWorld world)
+    /// <summary>
+    /// Deletes one account whose time has come. To be called once a second: hundreds may be due in the same minute, and players want answers meanwhile.
+    /// </summary>
+    public static void DeleteNext(GameWorld world)
     {
-        foreach (var id in world.Store.DeletionsUntil(world.Now))
+        var id = 0;
+        world.Do(() =>
         {
-            if (world.Player(id) is { } player)
-                ClubRequests.Forget(world, player);
-            world.Forget(id);
-            world.Store.DeletePlayer(id);
-        }
+            id = world.Store.NextToDelete(world.Now);
+            // If it fails, the others get their turn.
+            if (id > 0)
+                world.Store.PutOffDeletion(id, world.Now + _untilNextAttempt);
+        });
+        if (id > 0)
+            world.Do(() => Delete(world, id));
+    }
+
+    private static void Delete(GameWorld world, int id)
+    {
+        if (world.Player(id) is { } player)
+            ClubRequests.Forget(world, player);
+        world.Forget(id);
+        world.Store.DeletePlayer(id);
     }
 
     /// <summary>The word holds the number of the player, and the part of his key that opens pages only.</summary>

@@ -30,8 +30,14 @@ internal sealed partial class Store
         real, Text(fresh), Text(now), state, established ? 1 : 0);
 
     /// <summary>Something has changed by itself: nobody has been there.</summary>
-    public void CountClub(int club, int members, bool established, DateTime fresh, string state) => Do(
-        "update club set members = $2, established = $3, fresh = $4, state = $5 where id = $1", club, members, established ? 1 : 0, Text(fresh), state);
+    public void CountClub(int club, int members, bool established, DateTime fresh, string state)
+    {
+        Do("update club set members = $2, established = $3, fresh = $4, state = $5 where id = $1", club, members, established ? 1 : 0, Text(fresh), state);
+        Do("""
+            delete from spoken where club = $1
+                and player not in (select value ->> 'player' from json_each($2, '$.notes') where value ->> 'text' != '')
+            """, club, state);
+    }
 
     /// <summary>Clubs that count differently since they were counted, and those that were counted by a clock that was ahead.</summary>
     public List<int> ClubsToCount(DateTime now, int count) => All("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
@@ -40,9 +46,11 @@ internal sealed partial class Store
     /// <summary>Those that count more members than real ones.</summary>
     public void CountMixedClubsSoon() => Do("update club set fresh = '' where members > real");
 
-    /// <summary>Clubs in whose books a player stands.</summary>
-    public List<int> ClubsThatName(int player) =>
-        All("select id from club where instr(state, $1) > 0", row => row.GetInt32(0), $"\"player\":{player},");
+    /// <summary>His words stand in the book of that club, until a count finds none of them any more.</summary>
+    public void NoteSpoken(int player, int club) => Do("insert or ignore into spoken(player, club) values($1, $2)", player, club);
+
+    /// <summary>Clubs in whose books a player's words stand.</summary>
+    public List<int> ClubsThatQuote(int player) => All("select club from spoken where player = $1", row => row.GetInt32(0), player);
 
     /// <summary>A number that no club has, above those of the simulated ones.</summary>
     public int NextClub(int first) => Math.Max(first, 1 + One("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));
@@ -77,5 +85,8 @@ internal sealed partial class Store
 
     /// <summary>Clubs that players have founded and left for good.</summary>
     /// <param name="first">The lowest number of those.</param>
-    public void ForgetDeserted(int first, DateTime since) => Do("delete from club where id >= $1 and real = 0 and seen < $2", first, Text(since));
+    public void ForgetDeserted(int first, DateTime since) => Do("""
+        delete from spoken where club in (select id from club where id >= $1 and real = 0 and seen < $2);
+        delete from club where id >= $1 and real = 0 and seen < $2
+        """, first, Text(since));
 }

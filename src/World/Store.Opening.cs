@@ -89,6 +89,12 @@ internal sealed partial class Store
         drop index club_company;
         create index club_company on club(language, real desc, id, seen);
         """,
+        """
+        create table if not exists spoken(player integer, club integer, primary key(player, club)) without rowid, strict;
+        create index if not exists spoken_club on spoken(club);
+        insert or ignore into spoken select value ->> 'player', club.id from club, json_each(state, '$.notes') where value ->> 'text' != '';
+        create index if not exists leaving_time on leaving(time);
+        """,
     ];
 
     /// <param name="path">Is made if it is missing.</param>

@@ -16,7 +16,10 @@ internal sealed partial class Store
 
     public DateTime? DeletionOf(int player) => One<DateTime?>("select time from leaving where player = $1", row => Time(row.GetString(0)), player);
 
-    public List<int> DeletionsUntil(DateTime now) => All("select player from leaving where time <= $1", row => row.GetInt32(0), Text(now));
+    /// <summary>Whose account is to end, and has been for longest; 0 if nobody's is.</summary>
+    public int NextToDelete(DateTime now) => One("select player from leaving where time <= $1 order by time limit 1", row => row.GetInt32(0), Text(now));
+
+    public void PutOffDeletion(int player, DateTime time) => Do("update leaving set time = $2 where player = $1", player, Text(time));
 
     public List<string> PurchasesOf(int player) =>
         All("select item || ' ' || time from purchase where player = $1 order by time", row => row.GetString(0), player);

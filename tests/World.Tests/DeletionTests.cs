@@ -26,6 +26,33 @@ public sealed class DeletionTests
         Assert.Null(test.World.Store.StateOf(int.Parse(guest.UserId)));
     }
 
+    /// <summary>Somebody may have planned hundreds, and one may fail each time: neither holds up anybody else.</summary>
+    [Fact]
+    public void Accounts_are_deleted_one_a_second_the_longest_due_first()
+    {
+        using var test = new TestWorld();
+        var guests = Enumerable.Range(0, 4).Select(_ =>
+        {
+            var guest = test.Guest();
+            guest.Leave();
+            return int.Parse(guest.UserId);
+        }).ToList();
+        var store = test.World.Store;
+        foreach (var (guest, hours) in guests.Zip([3, 1, 4, 2]))
+            store.PlanDeletion(guest, test.Now.AddHours(hours));
+        store.SaveState(guests[1], "is damaged");
+        test.World.Commit();
+        test.Now = test.Now.AddHours(3.5);
+        Assert.ThrowsAny<InvalidOperationException>(test.World.Tick);
+        string Second()
+        {
+            test.Now = test.Now.AddSeconds(1);
+            test.World.Tick();
+            return string.Join(' ', guests.Where(guest => store.StateOf(guest) is not null).Select(guest => guests.IndexOf(guest)));
+        }
+        Assert.Equal(["0 1 2", "1 2", "1 2"], Enumerable.Range(0, 3).Select(_ => Second()));
+    }
+
     [Fact]
     public void Tables_that_come_later_forget_a_deleted_player_too()
     {

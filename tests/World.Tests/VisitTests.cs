@@ -114,6 +114,7 @@ public sealed class VisitTests : IDisposable
     {
         var guest = _test.Guest();
         guest.AskLine("club_create club_name=Pönd club_color=2 club_icon=3 wisdom_required=0 join_type=by_request");
+        guest.Ask("club_chat", ("text", "Hello"));
         guest.Ask("golden_match");
         _test.World.Dispose();
         Change("""
@@ -125,6 +126,7 @@ public sealed class VisitTests : IDisposable
             insert into old select id, 'PÖND', language, members, seen, state from club;
             drop table club;
             alter table old rename to club;
+            drop table spoken;
             create index club_language on club(language, seen);
             create index club_search on club(seen, name);
             pragma user_version=0;
@@ -136,6 +138,7 @@ public sealed class VisitTests : IDisposable
         var club = again.AskLine("club_search club_name=Pond")["clubs"][0];
         Assert.Equal(("Pönd", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
             club["member_count"].Int));
+        Assert.Equal([club["club_id"].Int], _test.World.Store.ClubsThatQuote(int.Parse(guest.UserId)));
     }
 
     private void Change(string sql)

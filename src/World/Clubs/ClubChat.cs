@@ -34,6 +34,7 @@ internal static class ClubChat
             || club.notes.Count(note => note.player == player.id && now - note.at < TimeSpan.FromMinutes(1)) >= MostLinesAMinute)
             return;
         call.World.News.Tell(club, club.Say(player.id, text, now));
+        call.Store.NoteSpoken(player.id, club.id);
         ClubBook.Save(call.World, club);
         Objectives.Count(call, E_ObjectiveType.lets_chat);
     }

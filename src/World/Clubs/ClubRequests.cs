@@ -119,7 +119,7 @@ internal static class ClubRequests
         foreach (var asked in player.applications.ToList())
             Withdraw(world, player, asked);
         // He may have spoken in others before this one.
-        foreach (var number in world.Store.ClubsThatName(player.id))
+        foreach (var number in world.Store.ClubsThatQuote(player.id))
             if (ClubBook.Find(world, number) is { } club && club.notes.RemoveAll(note => note.player == player.id && note.text.Length > 0) > 0)
                 ClubBook.Count(world, club);
         Leave(world, player);
