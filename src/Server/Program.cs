@@ -12,7 +12,7 @@ if (Environment.GetEnvironmentVariable("HOME") is null)
     Environment.SetEnvironmentVariable("HOME", folder);
 try
 {
-    var settings = ServerSettings.Load(folder);
+    var settings = ServerSettings.Load(folder, Console.Error.WriteLine);
     await using var server = new GameServer(settings, Console.Error.WriteLine);
     await server.Start();
     if (settings.Certificate.Length == 0)

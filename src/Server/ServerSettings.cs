@@ -59,13 +59,14 @@ public sealed partial class ServerSettings
     public List<Announcement> Announcements { get; set; } = [];
 
     /// <param name="folder">Where server.json is, if there is one.</param>
+    /// <param name="tell">Hears of what may be a slip, but does no harm.</param>
     /// <exception cref="InvalidDataException">A value can't be what it says.</exception>
-    public static ServerSettings Load(string folder)
+    public static ServerSettings Load(string folder, Action<string> tell)
     {
         var settings = new ServerSettings();
         foreach (var file in (string[])[Path.Combine(AppContext.BaseDirectory, "settings.json"), Path.Combine(folder, "server.json")])
             if (File.Exists(file))
-                settings = Read(file, settings);
+                settings = Read(file, settings, tell);
         var properties = typeof(ServerSettings).GetProperties(BindingFlags.Instance | BindingFlags.Public);
         var names = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
         var variables = Environment.GetEnvironmentVariables().Cast<DictionaryEntry>().Select(static one => (Name: $"{one.Key}", Value: $"{one.Value}"))
@@ -91,6 +92,8 @@ public sealed partial class ServerSettings
             throw new InvalidDataException($"Address can't be {settings.Address}, but must look like wss://example.org:8443");
         if (settings.Proxies.Find(proxy => !IPAddress.TryParse(proxy, out _)) is { } name)
             throw new InvalidDataException($"Proxies can't hold {name}, but only addresses");
+        foreach (var announcement in settings.Announcements.Where(static one => string.IsNullOrEmpty(one.description)))
+            tell($"The announcement {announcement.id} has no description: players see its title alone");
         settings.DataFile = Path.Combine(folder, settings.DataFile);
         if (settings.Certificate.Length > 0)
             settings.Certificate = Path.Combine(folder, settings.Certificate);
@@ -108,7 +111,7 @@ public sealed partial class ServerSettings
     [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
     private static partial Regex TellsOfService();
 
-    private static ServerSettings Read(string file, ServerSettings over)
+    private static ServerSettings Read(string file, ServerSettings over, Action<string> tell)
     {
         try
         {
@@ -116,8 +119,11 @@ public sealed partial class ServerSettings
             var settings = Json.Read(text, over: over);
             using var lines = JsonDocument.Parse(text);
             // A slip of the pen must not leave a server as it was, without a word.
-            if (UnknownIn(lines.RootElement, typeof(ServerSettings)) is { } name)
-                throw new InvalidDataException($"{file} has {name}, and there is no such setting");
+            foreach (var (name, type) in UnknownIn(lines.RootElement, typeof(ServerSettings)))
+                if (type == typeof(Announcement))
+                    tell($"{file} has {name} in an announcement, and no game reads it");
+                else
+                    throw new InvalidDataException($"{file} has {name}, and there is no such setting");
             return settings;
         }
         catch (JsonException error)
@@ -126,14 +132,12 @@ public sealed partial class ServerSettings
         }
     }
 
-    /// <returns>The first name, however deep, that nothing in a record of this type has.</returns>
-    private static string? UnknownIn(JsonElement value, Type type) => value.ValueKind switch
+    /// <returns>All names, however deep, that nothing in a record of this type has, and the type that they are missing in.</returns>
+    private static IEnumerable<(string Name, Type Type)> UnknownIn(JsonElement value, Type type) => value.ValueKind switch
     {
         JsonValueKind.Object => value.EnumerateObject()
-            .Select(line => type.GetProperty(line.Name) is { } property ? UnknownIn(line.Value, property.PropertyType) : line.Name)
-            .FirstOrDefault(static name => name is not null),
-        JsonValueKind.Array => value.EnumerateArray().Select(item => UnknownIn(item, type.GetGenericArguments()[0]))
-            .FirstOrDefault(static name => name is not null),
-        _ => null,
+            .SelectMany(line => type.GetProperty(line.Name) is { } property ? UnknownIn(line.Value, property.PropertyType) : [(line.Name, type)]),
+        JsonValueKind.Array => value.EnumerateArray().SelectMany(item => UnknownIn(item, type.GetGenericArguments()[0])),
+        _ => [],
     };
 }

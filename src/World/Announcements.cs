@@ -5,10 +5,10 @@ namespace Morvane.World;
 /// <summary>Something that players are told once, when they come home.</summary>
 /// <param name="id">By which his game knows whether he has seen it.</param>
 /// <param name="title">The key of a text in the game's own tables.</param>
-/// <param name="description">The same.</param>
+/// <param name="description">The same; there may be none.</param>
 /// <param name="gift_type">Such as "coins" or "booster_undo"; empty for news without a gift.</param>
 /// <param name="force_offline">The game is to leave the server in peace until it is started again.</param>
-public sealed record Announcement(string id, string title, string description, string gift_type = "", int gift_amount = 0, bool force_offline = false);
+public sealed record Announcement(string id, string title, string description = "", string gift_type = "", int gift_amount = 0, bool force_offline = false);
 
 /// <summary>What the world tells by itself, and what its keepers have to say.</summary>
 internal static class Announcements
@@ -25,7 +25,7 @@ internal static class Announcements
             if (string.IsNullOrEmpty(one.id) || one.id == Hello || one.id.StartsWith(Season, StringComparison.Ordinal)
                 || announcements.Count(other => other.id == one.id) > 1)
                 throw new InvalidDataException($"An announcement has the id \"{one.id}\", but each needs one of its own");
-            foreach (var key in (string?[])[one.title, one.description])
+            foreach (var key in string.IsNullOrEmpty(one.description) ? (string?[])[one.title] : [one.title, one.description])
                 if (key is null || !words.Has(key))
                     throw new InvalidDataException($"The announcement {one.id} says \"{key}\", and there is no such text");
             var isGift = !string.IsNullOrEmpty(one.gift_type);

@@ -14,12 +14,22 @@ public sealed class SettingsTests : IDisposable
     [InlineData("""{ "Proxies": ["nginx"] }""", "nginx")]
     [InlineData("""{ "Address": "games.example.org" }""", "wss://example.org:8443")]
     [InlineData("""{ "IdentityProviders": [{ "Name": "google", "Isuer": "https://accounts.example" }] }""", "Isuer")]
-    [InlineData("""{ "Announcements": [{ "id": "snow", "titel": "announcement_news_title" }] }""", "titel")]
     [InlineData("""{ "Port": 443, }""", "server.json")]
     public void A_slip_is_named(string settings, string named)
     {
         File.WriteAllText(Path.Combine(_folder, "server.json"), settings);
-        Assert.Contains(named, Assert.Throws<InvalidDataException>(() => ServerSettings.Load(_folder)).Message);
+        Assert.Contains(named, Assert.Throws<InvalidDataException>(() => ServerSettings.Load(_folder, Assert.Fail)).Message);
+    }
+
+    /// <summary>Whatever it would keep from players, or give them wrongly, stops the world: see its own tests.</summary>
+    [Fact]
+    public void What_is_odd_about_an_announcement_is_named_and_stops_nobody()
+    {
+        File.WriteAllText(Path.Combine(_folder, "server.json"),
+            """{ "Announcements": [{ "id": "snow", "title": "announcement_news_title", "note": "Off again in March" }] }""");
+        var told = new List<string>();
+        Assert.Equal("snow", Assert.Single(ServerSettings.Load(_folder, told.Add).Announcements).id);
+        Assert.Collection(told, static line => Assert.Contains("has note", line), static line => Assert.Contains("snow has no description", line));
     }
 
     /// <summary>Not what a container system says of services, of which one is called "morvane" and one "morvane-web".</summary>
@@ -45,7 +55,7 @@ public sealed class SettingsTests : IDisposable
     public void What_the_operator_says_goes_before_what_came_with_the_program()
     {
         File.WriteAllText(Path.Combine(_folder, "server.json"), """{ "Port": 444, "People": false }""");
-        var settings = ServerSettings.Load(_folder);
+        var settings = ServerSettings.Load(_folder, Assert.Fail);
         Assert.Equal((444, false, true, Path.Combine(_folder, "world.db")), (settings.Port, settings.People, settings.PlayMoney, settings.DataFile));
     }
 }

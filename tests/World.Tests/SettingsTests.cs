@@ -38,7 +38,7 @@ public sealed class SettingsTests : IDisposable
     [InlineData("id \"first\"", "first", "announcement_news_title", "", 0)]
     public void Announcements(string? slip, string id, string? title, string gift, int amount)
     {
-        var first = new Announcement("first", "announcement_news_title", "announcement_news_desc");
+        var first = new Announcement("first", "announcement_news_title");
         var told = SlipIn([first, new(id, title!, "announcement_gift_desc", gift, amount)], []);
         Assert.Equal(slip is null, told is null);
         Assert.Contains(slip ?? "", told ?? "");

@@ -184,6 +184,16 @@ public class ComingHomeTests
         }
     }
 
+    [Fact]
+    public void News_may_have_a_title_alone()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_news_title","description":""}]}""",
+            "wait 0.5", "open AnnouncementPopup", "wait 1");
+        Assert.NotNull(pilot.Sight.Find("News from the garden"));
+        Assert.Null(pilot.Sight.Find("{}"));
+    }
+
     [Theory]
     [InlineData("tap COLLECT GIFT")]
     [InlineData("key escape")]

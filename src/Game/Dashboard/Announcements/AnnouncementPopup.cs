@@ -17,11 +17,13 @@ public sealed class AnnouncementPopup : EventWindow
         if (_currentAnnouncement is not { } news)
             return;
         var isGift = news.annType == E_AnnouncementType.Gift;
-        var more = HeightOfText(page, news.description) - OneLine;
-        var height = Math.Clamp((isGift ? HeightWithGift : HeightWithout) + more, HeightWithout, Largest);
+        var description = news.description.Length > 0 ? Text(news.description) : "";
+        var below = isGift ? 896 : 250;
+        var height = description.Length == 0 ? Head + OneLine + below
+            : Math.Clamp((isGift ? HeightWithGift : HeightWithout) + HeightOfText(page, description) - OneLine, HeightWithout, Largest);
         var window = page.AddWindow(Text(news.title), 1000, height);
-        var room = height - (isGift ? 896 : 250) - Head;
-        var text = window.AddLabel(Text(news.description), Look.Text).With(static label => label.Size = LetterSize);
+        var room = height - below - Head;
+        var text = window.AddLabel(description, Look.Text).With(static label => label.Size = LetterSize);
         if (text.Measure(TextWidth).Y <= room)
             text.Balance(TextWidth).Centred(500, Head + room / 2);
         else
@@ -34,9 +36,9 @@ public sealed class AnnouncementPopup : EventWindow
             AddGiftsToInventory(news);
     }
 
-    private static float HeightOfText(UIRect page, string key)
+    private static float HeightOfText(UIRect page, string words)
     {
-        var text = page.AddLabel(Text(key), Look.Text).With(static label => label.Size = LetterSize);
+        var text = page.AddLabel(words, Look.Text).With(static label => label.Size = LetterSize);
         var height = text.Measure(TextWidth).Y;
         text.Object.Destroy();
         return height;
