@@ -90,8 +90,8 @@ internal sealed class Player
         var (today, tournament) = (DateOnly.FromDateTime(now).DayNumber + 1, Calendar.Tournament(now).Day);
         Limit(ref lastDailyGift, today);
         Limit(ref lastHolidayGift, today);
-        Limit(ref ads.day, today);
-        Limit(ref clubs.day, today);
+        foreach (var counted in typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>())
+            Limit(ref counted.day, today);
         Limit(ref season.rewarded, tournament - 1);
         Limit(ref season.rewardedWithClub, tournament - 1);
         Limit(ref season.thunderPack, tournament);

@@ -12,6 +12,9 @@ public sealed class PressEverythingTests : IDisposable
     private static readonly E_ScreenName[] _ofTheirMoment =
         [E_ScreenName.Tutorial, E_ScreenName.FTUETutorial, E_ScreenName.HolidayGift, E_ScreenName.NewTilesetPurchased, E_ScreenName.NoMoreMoves];
 
+    /// <summary>What the game books at once, and the world with these when it hears of it. Whatever is new is paid by the world.</summary>
+    private static readonly string[] _bookedTwice = ["level_start", "objectives_collect", "zen_event_claim"];
+
     private readonly Pilot _pilot = Play.Home();
 
     private App App => _pilot.App;
@@ -25,19 +28,24 @@ public sealed class PressEverythingTests : IDisposable
         foreach (var tutorial in Tutorials.Rows)
             TutorialSO.MarkSeen(tutorial.Id);
         var faults = new List<string>();
-        foreach (var screen in Enum.GetValues<E_ScreenName>().Where(screen => ScreenTable.Of(screen) is not null).Except(_ofTheirMoment).Prepend(E_ScreenName.None))
+        foreach (var screen in Enum.GetValues<E_ScreenName>().Where(screen => ScreenTable.Of(screen) is not null)
+            .Union(PlaceTable.Rows.Select(static row => row.Screen)).Except(_ofTheirMoment).Prepend(E_ScreenName.None))
         {
             Open(screen);
             faults.AddRange(InFront().Where(seen => AsksForPress(seen.Visual) && Hearer(seen.Box.Centre) is null)
                 .Select(seen => $"{screen}: {seen.Visual.Object.Path} is no button"));
             for (var i = 0; Controls().ElementAtOrDefault(i) is { } control; i++)
             {
-                var (path, wallet, told) = (control.Object.Path, Wallet, Told);
+                var (path, wallet, told) = (control.Object.Path, Wallet, Requests.Sent.Count());
                 if (!IsAnswered(control))
                     faults.Add($"{screen}: nothing comes of a press on {path}");
                 _pilot.WaitFor(() => App.QuitAsked, 0.1f);
-                if (Wallet != wallet && Told == told)
-                    faults.Add($"{screen}: a press on {path} changes the wallet, and no server hears of it: a shared one takes that back");
+                string[] asked = [.. Requests.Sent.Skip(told).Select(static request => request.Split(' ')[0])];
+                if (Wallet != wallet && !asked.Intersect(_bookedTwice).Any())
+                    faults.Add($"{screen}: a press on {path} pays by itself, and a shared server takes that back: let the world pay, by call.Give");
+                // Who shows ads for money is told of each; the world isn't.
+                faults.AddRange(asked.Except([.. World.Requests.All, "ad_view"])
+                    .Select(request => $"{screen}: a press on {path} asks for \"{request}\", and the world has no such row in Requests"));
                 Open(screen);
             }
         }
@@ -45,7 +53,6 @@ public sealed class PressEverythingTests : IDisposable
     }
 
     private static string Wallet => Base.Json.Write(Inventory.Inventory);
-    private static int Told => APIManager.Instance.webSocketManager.Trial.Sent!.Count;
 
     private void Open(E_ScreenName screen)
     {

@@ -117,6 +117,8 @@ public sealed class VisitTests : IDisposable
         guest.Ask("club_chat", ("text", "Hello"));
         guest.Ask("golden_match");
         _test.World.Dispose();
+        foreach (var later in Tables().Except(["player", "done", "club"]))
+            Change($"drop table {later}");
         Change("""
             create table old(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
             insert into old select player, signature, 1, coalesce(answer, '{"response":"golden_match","request_id":2}') from done;
@@ -126,7 +128,6 @@ public sealed class VisitTests : IDisposable
             insert into old select id, 'PÖND', language, members, seen, state from club;
             drop table club;
             alter table old rename to club;
-            drop table spoken;
             create index club_language on club(language, seen);
             create index club_search on club(seen, name);
             pragma user_version=0;
@@ -139,6 +140,16 @@ public sealed class VisitTests : IDisposable
         Assert.Equal(("Pönd", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
             club["member_count"].Int));
         Assert.Equal([club["club_id"].Int], _test.World.Store.ClubsThatQuote(int.Parse(guest.UserId)));
+    }
+
+    private List<string> Tables()
+    {
+        using var file = new SqliteConnection($"Data Source={_test.File};Pooling=false");
+        file.Open();
+        using var command = file.CreateCommand();
+        command.CommandText = "select name from sqlite_schema where type = 'table'";
+        using var rows = command.ExecuteReader();
+        return [.. rows.Cast<System.Data.IDataRecord>().Select(static row => row.GetString(0))];
     }
 
     private void Change(string sql)

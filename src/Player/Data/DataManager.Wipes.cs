@@ -8,7 +8,7 @@ public sealed partial class DataManager
     /// <summary>Whoever holds something of the player has to let go of it.</summary>
     public static Signal AllLocalDataDeleted { get; } = new();
 
-    /// <summary>How many there were. A <see cref="StoredRecord{T}"/> whose file has gone with one begins anew.</summary>
+    /// <summary>How many there were. After each a <see cref="StoredRecord{T}"/> looks for its file again.</summary>
     internal static int Wipes { get; private set; }
 
     /// <summary>Receipts, what other players have still to say, and that the first sign-in was rewarded: they outlive the player.</summary>

@@ -6,18 +6,18 @@ namespace Morvane.Player;
 /// <summary>The one record that a store keeps, in a file of its own.</summary>
 internal sealed class StoredRecord<T>(string file, string folder = "Data") where T : class, new()
 {
-    private int _wipes = DataManager.Wipes;
+    private int _look = -1;
 
-    /// <summary>What was deleted must not come back with the next save.</summary>
+    /// <summary>Read when it is first asked for, and again after a wipe: what was deleted must not come back with the next save.</summary>
     public T Record
     {
         get
         {
-            if (_wipes != DataManager.Wipes)
-                Record = SaveLoadManager.FileExists(file, folder) ? field : new T();
+            if (_look != DataManager.Wipes)
+                Read();
             return field;
         }
-        private set => (field, _wipes) = (value, DataManager.Wipes);
+        private set => (field, _look) = (value, DataManager.Wipes);
     } = new();
 
     /// <summary>The last look found a file that could be read.</summary>

@@ -62,8 +62,8 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     /// <summary>All objectives that are reached, as their screen pays them.</summary>
     private static void Claim(PlayerInventorySO wallet)
     {
-        foreach (var entry in Objectives.AllTimeCompletedAndUnclaimedObjectives)
-            if (!Objectives.ObjectiveCollect(entry.objectiveType, entry.part, entry.week, E_ObjectiveTemporality.alltime))
+        foreach (var entry in Stores.Objectives.AllTimeCompletedAndUnclaimedObjectives)
+            if (!Stores.Objectives.ObjectiveCollect(entry.objectiveType, entry.part, entry.week, E_ObjectiveTemporality.alltime))
                 if (entry.rewardType == E_RewardType.coin)
                     wallet.IncreaseCoins(entry.rewardAmount, true, true);
                 else if (entry.rewardType == E_RewardType.zen_silver)

@@ -75,9 +75,8 @@ public sealed class SettingsScreenTests : IDisposable
         DataManager.Instance.SavePlayerCredentials("48210733", "token");
         ScreensManager.Instance!.CloseCurrentScreen();
         Open();
-        _pilot.Do("wait for Player ID: 48 210 733 0.1");
-        // It stands below all switches, however many there are.
-        _pilot.Do("key end", "wait 0.5", "tap Help and contact", "wait 0.1");
+        // Both stand below all switches, however many there are.
+        _pilot.Do("key end", "wait 0.5", "wait for Player ID: 48 210 733 0.1", "tap Help and contact", "wait 0.1");
         Assert.Contains(_pilot.App.Storage.Home, File.ReadAllText(new Uri(_pilot.App.Device.OpenedLink!).LocalPath));
         MorvaneGame.Settings.SupportPage = "https://example.org/help";
         _pilot.Do("tap Help and contact");
