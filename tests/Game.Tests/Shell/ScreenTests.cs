@@ -13,7 +13,8 @@ public sealed class ScreenTests : IDisposable
 
     private sealed class Window(string title) : ScreenBase
     {
-        protected override void Build(UIRect page) => page.AddWindow(title, 900, 900, CloseScreen);
+        protected override void Build(UIRect page) =>
+            page.AddWindow(title, 900, 900, CloseScreen).AddPebble(Look.Jade, "COLLECT", () => CloseIn(1.2f)).At(200, 600, 500, 180);
     }
 
     private static Window Add(E_ScreenName name, E_ScreenType type)
@@ -124,5 +125,14 @@ public sealed class ScreenTests : IDisposable
         Assert.True(Screens.AreAllScreensClosed);
         Assert.Equal((E_ScreenName.None, true), (Screens.currentScreenName, Screens.CurrentScreen!.Running));
         Assert.False(Sees(Upper));
+    }
+
+    [Fact]
+    public void Who_goes_on_pressing_does_not_keep_a_window_that_is_about_to_close()
+    {
+        Add(Lower, E_ScreenType.AboveUI);
+        Screens.ShowScreen(Lower);
+        _pilot.Do("wait 0.5", "tap COLLECT", "wait 0.8", "tap COLLECT", "wait 0.5");
+        Assert.True(Screens.AreAllScreensClosed);
     }
 }

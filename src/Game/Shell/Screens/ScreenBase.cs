@@ -112,8 +112,8 @@ public abstract class ScreenBase : Behaviour
     /// <summary>What its cross does, and whatever else on it ends it.</summary>
     public virtual void CloseScreen() => _closer.CloseCurrentScreen();
 
-    /// <summary>Ends it after what is still to be seen on it. If it is closed before, nothing else is.</summary>
-    protected void CloseIn(float seconds) => _closing.Run(() => C_CloseIn(seconds), bound: Object);
+    /// <summary>Ends it after what is still to be seen on it; who presses again doesn't put that off. If it is closed before, nothing else is.</summary>
+    protected void CloseIn(float seconds) => _closing.Run(() => C_CloseIn(seconds), Busy.Drop, Object);
 
     private IEnumerator<Wait> C_CloseIn(float seconds)
     {
