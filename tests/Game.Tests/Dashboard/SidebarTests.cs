@@ -88,9 +88,9 @@ public class SidebarTests
     }
 
     [Fact]
-    public void Who_has_no_name_yet_sees_the_question_and_the_rankings_side_by_side_in_the_middle()
+    public void Who_has_no_name_yet_sees_the_question_and_the_rankings_side_by_side_in_the_middle_and_then_the_rankings_alone()
     {
-        using var pilot = Bars(60, hasName: false);
+        using var pilot = Bars(30, hasName: false);
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
         Play.GoTo(game_result_final);
         pilot.Wait(1);
@@ -98,6 +98,8 @@ public class SidebarTests
         Assert.True(question < rankings);
         Assert.Equal(0, question + rankings, 0.1f);
         Assert.Equal(question, (X("ThumbsUp") + X("ThumbsDown")) / 2, 0.1f);
+        pilot.Do("tap ThumbsUp", "wait 3");
+        Assert.Equal(0, X("LeaderboardsButton"), 0.1f);
 
         float X(string name) => pilot.Sight.Find(name)!.Position.X - pilot.App.Camera.ScreenToWorld(pilot.App.Camera.Screen / 2).X;
     }

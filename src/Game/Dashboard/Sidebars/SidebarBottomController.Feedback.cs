@@ -64,6 +64,8 @@ public sealed partial class SidebarBottomController
             .Append(_feedbackText.FadeTo(0, 0.5f).Delay(0.5f))
             .OnComplete(() =>
             {
+                // Where there is no club yet, its place is nobody's now.
+                SpreadButtons(withQuestion: false, 0.3f);
                 SidebarPart.Follow(SignsOf(GameManager.CurrentGameState), _parts);
                 if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
                     Tutorials.Show(TutorialSO.Clubs);

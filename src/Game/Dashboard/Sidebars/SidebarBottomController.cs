@@ -72,14 +72,18 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>Those that the player has come to stand side by side in the middle. A question has the place of the club.</summary>
-    private void SpreadButtons(bool withQuestion)
+    /// <param name="seconds">In which those that the player sees move there.</param>
+    private void SpreadButtons(bool withQuestion, float seconds = 0)
     {
         var club = _parts[1];
         var buttons = _parts[..3].Where(part => part.CanBeShown || withQuestion && part == club).ToArray();
         for (var i = 0; i < buttons.Length; i++)
         {
             var x = (i - (buttons.Length - 1) / 2f) * FromButtonToButton;
-            Put(buttons[i].Element.Rect, x);
+            if (seconds > 0)
+                buttons[i].Element.Rect.MoveAnchoredXTo(x, seconds).Ease(Ease.InOutSine).Id("AfterFeedbackGiven");
+            else
+                Put(buttons[i].Element.Rect, x);
             if (buttons[i] == club)
                 PutQuestion(x);
         }
