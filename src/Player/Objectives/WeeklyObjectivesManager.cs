@@ -60,8 +60,12 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void SetSaveObjectives() => _saveObjectives = true;
 
-    /// <summary>What was to be saved in this frame is deleted.</summary>
-    public void DropSave() => _saveObjectives = false;
+    /// <summary>The week is deleted, and with it what was to be saved in this frame.</summary>
+    public void Forget()
+    {
+        _saveObjectives = false;
+        StopTimer();
+    }
 
     public void LateUpdate()
     {

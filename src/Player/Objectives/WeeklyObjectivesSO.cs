@@ -109,7 +109,7 @@ public sealed partial class WeeklyObjectivesSO
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
         _file.Delete();
-        WeeklyObjectivesManager.Instance.DropSave();
+        WeeklyObjectivesManager.Instance.Forget();
     }
 
     public void AccountRecovered()

@@ -192,6 +192,18 @@ public class ObjectivesTests : StoreTest
     }
 
     [Fact]
+    public void A_week_that_is_forgotten_with_its_player_does_not_end()
+    {
+        var weeks = 0;
+        WeeklyObjectivesManager.WeekHasEnded.Add(() => weeks++);
+        Objectives.UpdateObjectivesData(Json(Answer));
+        WeeklyObjectivesManager.Instance.StartTimer();
+        Objectives.DeleteAllData();
+        Pilot.Wait(2.01f);
+        Assert.Equal((0, 0), (weeks, Objectives.CurrentWeekIndex));
+    }
+
+    [Fact]
     public void A_recovered_account_waits_for_the_server_s_lists()
     {
         ObjectivesRegister.ChatMessageSent();
