@@ -52,7 +52,18 @@ public sealed partial class DailyChallengeSO
     public LevelStructure LoadDailyChallengeLevel(DailyChallengeDayInfo day) =>
         Json.TryRead<LevelStructure>(SaveLoadManager.LoadFile(FileOf(day), DAILY_CHALLENGE_DIRECTORY), out var level) ? level : new();
 
-    public void DeleteDailyChallengeLevel(DailyChallengeDayInfo day) => SaveLoadManager.DeleteFile(FileOf(day), DAILY_CHALLENGE_DIRECTORY);
+    /// <summary>The day begins anew, and the calendar doesn't show any more how far it was.</summary>
+    public void DeleteDailyChallengeLevel(DailyChallengeDayInfo day)
+    {
+        SaveLoadManager.DeleteFile(FileOf(day), DAILY_CHALLENGE_DIRECTORY);
+        if (FindDay(day.Year, day.Month, day.Day) is not { } known)
+            return;
+        var untouched = known.completed ? 0 : known.total_stones;
+        if (known.remaining_stones == untouched)
+            return;
+        known.remaining_stones = untouched;
+        SaveDailyChallengeData();
+    }
 
     public void DeleteCurrentlySelectedLevel()
     {

@@ -78,6 +78,23 @@ public class DailyChallengeTests : StoreTest
         Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
     }
 
+    [Theory]
+    [InlineData(false, 120)]
+    [InlineData(true, 0)]
+    public void A_day_whose_board_was_lost_looks_as_if_it_had_not_been_begun(bool wonBefore, int left)
+    {
+        if (wonBefore)
+            Win(Noon);
+        Begin(Noon);
+        DailyChallenges.SaveCurrentLevelState(Left(DailyChallenges.CurrentDateDailyChallenge!.Level, 90));
+        // The calendar is written with it.
+        Win(Noon.AddDays(-1));
+        Begin(Noon);
+        DailyChallenges.DeleteCurrentlySelectedLevel();
+        Restart();
+        Assert.Equal((left, wonBefore), (DailyChallenges.GetChallgendeDayData(Noon)!.remaining_stones, DailyChallenges.IsTodayChallengeCompleted));
+    }
+
     [Fact]
     public void A_day_is_won_once()
     {
