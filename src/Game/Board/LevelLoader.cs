@@ -260,10 +260,10 @@ public sealed partial class LevelLoader : Behaviour
             return;
         var board = MorvaneBoardManager.Instance!;
         board.Enter(E_GameplayStatus.gameplay);
-        // The player has paid for it.
+        HasFinishedInitialization.Raise();
+        // The player has paid for it. Not before what the level still owes him has begun: it would be forgotten.
         if (Progress.IsCurrentLevelTimerChallenge)
             board.SaveCurrentGameStatus();
-        HasFinishedInitialization.Raise();
         Log.Breadcrumb(Times);
     }
 }

@@ -208,15 +208,20 @@ public class LeavingTests : BoardTest
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(3)]
-    public void A_second_chance_that_was_paid_is_given_though_the_game_ends_meanwhile(float seconds)
+    public void A_second_chance_that_was_paid_is_given_though_the_game_ends_meanwhile_and_once_more(float seconds)
     {
         Lay("ABCDEFGABCDEFGABCDEFG");
         Tap(0, 1, 2, 3, 4, 5, 6);
         Pilot.Wait(1);
+        // A level against the clock is saved when it begins, too.
+        Gameplay.currentLevel.remainingSeconds = 90;
         Board.GiveSecondChance("coins");
         Pilot.Wait(seconds);
-        Restart();
-        Open();
+        for (var start = 0; start < 2; start++)
+        {
+            Restart();
+            Open();
+        }
         Pilot.Wait(3);
         Assert.Equal((2, 19, true, false), (Queue.Length, OnBoard.Length, Gameplay.reviveUsed, MorvaneBoardManager.TilesRest));
     }
