@@ -115,14 +115,11 @@ public class ComingHomeTests
     [Theory]
     [InlineData(1, 0, "")]
     [InlineData(2, 4.9, "")]
-    [InlineData(2, 5, "SignInWithAppleOrGoogle")]
-    [InlineData(2, 5, "MoreGames SignInWithAppleOrGoogle", "https://example.org/tessivar")]
-    [InlineData(2, 5, "", "", true)]
-    public void Offers_come_to_players_who_know_the_game_and_not_often(int sessions, double hoursSinceLast, string offers, string otherGame = "",
-        bool signedIn = false)
+    [InlineData(2, 5, "MoreGames SignInWithAppleOrGoogle")]
+    [InlineData(2, 5, "MoreGames", true)]
+    public void Offers_come_to_players_who_know_the_game_and_not_often(int sessions, double hoursSinceLast, string offers, bool signedIn = false)
     {
         using var pilot = Home(60);
-        MorvaneGame.Settings.TessivarPage = otherGame;
         Accounts.LoginRewarded = signedIn;
         pilot.App.Preferences.Set("GameSessions", sessions);
         pilot.App.Preferences.Set("PopupManagerDateTime", LocalTime.Write(pilot.App.Clock.Now.AddHours(-hoursSinceLast)));
@@ -131,6 +128,24 @@ public class ComingHomeTests
         Assert.Equal(offers, string.Join(" ", chosen.Distinct().Where(screen => screen != E_ScreenName.None).Select(screen => $"{screen}").Order()));
         if (offers.Length > 0)
             Assert.InRange(chosen.Count(screen => screen == E_ScreenName.None), 150, 250);
+    }
+
+    [Theory]
+    [InlineData("", E_ScreenName.None)]
+    [InlineData("https://example.org/tessivar", E_ScreenName.MoreGames)]
+    public void Where_there_are_no_other_games_their_turn_passes_in_silence(string page, E_ScreenName opens)
+    {
+        using var pilot = Home(60);
+        (MorvaneGame.Settings.TessivarPage, Accounts.LoginRewarded, DashboardPopupManager.SpeaksUp) = (page, true, true);
+        pilot.App.Preferences.Set("GameSessions", 2);
+        pilot.App.Scenes.Active!.Add("Popups").Add<DashboardPopupManager>();
+        for (var visit = 0; visit < 20 && !pilot.App.Preferences.Has("PopupManagerDateTime"); visit++)
+        {
+            Play.GoTo(settings);
+            Play.GoTo(dashboard);
+            pilot.Wait(2);
+        }
+        Assert.Equal((true, opens), (pilot.App.Preferences.Has("PopupManagerDateTime"), ScreensManager.Instance!.currentScreenName));
     }
 
     [Fact]

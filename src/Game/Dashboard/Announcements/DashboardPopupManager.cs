@@ -85,14 +85,16 @@ public sealed class DashboardPopupManager : Behaviour
         var hasPack = Stores.Shop.IsFeaturedPackActive;
         if (hasPack && App.Preferences.GetText(FeaturedPopupTypeWatched, "unknown") != $"{Stores.Shop.featuredPackData.shopItemType}")
             return FeaturedOffer;
-        var offers = Array.FindAll([FeaturedOffer, SignInWithAppleOrGoogle, InviteFriends, MoreGames], screen => SidebarTopController.IsOffered(screen)
-            && screen switch { FeaturedOffer => hasPack, MoreGames => MorvaneGame.Settings.HasOtherGames, _ => true });
+        var offers = Array.FindAll([FeaturedOffer, SignInWithAppleOrGoogle, InviteFriends, MoreGames],
+            screen => SidebarTopController.IsOffered(screen) && (screen != FeaturedOffer || hasPack));
         return offers.Length == 0 ? None : offers[App.Random.Range(0, offers.Length)];
     }
 
     private void Offer(E_ScreenName screen)
     {
-        if (!PopUpsManager.OpenByItself(screen, E_CurrentGameState.dashboard))
+        // Where there are no other games their turn passes in silence: without it, the other offers would come more often.
+        var isSilent = screen == MoreGames && !MorvaneGame.Settings.HasOtherGames;
+        if (!isSilent && !PopUpsManager.OpenByItself(screen, E_CurrentGameState.dashboard))
             return;
         if (screen == FeaturedOffer)
             App.Preferences.Set(FeaturedPopupTypeWatched, $"{Stores.Shop.featuredPackData.shopItemType}");
