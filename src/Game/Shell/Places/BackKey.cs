@@ -66,7 +66,11 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
             popups.simpleDialog.Agree();
             return;
         }
-        popups.simpleDialog.Decline();
+        if (popups.simpleDialog.CurrentDialogType == E_SimpleDialogType.deletion_planned)
+            // That is no word for losing the account.
+            popups.CloseSimpleDialog();
+        else
+            popups.simpleDialog.Decline();
         // A window that lies above the place has asked something of its own.
         if (State is E_CurrentGameState.profile or E_CurrentGameState.shop && Places.Of(State) is { } place
             && ScreensManager.Instance?.currentScreenName == place.Screen)
