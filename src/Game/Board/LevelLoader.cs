@@ -174,7 +174,7 @@ public sealed partial class LevelLoader : Behaviour
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             MorvaneBoardManager.Instance?.HideBoard(true);
-        SidebarTopController.Instance?.BackToDashboardButton();
+        SidebarTopController.BackToDashboardButton();
     }
 
     private static void Begin(int level, LevelStructure structure)

@@ -38,31 +38,28 @@ public sealed partial class SidebarTopController
         saleRibbonObject.Active = false;
     }
 
-    public void BackToDashboardButton()
+    public static void BackToDashboardButton()
     {
         States.MoveToGameState(E_CurrentGameState.dashboard);
         BackButtonPressed.Raise();
     }
 
     /// <summary>Who leaves the shop by the button sees one more offer.</summary>
-    public void LeaveShop()
+    public static void LeaveShop()
     {
         CloseShopAction();
         if (Screens.Has(E_ScreenName.AfterShop))
             Screens.ShowScreen(E_ScreenName.AfterShop);
     }
 
-    public void CloseShopAction()
+    public static void CloseShopAction()
     {
         Places.Leave(E_CurrentGameState.shop);
-        saleRibbonObject.Active = false;
+        Instance?.saleRibbonObject.Active = false;
         Gate.HoldFor(0.5f, "way out of the shop");
     }
 
-    public void CloseChapterOverview() => Places.Leave(E_CurrentGameState.chapter_overview);
-    public void CloseSubchapterOverview() => Places.Leave(E_CurrentGameState.subchapter_overview);
-
-    public void CloseDailyChallengeCalendar()
+    public static void CloseDailyChallengeCalendar()
     {
         Places.Leave(E_CurrentGameState.daily_challenge_calendar);
         // It was opened from the result of a daily challenge.
@@ -70,7 +67,6 @@ public sealed partial class SidebarTopController
             States.MoveToGameState(E_CurrentGameState.dashboard);
     }
 
-    public void CloseClubEdit() => Places.Leave(E_CurrentGameState.clubEdit);
-    public void ClosePlayerProfileScreen() => Places.Leave(E_CurrentGameState.profile);
-    public void CloseLeaderboadsScreen() => Places.Leave(E_CurrentGameState.leaderboard);
+    public static void CloseClubEdit() => Places.Leave(E_CurrentGameState.clubEdit);
+    public static void ClosePlayerProfileScreen() => Places.Leave(E_CurrentGameState.profile);
 }

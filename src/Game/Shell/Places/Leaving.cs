@@ -5,8 +5,6 @@ namespace Morvane.Game;
 /// <summary>The ways out of the game and its levels.</summary>
 internal static class Leaving
 {
-    private static SidebarTopController? Bar => SidebarTopController.Instance;
-
     public static void Game()
     {
         // The dialog goes before the game does.
@@ -18,7 +16,7 @@ internal static class Leaving
     public static void Board()
     {
         MorvaneBoardManager.Instance?.HideBoard(true);
-        Bar?.BackToDashboardButton();
+        SidebarTopController.BackToDashboardButton();
     }
 
     public static void Level()
@@ -33,6 +31,6 @@ internal static class Leaving
         if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge)
             SidebarsManager.Instance?.sidebarCenterGroupController.ProceedOnDailyChallengeResultButton();
         else
-            Bar?.BackToDashboardButton();
+            SidebarTopController.BackToDashboardButton();
     }
 }

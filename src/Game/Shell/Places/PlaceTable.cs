@@ -13,16 +13,15 @@ public static class PlaceTable
         new(game_result_final) { Top = "++-.+.+-", Bottom = "+++.", CoversHome = false, CoversResult = false, Back = null, BackKey = Leaving.Result },
         new(subchapterChange) { Top = "--..-..-", CoversHome = false, Back = null },
 
-        new(chapter_overview, E_ScreenName.ChapterOverview) { Top = "--+.----", CoversHome = false, Back = static () => Bar?.CloseChapterOverview() },
-        new(subchapter_overview, E_ScreenName.SubchapterOverview)
-            { Top = ".......-", Bottom = "....", CoversHome = false, CoversResult = false, Back = static () => Bar?.CloseSubchapterOverview() },
+        new(chapter_overview, E_ScreenName.ChapterOverview) { Top = "--+.----", CoversHome = false },
+        new(subchapter_overview, E_ScreenName.SubchapterOverview) { Top = ".......-", Bottom = "....", CoversHome = false, CoversResult = false },
         new(settings, E_ScreenName.Settings) { Top = "--+-----", CoversResult = false },
         new(shop, E_ScreenName.Shop)
-            { Top = "--+---+-", CoversResult = false, Back = static () => Bar?.LeaveShop(), BackKey = static () => Bar?.CloseShopAction() },
+            { Top = "--+---+-", CoversResult = false, Back = SidebarTopController.LeaveShop, BackKey = SidebarTopController.CloseShopAction },
         new(edit_tileset, E_ScreenName.EditTilesets) { Top = "--+.---+", Bottom = "....", CoversHome = false, CoversResult = false },
         new(weekly_objectives, E_ScreenName.WeeklyObjectives),
 
-        new(daily_challenge_calendar, E_ScreenName.DailyChallengeCalendar) { Top = "--+-----", Back = static () => Bar?.CloseDailyChallengeCalendar() },
+        new(daily_challenge_calendar, E_ScreenName.DailyChallengeCalendar) { Top = "--+-----", Back = SidebarTopController.CloseDailyChallengeCalendar },
         new(zenEvent, E_ScreenName.ZenEvent),
         new(golden_tile_tournament, E_ScreenName.GoldenTileTournament)
             { Top = "--+-----", Bottom = "....", Back = static () => GoldenTileTournamentScreen.Leave() },
@@ -34,8 +33,6 @@ public static class PlaceTable
         new(clubFindCreate, E_ScreenName.ClubsFindCreate),
         new(clubOverview, E_ScreenName.ClubOverview),
         new(clubProfile, E_ScreenName.ClubProfile) { Top = ".......-", Bottom = "....", CoversHome = false },
-        new(clubEdit, E_ScreenName.ClubEdit) { Top = ".......-", Bottom = "....", CoversHome = false, Back = static () => Bar?.CloseClubEdit() },
+        new(clubEdit, E_ScreenName.ClubEdit) { Top = ".......-", Bottom = "....", CoversHome = false },
     ];
-
-    private static SidebarTopController? Bar => SidebarTopController.Instance;
 }

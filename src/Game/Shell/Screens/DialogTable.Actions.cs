@@ -3,8 +3,6 @@ namespace Morvane.Game;
 // What some messages say and do beyond their row.
 public static partial class DialogTable
 {
-    private static SidebarTopController? TopBar => SidebarTopController.Instance;
-
     /// <summary>For what other players wrote: it must not be read as tags.</summary>
     private static string Literal(string? text) => Markup.Escape(text);
 
@@ -34,8 +32,8 @@ public static partial class DialogTable
         FirebaseManager.LogNoInternetConnectionException(new IOException("no_internet_connection"));
         return GameManager.CurrentGameState switch
         {
-            E_CurrentGameState.shop => () => TopBar?.CloseShopAction(),
-            E_CurrentGameState.profile => () => TopBar?.ClosePlayerProfileScreen(),
+            E_CurrentGameState.shop => SidebarTopController.CloseShopAction,
+            E_CurrentGameState.profile => SidebarTopController.ClosePlayerProfileScreen,
             _ => null,
         };
     }
@@ -45,7 +43,7 @@ public static partial class DialogTable
         var inShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
         if (!inShop)
             ScreensManager.Instance?.CloseCurrentScreen();
-        return inShop ? () => TopBar?.CloseShopAction() : null;
+        return inShop ? SidebarTopController.CloseShopAction : null;
     }
 
     /// <summary>What was just bought is offered no more.</summary>
@@ -65,7 +63,7 @@ public static partial class DialogTable
             return;
         }
         if (GameManager.CurrentGameState == E_CurrentGameState.shop)
-            TopBar?.CloseShopAction();
+            SidebarTopController.CloseShopAction();
         APIManager.ShopApiModule.FlyingPurchasedItemsList();
     }
 }

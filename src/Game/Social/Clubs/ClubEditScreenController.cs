@@ -26,7 +26,7 @@ public sealed class ClubEditScreenController : ScreenBase
         if (_form.Filled is not { } club)
             return;
         // Only who is still where he asked is told that the server is away.
-        SidebarTopController.Instance!.CloseClubEdit();
+        SidebarTopController.CloseClubEdit();
         APIManager.ClubsAPI.EditClub(club);
         Gate.HoldFor(0.5f, "club");
     }
