@@ -8,10 +8,14 @@ namespace Morvane.Engine;
 /// <summary>Brings the program what is typed into its window, and the system's input method to where it is typed.</summary>
 internal sealed unsafe class WindowTyping : IDisposable
 {
+    /// <summary>Milliseconds in which an input method may still hand over what it was told to forget, as ibus does for Korean.</summary>
+    private const ulong Echo = 100;
+
     private readonly App _app;
     private readonly SDL_Window* _window;
     private readonly X11Composing? _hidden;
     private SDL_Rect _area;
+    private ulong _interrupted;
 
     public WindowTyping(App app, SDL_Window* window)
     {
@@ -42,7 +46,7 @@ internal sealed unsafe class WindowTyping : IDisposable
     /// <summary>SDL counts signs of any size as one.</summary>
     private static int IndexOf(string text, int signs) => text.EnumerateRunes().Take(signs).Sum(static rune => rune.Utf16SequenceLength);
 
-    /// <summary>Once a frame. A field that follows another begins a frame later: what the input method still says belongs to neither.</summary>
+    /// <summary>Once a frame. After an interruption typing goes on a moment later: what the input method still says was typed already.</summary>
     public void Follow()
     {
         if (!_app.TextInput.Active)
@@ -59,11 +63,15 @@ internal sealed unsafe class WindowTyping : IDisposable
             _area = area;
             SDL_SetTextInputArea(_window, &area, 0);
         }
-        if (!SDL_TextInputActive(_window))
+        if (!SDL_TextInputActive(_window) && SDL_GetTicks() >= _interrupted + Echo)
             SDL_StartTextInput(_window);
     }
 
-    private void Interrupt() => SDL_StopTextInput(_window);
+    private void Interrupt()
+    {
+        SDL_StopTextInput(_window);
+        _interrupted = SDL_GetTicks();
+    }
 
     private void AskForRest()
     {

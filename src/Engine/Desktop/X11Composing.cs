@@ -20,7 +20,11 @@ internal sealed unsafe class X11Composing : IDisposable
     private const int Patience = 100;
 
     private static delegate* unmanaged[Cdecl]<KeyEvent*, nuint, int> _filter;
-    private static bool _back;
+
+    /// <summary>The input method has given the key back, or was never given it.</summary>
+    private static bool _back = true;
+
+    private static uint _code;
 
     private KeyEvent _enter;
 
@@ -36,6 +40,7 @@ internal sealed unsafe class X11Composing : IDisposable
         {
             Type = KeyPress, Display = display, Window = number, Root = root(display), Time = Mark, Code = code(display, Return), SameScreen = 1,
         };
+        _code = _enter.Code;
         SDL_SetX11EventHook(&Hear, 0);
     }
 
@@ -50,7 +55,10 @@ internal sealed unsafe class X11Composing : IDisposable
         _back = false;
         var enter = _enter;
         if (_filter(&enter, 0) == 0)
+        {
+            _back = true;
             return false;
+        }
         for (var waited = 0; waited < Patience && !_back && !SDL_HasEvent((uint)SDL_EventType.SDL_EVENT_TEXT_INPUT); waited++)
         {
             SDL_Delay(1);
@@ -64,12 +72,18 @@ internal sealed unsafe class X11Composing : IDisposable
     private static SDLBool Hear(nint _, nint e)
     {
         var key = (KeyEvent*)e;
-        if (key->Type != KeyPress || key->Time != Mark)
+        if (key->Type != KeyPress)
+            return true;
+        // Text comes as a key without a code. SDL doesn't look at it when nobody types.
+        var late = key->Code == 0 && !SDL_TextInputActive(SDL_GetKeyboardFocus());
+        // Some, as ibus for Korean, give back a new key without a time.
+        var own = key->Time == Mark || !_back && key->Time == 0 && key->Code == _code;
+        if (!late && !own)
             return true;
         // X11 lets the next key past the input method, as it takes it for the one that came back: it has to see this one.
-        if (!_back)
+        if (late || !_back)
             _filter(key, 0);
-        _back = true;
+        _back |= own;
         return false;
     }
 
