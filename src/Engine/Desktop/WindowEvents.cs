@@ -105,8 +105,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 }
                 finally
                 {
-                    // SDL dates what comes when it looks: the time that the click's own work took is none of the hand's.
-                    _released = SDL_GetTicksNS();
+                    // On X11 SDL dates what comes when it looks: the time that the click's own work took is none of the hand's.
+                    _released = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
                 }
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
