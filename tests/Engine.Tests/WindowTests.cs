@@ -36,6 +36,12 @@ public class WindowTests
         Assert.Equal(WindowPlace.Parse(now), WindowPlace.Parse(was)!.Value.Within([new(0, 0, 3840, 2080, 200)]));
 
     [Theory]
+    [InlineData("0 0 500 1000 100", "1920 32 352 704 100")]
+    [InlineData("0 0 420 731 100", "0 0 420 731 100")]
+    public void A_window_that_the_desktop_puts_on_a_lower_screen_fits_there_with_its_title(string made, string fits) =>
+        Assert.Equal(WindowPlace.Parse(fits), WindowPlace.Parse(made)!.Value.On(new(1920, 0, 1366, 768)));
+
+    [Theory]
     [InlineData("")]
     [InlineData("1 2 3")]
     [InlineData("1 2 3 four")]

@@ -24,8 +24,12 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>Seconds after which memory for pictures that are not drawn is given away.</summary>
     private const float Patience = 5;
 
+    /// <summary>Seconds in which a new window reaches its screen; later the player moves it.</summary>
+    private const float Arrival = 2;
+
     private readonly App _app;
     private readonly WindowPlace? _lastPlace;
+    private WindowPlace _made;
 
     /// <summary>It doesn't tell whether a window is minimised.</summary>
     private readonly bool _onWayland;
@@ -43,7 +47,7 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     /// <summary>The last frame was the same as the one before it.</summary>
     private bool _atRest;
-    private double _changed, _economized, _touched;
+    private double _changed, _economized, _touched, _appeared;
 
     /// <summary>The scene that was open last time, and whether what its opening left behind is gone.</summary>
     private Scene? _scene;
@@ -99,7 +103,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     private SDL_Window* Create(SDL_WindowFlags flags)
     {
         var screens = Screens();
-        var place = _lastPlace?.Within(screens) ?? WindowPlace.In(screens[0]);
+        var place = _made = _lastPlace?.Within(screens) ?? WindowPlace.In(screens[0]);
         flags |= _app.Preferences.GetText(FillingKey) switch
         {
             Maximized => SDL_WindowFlags.SDL_WINDOW_MAXIMIZED,
@@ -120,12 +124,15 @@ internal sealed unsafe class DesktopWindow : IWindow
         var places = new List<WindowPlace>();
         using var displays = SDL_GetDisplays();
         for (var i = 0; i < (displays?.Count ?? 0); i++)
-        {
-            SDL_Rect free;
-            if (SDL_GetDisplayUsableBounds(displays![i], &free))
-                places.Add(new WindowPlace(free.x, free.y, free.w, free.h, PercentOf(displays[i])));
-        }
+            if (FreeOn(displays![i]) is { } free)
+                places.Add(free);
         return places.Count > 0 ? places : [new WindowPlace(0, 0, 1280, 800)];
+    }
+
+    private static WindowPlace? FreeOn(SDL_DisplayID display)
+    {
+        SDL_Rect free;
+        return SDL_GetDisplayUsableBounds(display, &free) ? new WindowPlace(free.x, free.y, free.w, free.h, PercentOf(display)) : null;
     }
 
     public WindowTyping Typing { get; }
@@ -215,6 +222,22 @@ internal sealed unsafe class DesktopWindow : IWindow
             _app.Camera.Screen = new Vector2(width, height);
     }
 
+    /// <summary>
+    /// Wayland chooses the screen for a new window, and only then tells which: it may be lower than the one that it was made for. Some desktops
+    /// choose its size as well, and are left alone.
+    /// </summary>
+    public void Arrive()
+    {
+        int width, height;
+        if (!_onWayland || _app.Clock.Seconds > _appeared + Arrival || Filling.Length > 0
+            || !SDL_GetWindowSize(_window, &width, &height) || (width, height) != (_made.Width, _made.Height)
+            || FreeOn(SDL_GetDisplayForWindow(_window)) is not { } screen)
+            return;
+        var place = _lastPlace is null ? WindowPlace.In(screen) : _made.On(screen);
+        if (place.Height < height)
+            SDL_SetWindowSize(_window, place.Width, place.Height);
+    }
+
     public float Frame() => _frames.Next();
 
     /// <summary>
@@ -234,7 +257,7 @@ internal sealed unsafe class DesktopWindow : IWindow
             if (!_atRest)
                 _changed = now;
             if (!_shown)
-                _shown = SDL_ShowWindow(_window);
+                (_shown, _appeared) = (SDL_ShowWindow(_window), now);
             _surface.Show();
         }
         if (economize)

@@ -67,6 +67,9 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             case SDL_EventType.SDL_EVENT_TERMINATING:
                 app.Quit();
                 break;
+            case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED:
+                window.Arrive();
+                break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                 window.Resized();
                 break;

@@ -29,6 +29,13 @@ internal readonly record struct WindowPlace(int X, int Y, int Width, int Height,
         return new WindowPlace(screen.X + (screen.Width - width) / 2, screen.Y + (screen.Height - height) / 2, width, height, screen.Percent);
     }
 
+    /// <summary>As it is if this screen has room for it and its title, or else smaller: with air for the desktop's bar, which Wayland doesn't tell.</summary>
+    public WindowPlace On(WindowPlace screen)
+    {
+        var height = screen.Height - screen.Units(Title);
+        return Width <= screen.Width && Height <= height ? this : (this with { X = screen.X, Y = screen.Y }).Within([screen with { Height = height }]);
+    }
+
     /// <summary>Back where it was, but wholly on one of the screens that are there now.</summary>
     public WindowPlace Within(IReadOnlyList<WindowPlace> screens)
     {
