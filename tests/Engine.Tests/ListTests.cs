@@ -209,7 +209,7 @@ public class ListTests
         app.Run(0.5f);
         Assert.Equal(0, list.Offset);
 
-        app.Pointer.Wheel(list.Pixel(), new Vector2(0, -1));
+        app.Scroller.Wheel(list.Pixel(), new Vector2(0, -1));
         app.Run(0.6f);
         Assert.Equal(list.WheelStep, list.Offset, 2);
     }
@@ -220,29 +220,29 @@ public class ListTests
         using var app = TestApp.Start();
         var (list, _) = Thousand(app);
         var beside = new Vector2(5, 5);
-        app.Pointer.Wheel(beside, new Vector2(0, -1));
+        app.Scroller.Wheel(beside, new Vector2(0, -1));
         app.Run(1);
         Assert.Equal(list.WheelStep, list.Offset, 2);
-        app.Pointer.Turn(PageKey.End);
+        app.Scroller.Turn(PageKey.End);
         app.Run(0.5f);
         Assert.Equal(1, list.Progress);
         // Whoever presses twice means two pages.
-        app.Pointer.Turn(PageKey.Up);
-        app.Pointer.Turn(PageKey.Up);
+        app.Scroller.Turn(PageKey.Up);
+        app.Scroller.Turn(PageKey.Up);
         app.Run(0.5f);
         Assert.Equal(list.Range - 1600, list.Offset, 1);
         // Nor does a strip take them that shows all it has.
         app.Page().AddScroll(horizontal: true).At(0, 0, 1242, 150);
-        app.Pointer.Turn(PageKey.End);
+        app.Scroller.Turn(PageKey.End);
         app.Run(0.5f);
         Assert.Equal(1, list.Progress);
-        app.Pointer.Turn(PageKey.Up);
-        app.Pointer.Turn(PageKey.Up);
+        app.Scroller.Turn(PageKey.Up);
+        app.Scroller.Turn(PageKey.Up);
         app.Run(0.5f);
 
         app.Page().AddBox(Color.White).Fill().TakesTouch = true;
-        app.Pointer.Turn(PageKey.Home);
-        app.Pointer.Wheel(beside, new Vector2(0, 1));
+        app.Scroller.Turn(PageKey.Home);
+        app.Scroller.Wheel(beside, new Vector2(0, 1));
         app.Run(1);
         Assert.Equal(list.Range - 1600, list.Offset, 1);
     }
@@ -282,15 +282,15 @@ public class ListTests
         Assert.True(strip.Offset == 0 && page.Offset > 170);
 
         page.Offset = 0;
-        app.Pointer.Wheel(middle, new Vector2(0, -1));
+        app.Scroller.Wheel(middle, new Vector2(0, -1));
         app.Run(1);
         Assert.True(strip.Offset == 0 && page.Offset > 0);
-        app.Pointer.Turn(PageKey.End);
+        app.Scroller.Turn(PageKey.End);
         app.Run(1);
         Assert.True(strip.Offset == 0 && page.Progress == 1);
         // Where nothing goes up or down, the wheel turns the strip.
         page.Content.SizeDelta = Vector2.Zero;
-        app.Pointer.Wheel(middle, new Vector2(0, -1));
+        app.Scroller.Wheel(middle, new Vector2(0, -1));
         app.Run(1);
         Assert.Equal(strip.WheelStep, strip.Offset, 2);
     }

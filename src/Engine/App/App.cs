@@ -80,6 +80,7 @@ public sealed class App : IDisposable
         Scenes = new Scenes(this);
         Drawing = new DrawList(this);
         Pointer = new Pointer(this);
+        Scroller = new Scroller(Pointer);
         Audio = new Audio(this);
     }
 
@@ -97,6 +98,7 @@ public sealed class App : IDisposable
     public Scenes Scenes { get; }
     public Camera Camera { get; }
     public Pointer Pointer { get; }
+    public Scroller Scroller { get; }
     public Audio Audio { get; }
     public TextInput TextInput { get; } = new();
     public Layouts Layouts { get; }

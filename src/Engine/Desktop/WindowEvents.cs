@@ -113,7 +113,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 }
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                app.Pointer.Wheel(Pixels(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
+                app.Scroller.Wheel(Pixels(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_TEXT_EDITING:
                 window.Typing.Tell(e);
@@ -167,7 +167,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 app.PressMain();
         }
         else if (Keys.Page(e.key) is { } page && !app.TextInput.Active)
-            app.Pointer.Turn(page);
+            app.Scroller.Turn(page);
         else if (Keys.IsPaste(e.key, e.mod))
             app.TextInput.Type(app.Device.CopiedText);
         else if (Keys.Edit(e.key, e.mod) is { } key)

@@ -52,15 +52,6 @@ public interface IDragTarget
     void DragEnd(in Touch touch) { }
 }
 
-/// <summary>Keys that turn the pages of what can be scrolled.</summary>
-public enum PageKey { Up, Down, Home, End }
-
-public interface IWheelTarget
-{
-    /// <summary>False if there is nothing to turn: the next one further out is asked.</summary>
-    bool Wheel(Vector2 steps);
-}
-
 /// <summary>Mouse or finger: finds what lies under it and tells it. Positions are pixels of the window.</summary>
 public sealed class Pointer(App app)
 {
@@ -85,14 +76,11 @@ public sealed class Pointer(App app)
     /// <summary>Where the mouse is while a key presses something.</summary>
     private Vector2? _away;
 
-    /// <summary>All that are there, in view or not.</summary>
-    internal List<ScrollView> Views { get; } = [];
-
     private enum Event { Press, Release, Tap, Enter, Exit, HoverBegin, HoverEnd }
 
     public bool Down { get; private set; }
     public Vector2 World => app.Camera.ScreenToWorld(Screen);
-    public Vector2 Screen { get; private set; }
+    public Vector2 Screen { get; internal set; }
 
     /// <summary>A mouse is over the window, and things may answer it before it is pressed.</summary>
     public bool Hovers { get; set; }
@@ -245,53 +233,6 @@ public sealed class Pointer(App app)
                     Cursor = cursor;
     }
 
-    public void Wheel(Vector2 pixels, Vector2 steps)
-    {
-        Screen = pixels;
-        if (!Enabled)
-            return;
-        // Most mice have one wheel: over a strip that goes sideways, it turns that.
-        if (Under(World) is not { } hit || !(Turn(hit, steps) || (steps.X == 0 && Turn(hit, new Vector2(-steps.Y, 0)))))
-            (FindOnlyView() as IWheelTarget)?.Wheel(steps);
-    }
-
-    /// <summary>Turns the pages of the view under the mouse, or of the only one.</summary>
-    public void Turn(PageKey key)
-    {
-        if (Enabled && (ViewAt(World) ?? FindOnlyView()) is { } view)
-            view.Turn(key);
-    }
-
-    /// <summary>Of those that have anywhere to go. A strip in a list leaves the pages to that.</summary>
-    private ScrollView? ViewAt(Vector2 world)
-    {
-        ScrollView? strip = null;
-        for (var at = Under(world); at is not null; at = at.Parent)
-            if (at.Get<ScrollView>() is { Range: > 0 } view)
-            {
-                if (!view.Horizontal)
-                    return view;
-                strip ??= view;
-            }
-        return strip;
-    }
-
-    /// <summary>On a page with one list it is moved from everywhere.</summary>
-    private ScrollView? FindOnlyView()
-    {
-        var inSight = Views.Where(view => !view.Horizontal && ViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();
-        return inSight.Length == 1 ? inSight[0] : null;
-    }
-
-    private static bool Turn(SceneObject hit, Vector2 steps)
-    {
-        for (var at = hit; at is not null; at = at.Parent)
-            for (var i = 0; i < at.BehaviourList.Count; i++)
-                if (at.BehaviourList[i] is IWheelTarget target && at.BehaviourList[i].Running && target.Wheel(steps))
-                    return true;
-        return false;
-    }
-
     private void End(bool cancelled)
     {
         if (!Down)
@@ -310,7 +251,7 @@ public sealed class Pointer(App app)
         SetInside(null, touch);
     }
 
-    private SceneObject? Under(Vector2 world)
+    internal SceneObject? Under(Vector2 world)
     {
         app.Drawing.Collect();
         return app.Drawing.At(world)?.Object;

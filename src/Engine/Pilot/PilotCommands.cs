@@ -67,7 +67,7 @@ internal static partial class PilotCommands
             }
             if (!pilot.App.TextInput.Active && Enum.TryParse<PageKey>(name.Replace("page", "", StringComparison.OrdinalIgnoreCase), true, out var page))
             {
-                pilot.App.Pointer.Turn(page);
+                pilot.App.Scroller.Turn(page);
                 pilot.Frame();
                 return null;
             }

@@ -166,12 +166,12 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     protected override void OnEnabled()
     {
         Rect.MarkLayout();
-        App.Pointer.Views.Add(this);
+        App.Scroller.Views.Add(this);
     }
 
     protected override void OnDisabled()
     {
-        App.Pointer.Views.Remove(this);
+        App.Scroller.Views.Remove(this);
         _dragging = false;
         Stop();
     }
