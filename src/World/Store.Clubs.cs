@@ -67,14 +67,17 @@ internal sealed partial class Store
     /// <returns>Of lonely ones the last visited first; else the one with the most players, and of equal ones the oldest.</returns>
     /// <param name="first">The lowest number of clubs that players have founded.</param>
     /// <param name="wisdom">Of who would like to join.</param>
-    public List<ClubCard> ClubsWithRoom(Company company, int first, int language, int wisdom, int largest, DateTime since, int count) => All($"""
-        {Card} where language = $1 and seen > $2 and wisdom <= $3 and members < $4 and {company switch
+    public List<ClubCard> ClubsWithRoom(Company company, int first, int language, int wisdom, int largest, DateTime since, int count)
+    {
+        var which = company switch
         {
             Company.Lonely => "real = 1 and id >= $5 order by seen desc",
             Company.Shared => "real > 0 and (real > 1 or id < $5) order by real desc, id",
             _ => "established = 1 order by real desc, id",
-        }} limit $6
-        """, ReadCard, language, Text(since), wisdom, largest, first, count);
+        };
+        return All($"{Card} where language = $1 and seen > $2 and wisdom <= $3 and members < $4 and {which} limit $6",
+            ReadCard, language, Text(since), wisdom, largest, first, count);
+    }
 
     /// <param name="part">As <see cref="Texts.Folded"/> writes it. Clubs that have just this name come first.</param>
     public List<ClubCard> FindClubs(string part, int count) =>
