@@ -149,8 +149,8 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
         if (_pilot.Sight.Find("LeaveAd") is not null)
             _pilot.Do("tap LeaveAd");
         _pilot.Do("size 540x1170", "wait for GameDashboard 20", "wait 10");
-        // Wherever they have ended.
-        if (Gameplay.playerIsInGameplay)
+        // Wherever they have ended, perhaps on the way into a level.
+        if (Gameplay.Status is not (E_GameplayStatus.none or E_GameplayStatus.finished))
             _pilot.Do("autoplay");
         new LevelPlayer(_pilot).GoOn();
         var next = Progress.LastAvailableLevel;
