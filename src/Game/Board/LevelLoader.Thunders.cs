@@ -37,7 +37,9 @@ public sealed partial class LevelLoader
     private IEnumerator<Wait> C_TriggerThunders(int thundersToUse)
     {
         changesWereMade = true;
-        MorvaneBoardManager.Instance!.Enter(E_GameplayStatus.thunders_sequence);
+        // Quick hands may have lost it already.
+        if (Gameplay.Status < E_GameplayStatus.thunders_sequence)
+            MorvaneBoardManager.Instance!.Enter(E_GameplayStatus.thunders_sequence);
         Log.Breadcrumb($"Triggering thunders {thundersToUse}");
         PayThunders(thundersToUse);
         yield return Wait.Seconds(0.4f);

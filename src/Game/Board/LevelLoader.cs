@@ -255,7 +255,7 @@ public sealed partial class LevelLoader : Behaviour
 
     private static void FinishInitialization()
     {
-        // Quick hands had taken the last tile before all were there.
+        // Quick hands had won or lost it before all tiles were there.
         if (Gameplay.Status > E_GameplayStatus.gameplay)
             return;
         var board = MorvaneBoardManager.Instance!;

@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game.Tests.Board;
 
 public class RoughLevelTests
@@ -38,6 +40,19 @@ public class RoughLevelTests
             "wait 0.6", "tap L0__X0_Y0", "tap L0__X1_Y0", "tap L0__X2_Y0", "wait 0.4");
         Assert.Throws<PilotException>(() => pilot.Do("tap Coins"));
         pilot.Do("wait 12", "tap LevelButton");
+    }
+
+    [Fact]
+    public void Lightning_brings_no_level_back_that_quick_hands_have_lost_before()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 30", "give thunder 9", "level 30");
+        Assert.True(pilot.WaitFor(() => Gameplay.Status == E_GameplayStatus.intro_animation, 5));
+        var board = MorvaneBoardManager.Instance!;
+        foreach (var tile in board.levelLoader.AllTiles.Where(static tile => tile.Active).DistinctBy(static tile => tile.Type).Take(board.MaxQueueSize).ToArray())
+            board.TileSelected(tile);
+        pilot.Do("wait 5");
+        Assert.Equal((E_GameplayStatus.game_over_lose, E_ScreenName.NoMoreMoves), (Gameplay.Status, ScreensManager.Instance!.currentScreenName));
     }
 
     /// <summary>The magic wand waits until the bar is still, and is paid then.</summary>
