@@ -39,7 +39,7 @@ public class ExtrasTests
     public void Question_marks_keep_their_places_until_the_level_is_won()
     {
         const string file = """{"lastLevelWithQuestionMarks":52,"questionMarkTilesLevelRegistry":[{"level":52,"selectedTiles":[{"layer":0,"position":{"x":1,"y":2.5}}]}]}""";
-        var registry = QuestionMarkTilesLevelsRegistry.Read(file);
+        var registry = Json.Read<QuestionMarkTilesLevelsRegistry>(file);
         Assert.Equal(file, Json.Write(registry));
         Assert.Equal([false, true], new[] { 54, 55 }.Select(level => registry.IsSelectable(level)));
         Assert.Equal([false, true], new[] { 39, 40 }.Select(level => new QuestionMarkTilesLevelsRegistry().IsSelectable(level)));
@@ -52,12 +52,6 @@ public class ExtrasTests
         Assert.Equal([true, false], new[] { 1, 2 }.Select(_ => entry.Remove(taken.layer, taken.position)));
         Assert.False(entry.Has(taken.layer, taken.position));
     }
-
-    [Theory]
-    [InlineData("")]
-    [InlineData("{\"lastLevel")]
-    [InlineData("[1]")]
-    public void A_damaged_registry_is_an_empty_one(string file) => Assert.Empty(QuestionMarkTilesLevelsRegistry.Read(file).questionMarkTilesLevelRegistry);
 
     [Fact]
     public void A_shuffle_moves_the_question_marks_that_are_left()

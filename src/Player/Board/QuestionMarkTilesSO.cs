@@ -1,5 +1,4 @@
 using System.Numerics;
-using Morvane.Base;
 using Morvane.Rules;
 
 namespace Morvane.Player;
@@ -12,17 +11,17 @@ public sealed class QuestionMarkTilesSO
 
     private const float Chance = 0.1f;
 
+    private readonly StoredRecord<QuestionMarkTilesLevelsRegistry> _file = new(QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME);
+
     /// <summary>Of the level that is played; none if all of it is open.</summary>
     private QuestionMarkTilesLevelRegistry? _cachedLevelQMRegistry;
 
     private static int Level => Progress.CurrentlyPlayingLevel;
     private static bool IsActive => ABTests.ShouldUseQuestionMarkTiles && Gameplay.selectedLevelType == E_LevelType.Regular;
 
-    private QuestionMarkTilesLevelsRegistry LevelsRegistry =>
-        field ??= QuestionMarkTilesLevelsRegistry.Read(SaveLoadManager.LoadFile(QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME, "Data"));
+    private QuestionMarkTilesLevelsRegistry LevelsRegistry => _file.Record;
 
-    private void SaveQuestionMarkTilesLevels() =>
-        SaveLoadManager.SaveFile(Json.Write(LevelsRegistry), QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME, "Data");
+    private void SaveQuestionMarkTilesLevels() => _file.Save();
 
     /// <summary>A level begins: it has the marks that it had, or draws whether it gets some.</summary>
     public void RaffleCurrentlyPlayingLevel(LevelStructure level)

@@ -9,10 +9,6 @@ public sealed class QuestionMarkTilesLevelsRegistry
     public int lastLevelWithQuestionMarks;
     public List<QuestionMarkTilesLevelRegistry> questionMarkTilesLevelRegistry = [];
 
-    /// <summary>What can't be read counts as empty: the marks are lost, but the level opens.</summary>
-    public static QuestionMarkTilesLevelsRegistry Read(string? text) =>
-        Json.TryRead<QuestionMarkTilesLevelsRegistry>(text, out var registry) ? registry : new();
-
     public QuestionMarkTilesLevelRegistry? Find(int level) => questionMarkTilesLevelRegistry.Find(entry => entry.level == level);
 
     /// <summary>Levels with question marks begin late, and lie apart.</summary>

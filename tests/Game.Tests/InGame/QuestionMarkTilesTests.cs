@@ -35,4 +35,14 @@ public class QuestionMarkTilesTests : BoardTest
         Lay("ABCDEFABCDEF");
         Assert.Equal(0, Marked);
     }
+    [Fact]
+    public void Marks_go_with_their_player()
+    {
+        Pilot.App.Preferences.Set("question_mark_tiles", "B");
+        Lay("ABCDEFABCDEF");
+        Draw(40);
+        DataManager.Instance.AccountRecovered("88", "new-token");
+        Lay("ABCDEFABCDEF");
+        Assert.Equal(0, Marked);
+    }
 }
