@@ -47,40 +47,19 @@ public class LeavingTests : BoardTest
         Assert.Equal(("ABD", "CABCDDEEE"), (Queue, OnBoard));
     }
 
-    /// <summary>Opens the saved level anew, and takes its third tile before the queue stands there, which comes last.</summary>
-    private void TakeThirdEarly()
+    [Fact]
+    public void No_tile_goes_into_a_queue_that_has_still_to_come_back()
     {
+        Lay(string.Concat(Enumerable.Repeat("ABCDEFGHI", 12)));
+        Tap(0, 1, 2, 3, 4, 5);
         Settings.introAnimation = E_TileIntroAnimation.TileRain;
         Pilot.App.Scenes.Load(SceneNames.Level);
-        WaitFor(() => Tiles is [_, _, { Active: true, IntroAnimRunning: false }, ..]);
-        var at = Pilot.App.Camera.WorldToScreen(Tiles[2].tileSprite.Object.Position);
-        Pilot.App.Pointer.Press(at);
-        Pilot.Frame();
-        Pilot.App.Pointer.Release(at);
-    }
-
-    [Fact]
-    public void A_tile_that_is_taken_while_a_level_still_comes_back_costs_no_other()
-    {
-        Lay(string.Concat(Enumerable.Repeat("ABCABCABC", 12)));
-        Tap(0, 1);
-        TakeThirdEarly();
-        // A killed game would find this.
-        var saved = Progress.LoadCurrentLevelState()!;
-        Assert.Equal((106, 2), (saved.tilesAmount, saved.queueTilesOrder.Count));
-        WaitFor(() => Gameplay.playerIsInGameplay);
-        Assert.Equal(("CAB", 105), (Queue, OnBoard.Length));
-    }
-
-    [Fact]
-    public void Who_takes_the_last_tile_while_a_level_still_comes_back_has_won()
-    {
-        Lay("AAA");
-        Tap(0, 1);
-        TakeThirdEarly();
-        for (var frame = 0; frame < 240; frame++, Pilot.Frame())
-            Assert.True(Gameplay.Status > E_GameplayStatus.gameplay);
-        Assert.Equal((2, true), (Progress.LastAvailableLevel, Gameplay.BoardFinished));
+        WaitFor(() => Tiles is [_, _, _, _, _, _, { Active: true, IntroAnimRunning: false }, ..]);
+        while (!Gameplay.playerIsInGameplay)
+            Tap(6);
+        Assert.Equal(("ABCDEF", 102), (Queue, OnBoard.Length));
+        Tap(6);
+        Assert.True(Gameplay.gameFailedQueueIsFull);
     }
 
     [Fact]
