@@ -97,8 +97,8 @@ public sealed partial class DataManager
     }
 
     /// <summary>
-    /// All other files are the player's, whatever feature has written them: they go, and with them the records in memory. The lists above
-    /// are only for what older stores keep beside these.
+    /// All other files are the player's, whatever feature has written them: they go, and with them the records in memory. What the two wipes
+    /// do besides is only for what older stores keep elsewhere, as in preferences.
     /// </summary>
     private void DeleteFilesBut(string[] staying)
     {

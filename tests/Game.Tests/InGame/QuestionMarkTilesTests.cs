@@ -35,6 +35,7 @@ public class QuestionMarkTilesTests : BoardTest
         Lay("ABCDEFABCDEF");
         Assert.Equal(0, Marked);
     }
+
     [Fact]
     public void Marks_go_with_their_player()
     {
