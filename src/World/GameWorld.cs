@@ -25,6 +25,9 @@ public sealed class GameWorld : IDisposable
     private List<(Visit To, string Message)> _letters = [];
     private DateTime _told;
 
+    /// <summary>Accounts may be left whose time has come. Looked up once a minute.</summary>
+    private bool _mayDelete;
+
     /// <exception cref="InvalidDataException">Something stands in the settings that can't be.</exception>
     /// <exception cref="FileRefusedException">The file is not one that this program may go on with.</exception>
     public GameWorld(WorldSettings settings)
@@ -173,8 +176,12 @@ public sealed class GameWorld : IDisposable
             if (after > default(DateTime) && until - after > TimeSpan.FromHours(1))
                 Rested += SecondsBetween(after, until);
             if (until.Minute != after.Minute || until - after > TimeSpan.FromHours(1))
+            {
                 Do(() => Housekeeping.Go(this));
-            OwnPages.DeleteNext(this);
+                _mayDelete = true;
+            }
+            if (_mayDelete)
+                _mayDelete = OwnPages.DeleteNext(this);
             if (after > default(DateTime) && until > after && _visits.Count > 0)
                 Do(() => Happenings.Tell(this, after, until));
         }

@@ -40,18 +40,21 @@ internal static class OwnPages
     /// <summary>
     /// Deletes one account whose time has come. To be called once a second: hundreds may be due in the same minute, and players want answers meanwhile.
     /// </summary>
-    public static void DeleteNext(GameWorld world)
+    /// <returns>False if no other is due, or another program holds the file: to try again at once would let everybody wait for it.</returns>
+    public static bool DeleteNext(GameWorld world)
     {
         var id = 0;
-        world.Do(() =>
+        var error = world.Do(() =>
         {
             id = world.Store.NextToDelete(world.Now);
             // If it fails, the others get their turn.
             if (id > 0)
                 world.Store.PutOffDeletion(id, world.Now + _untilNextAttempt);
         });
-        if (id > 0)
-            world.Do(() => Delete(world, id));
+        if (id == 0 || error is not null)
+            return false;
+        world.Do(() => Delete(world, id));
+        return true;
     }
 
     private static void Delete(GameWorld world, int id)
