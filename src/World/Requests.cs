@@ -107,6 +107,9 @@ internal static class Requests
             return;
         }
         work(call);
+        // His account has ended with it: he can't ask again.
+        if (visit.Player == 0)
+            return;
         store.NoteAnswer(player, signature, call.IsPlain ? null : call.Answer, now);
         if (++visit.Noted % 1000 == 0)
             store.ForgetTooMany(player);

@@ -64,6 +64,7 @@ public sealed class DeletionTests
         Assert.Equal("in Rome", Ask("select lives from later"));
         guest.Ask("recoverable_account_used");
         Assert.Null(Ask("select lives from later"));
+        Assert.Null(Ask($"select 1 from done where player = {guest.UserId}"));
 
         object? Ask(string sql) => new SqliteCommand(sql, file).ExecuteScalar();
     }
