@@ -39,7 +39,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
         _page = page.AddRect("Month").At(0, 0, 1242, 2200);
         _monthLabel = _page.AddLabel("", Look.Title).With(label => (label.Size, label.Outline) = (100, new Outline(Look.Paper, 11)))
-            .AutoFit(60, 100).Centred(621, 812, 820, 140);
+            .AutoFit(60, 100).Centred(621, 812, 776, 140);
         _leftArrow = _page.AddRoundButton(Picture.arrow_left, PreviousMonthbuttonClicked, 66).Centred(130, 812).Named("LeftArrow");
         _rightArrow = _page.AddRoundButton(Picture.arrow_right, NextMonthButtonClicked, 66).Centred(1112, 812).Named("RightArrow");
         _grid = _page.AddPicture(Picture.plate).At(36, 906, 1170, 1012).Rect;
