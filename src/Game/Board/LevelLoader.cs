@@ -255,7 +255,7 @@ public sealed partial class LevelLoader : Behaviour
 
     private static void FinishInitialization()
     {
-        // Quick hands had won or lost it before all tiles were there.
+        // Quick hands have lost it before all tiles were there, or its player has left.
         if (Gameplay.Status > E_GameplayStatus.gameplay)
             return;
         var board = MorvaneBoardManager.Instance!;

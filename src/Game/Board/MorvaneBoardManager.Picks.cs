@@ -125,7 +125,7 @@ public sealed partial class MorvaneBoardManager
             ForgetBoard();
             _status.Run(C_Lose, bound: Object);
         }
-        else if (gameHasFinished && Gameplay.Status != finished)
+        else if (gameHasFinished)
         {
             Enter(game_over_win);
             // What is celebrated for a second is won already, whatever happens to the program.
