@@ -37,11 +37,12 @@ public sealed class PressEverythingTests : IDisposable
             for (var i = 0; Controls().ElementAtOrDefault(i) is { } control; i++)
             {
                 var (path, wallet, told) = (control.Object.Path, Wallet, Requests.Sent.Count());
-                if (!IsAnswered(control))
+                if (!IsAnswered(control, out var paysAtOnce))
                     faults.Add($"{screen}: nothing comes of a press on {path}");
                 _pilot.WaitFor(() => App.QuitAsked, 0.1f);
                 string[] asked = [.. Requests.Sent.Skip(told).Select(static request => request.Split(' ')[0])];
-                if (Wallet != wallet && !asked.Intersect(_bookedTwice).Any())
+                // What comes later may be the world's answer.
+                if (paysAtOnce && !asked.Intersect(_bookedTwice).Any() || Wallet != wallet && asked.Length == 0)
                     faults.Add($"{screen}: a press on {path} pays by itself, and a shared server takes that back: let the world pay, by call.Give");
                 // Who shows ads for money is told of each; the world isn't.
                 faults.AddRange(asked.Except([.. World.Requests.All, "ad_view"])
@@ -93,12 +94,13 @@ public sealed class PressEverythingTests : IDisposable
 
     private static Vector2 EndOf(Control control) => control.Rect.WorldBounds is var box ? box.Min + box.Size * new Vector2(0.015f, 0.5f) : default;
 
-    private bool IsAnswered(Control control)
+    private bool IsAnswered(Control control, out bool paysAtOnce)
     {
-        var before = Look();
+        var (before, wallet) = (Look(), Wallet);
         App.Pointer.Press(App.Camera.WorldToScreen(EndOf(control)));
         _pilot.Wait(0.12f);
         App.Pointer.Release(App.Pointer.Screen);
+        paysAtOnce = Wallet != wallet;
         return _pilot.WaitFor(() => App.QuitAsked || Look() != before, 2);
     }
 
