@@ -127,15 +127,19 @@ public class WindowTests
     }
 
     /// <param name="inSession">Linux has a folder for sockets then, and some homes hold none.</param>
+    /// <param name="usable">It may be another user's.</param>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_second_start_hands_its_arguments_to_the_first(bool inSession)
+    [InlineData(false, false)]
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    public void A_second_start_hands_its_arguments_to_the_first(bool inSession, bool usable)
     {
         const string sessionFolder = "XDG_RUNTIME_DIR";
         var (home, session, former) = (Directory.CreateTempSubdirectory("door-"), Directory.CreateTempSubdirectory("session-"),
             Environment.GetEnvironmentVariable(sessionFolder));
         Environment.SetEnvironmentVariable(sessionFolder, inSession ? session.FullName : null);
+        if (!usable)
+            session.CreateSubdirectory($"test-{Sha1.Hex(home.FullName)[..16]}/full");
         App Start(params string[] arguments) =>
             new(new AppOptions { Name = "test", Home = home.FullName, SteadyClock = TestApp.Morning, Arguments = arguments });
         using (var first = Start())
@@ -154,7 +158,7 @@ public class WindowTests
                 Assert.Contains(Enumerable.Range(0, 5), _ => FrontDoor.Knock(caller));
                 Assert.Equal(caller.Options.Arguments, door.Open()!.Arguments);
             }
-            Assert.False(inSession && OperatingSystem.IsLinux() && File.Exists(Path.Combine(home.FullName, "door")));
+            Assert.False(usable && OperatingSystem.IsLinux() && File.Exists(Path.Combine(home.FullName, "door")));
             Assert.Equal((2, null), (rings, door.Open()));
             Directory.Delete(squatter);
         }

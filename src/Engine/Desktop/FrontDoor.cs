@@ -28,26 +28,29 @@ internal sealed partial class FrontDoor : IDisposable
 
     private readonly ConcurrentQueue<Caller> _callers = new();
     private readonly CancellationTokenSource _closed = new();
-    private readonly string _name;
+    private readonly string[] _places;
     private readonly Action _ring;
 
     /// <param name="ring">Called from another thread when there is a caller for <see cref="Open"/>.</param>
     public FrontDoor(App app, Action ring)
     {
-        (_name, _ring) = (NameOf(app), ring);
+        (_places, _ring) = (PlacesFor(app), ring);
         _ = Listen();
     }
 
     /// <summary>
-    /// A file, on Linux in the folder that a session has for such: some homes, as those of schools on a server, hold none. In the one for
-    /// temporary files another user could take its name first. Windows keeps no files for it.
+    /// A file, on Linux in the folder that a session has for such: some homes, as those of schools on a server, hold none. Where that is missing
+    /// or somebody else's, it is in the home folder. In the one for temporary files another user could take its name first. Windows keeps no
+    /// files for it.
     /// </summary>
-    private static string NameOf(App app)
+    private static string[] PlacesFor(App app)
     {
         var name = $"{app.Options.Name}-{Sha1.Hex(app.Storage.Home)[..16]}";
+        if (OperatingSystem.IsWindows())
+            return [name];
         var session = OperatingSystem.IsLinux() ? Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR") : null;
-        var socket = Directory.Exists(session) ? Path.Combine(session, name) : Path.Combine(app.Storage.Home, "door");
-        return OperatingSystem.IsWindows() || Encoding.UTF8.GetByteCount(socket) > LongestPath ? name : socket;
+        string[] places = [.. Directory.Exists(session) ? [Path.Combine(session, name)] : Array.Empty<string>(), Path.Combine(app.Storage.Home, "door")];
+        return Array.ConvertAll(places, place => Encoding.UTF8.GetByteCount(place) > LongestPath ? name : place);
     }
 
     /// <returns>The next caller, if there is one.</returns>
@@ -55,16 +58,17 @@ internal sealed partial class FrontDoor : IDisposable
 
     private async Task Listen()
     {
-        while (!_closed.IsCancellationRequested)
+        for (var attempt = 0; !_closed.IsCancellationRequested;)
             try
             {
-                using var pipe = new NamedPipeServerStream(_name, PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
+                using var pipe = new NamedPipeServerStream(_places[attempt % _places.Length], PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
                 await pipe.WaitForConnectionAsync(_closed.Token);
                 await Hear(pipe);
             }
             catch (Exception error) when (error is IOException or SocketException or UnauthorizedAccessException or OperationCanceledException)
             {
-                // This caller gave up, or the name is still taken by a program that ends: the next one may have more luck.
+                // This caller gave up, or the place is taken by a program that ends, or can't be had: the next one may have more luck.
+                attempt++;
                 await Task.Delay(100);
             }
     }
@@ -86,17 +90,19 @@ internal sealed partial class FrontDoor : IDisposable
 
     /// <summary>Calls the program that runs already.</summary>
     /// <returns>Whether it has answered.</returns>
-    public static bool Knock(App app)
+    public static bool Knock(App app) => Array.Exists(PlacesFor(app), place => Knock(place, app.Options.Arguments));
+
+    private static bool Knock(string place, IReadOnlyList<string> arguments)
     {
         try
         {
-            using var pipe = new NamedPipeClientStream(".", NameOf(app), PipeDirection.InOut, Options);
+            using var pipe = new NamedPipeClientStream(".", place, PipeDirection.InOut, Options);
             pipe.Connect(Silence);
             // Windows lets only the program that has the user's attention put another one in front.
             if (OperatingSystem.IsWindows())
                 AllowSetForegroundWindow(-1);
             var token = Environment.GetEnvironmentVariable("XDG_ACTIVATION_TOKEN") ?? Environment.GetEnvironmentVariable("DESKTOP_STARTUP_ID");
-            var text = Encoding.UTF8.GetBytes(string.Join('\0', [token, .. app.Options.Arguments]));
+            var text = Encoding.UTF8.GetBytes(string.Join('\0', [token, .. arguments]));
             pipe.Write([.. BitConverter.GetBytes(text.Length), .. text]);
             using var patience = new CancellationTokenSource(Patience);
             return pipe.ReadAsync(new byte[1], patience.Token).AsTask().GetAwaiter().GetResult() > 0;
