@@ -130,8 +130,10 @@ internal sealed partial class Club
     /// <summary>
     /// So many players ask already that its leader will hardly come to who asks now: then whoever has waited for longest, and has to make room.
     /// </summary>
-    public Application? FirstOfTooMany => applications.FindAll(application => application.real) is { Count: >= MostApplicants } many
-        ? many.MinBy(application => application.asked) : null;
+    /// <param name="player">Who asks now. If he waits already, he takes nobody's place.</param>
+    public Application? FirstOfTooMany(int player) =>
+        applications.FindAll(application => application.real) is { Count: >= MostApplicants } many && !many.Exists(application => application.player == player)
+            ? many.MinBy(application => application.asked) : null;
 
     /// <summary>Whoever comes to a club in which nobody is left need not ask.</summary>
     public bool MustBeAsked(DateTime now) => byRequest && !IsDeserted(now);

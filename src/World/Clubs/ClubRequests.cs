@@ -61,7 +61,7 @@ internal static class ClubRequests
     {
         var (world, player, now) = (call.World, call.Player, call.Now);
         if (ClubBook.Find(world, call.Int("club_id")) is not { } club || !club.MayJoin(player, now)
-            || club.MustBeAsked(now) && now - club.FirstOfTooMany?.asked < _timeToAnswer || !MayEnter(call))
+            || club.MustBeAsked(now) && now - club.FirstOfTooMany(player.id)?.asked < _timeToAnswer || !MayEnter(call))
         {
             // Any answer would tell the game that it worked.
             call.Refuse(Errors.ClubNotFound);
@@ -75,7 +75,7 @@ internal static class ClubRequests
             // Who asks everywhere no longer waits for those whom he asked first.
             if (player.applications.Count >= MostApplications)
                 Withdraw(world, player, player.applications[0]);
-            if (club.FirstOfTooMany is { } first)
+            if (club.FirstOfTooMany(player.id) is { } first)
                 Refuse(world, club, first);
             club.Apply(player.id, world.People, now);
             world.News.Tell(club, new Entry("", Entry.Applies, player.id, now));
