@@ -255,11 +255,13 @@ public sealed partial class LevelLoader : Behaviour
 
     private static void FinishInitialization()
     {
-        // Quick hands have lost it before all tiles were there, or its player has left.
-        if (Gameplay.Status > E_GameplayStatus.gameplay)
+        // The player has left meanwhile.
+        if (Gameplay.Status == E_GameplayStatus.none)
             return;
         var board = MorvaneBoardManager.Instance!;
-        board.Enter(E_GameplayStatus.gameplay);
+        // Quick hands may have lost it before all tiles were there.
+        if (Gameplay.Status < E_GameplayStatus.gameplay)
+            board.Enter(E_GameplayStatus.gameplay);
         HasFinishedInitialization.Raise();
         // The player has paid for it. Not before what the level still owes him has begun: it would be forgotten.
         if (Progress.IsCurrentLevelTimerChallenge)
