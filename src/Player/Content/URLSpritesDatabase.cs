@@ -60,6 +60,4 @@ public sealed class URLSpritesDatabase : Behaviour
         TryToDownloadGTTSeasonSprites(season);
         return false;
     }
-
-    public static void DeleteAllData() => SaveLoadManager.DeleteDirectory(URL_SPRITES_DIRECTORY);
 }

@@ -69,10 +69,4 @@ public sealed class AnnouncementSystemSO
     }
 
     public void SaveAnnouncementsData() => _file.Save();
-
-    public void DeleteAnnouncementData()
-    {
-        _file.Delete();
-        _file.Replace(new Announcements());
-    }
 }

@@ -62,5 +62,4 @@ public sealed class ExclamationMarksSO
         _file.Load("[ExclamationMarksSO][LoadExclamationMarksData] exclamation marks file is Null or Empty");
 
     public void SaveExclamationMarksData() => _file.Save();
-    public void DeleteLocalExclamationMarkData() => _file.Delete();
 }

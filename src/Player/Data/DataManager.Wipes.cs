@@ -25,22 +25,13 @@ public sealed partial class DataManager
     public void AccountRecovered(string userId, string accessToken)
     {
         var consent = Settings.UsercentricsInteraction;
-        DeleteFilesBut([.. _staying, .. _ofDevice]);
+        Forget(staying: [.. _staying, .. _ofDevice]);
         // It was given on this machine: a "no" holds here whoever plays.
         Settings.UsercentricsInteraction = consent;
         Settings.SavePlayerSettings();
-        PlayerProfileSO.DeletePlayerProfileData();
-        Progress.ClearLevelsDataDirectory();
         SavePlayerInfo();
         APIManager.SetRegisteredCredentialsFlag(userId);
         APIManager.BeginQueue(userId);
-        Inventory.DeleteLocalInventory();
-        LeaderboardsSO.DeleteData();
-        ClubDataSO.DeleteLocalClubData();
-        ExclamationMarksSO.DeleteLocalExclamationMarkData();
-        ClubChatSO.DeleteData();
-        TilesetsDataSO.DeleteAllData();
-        PremiumAvatarsSO.DeleteAllData();
         ClearCurrentTutorialData();
         SavePlayerCredentials(userId, accessToken);
         AllLocalDataDeleted.Raise();
@@ -60,29 +51,12 @@ public sealed partial class DataManager
     public void DeleteAllLocalData(bool forgetSignIn = true)
     {
         _playerCredentials = new PlayerCredentials();
-        DeleteFilesBut(_staying);
-        PlayerProfileSO.DeletePlayerProfileData();
-        Progress.ClearLevelsDataDirectory();
+        Forget(_staying);
         APIManager.DeleteQueue();
-        Inventory.DeleteLocalInventory();
         if (forgetSignIn)
             AccountConnectData.DeleteData();
         else
             AccountConnectData.SignOut();
-        LeaderboardsSO.DeleteData();
-        ClubDataSO.DeleteLocalClubData();
-        ExclamationMarksSO.DeleteLocalExclamationMarkData();
-        ClubChatSO.DeleteData();
-        DailyChallengeSO.DeleteAllData();
-        TournamentsSO.DeleteAllData();
-        ZenEventSO.DeleteAllData();
-        TilesetsDataSO.DeleteAllData();
-        PremiumAvatarsSO.DeleteAllData();
-        WeeklyObjectivesSO.DeleteAllData();
-        AnnouncementsSO.DeleteAnnouncementData();
-        NoMoreMovesSO.CleanFirstTimeSlotsBarFullScreenFlag();
-        SeventhSlotSO.DeleteData();
-        URLSpritesDatabase.DeleteAllData();
         app.Preferences.DeleteAll();
         AllLocalDataDeleted.Raise();
         Log.Breadcrumb("All data deleted");
@@ -96,17 +70,22 @@ public sealed partial class DataManager
         AskForReviewManager.ForgetAnswers();
     }
 
-    /// <summary>
-    /// All other files are the player's, whatever feature has written them: they go, and with them the records in memory. What the two wipes
-    /// do besides is only for what older stores keep elsewhere, as in preferences.
-    /// </summary>
-    private void DeleteFilesBut(string[] staying)
+    /// <summary>All other files are the player's, whatever feature has written them: they go, and with them the records in memory.</summary>
+    private void Forget(string[] staying)
     {
         foreach (var file in app.Files.All)
             if (!Array.Exists(staying, path => file.StartsWith(path, StringComparison.Ordinal)))
                 app.Files.Delete(file);
         Wipes++;
+        // These keep something beside their records.
         _playerLocalInfo = null;
         Settings.Forget();
+        Inventory.DeleteLocalInventory();
+        Progress.ClearLevelsDataDirectory();
+        DailyChallengeSO.DeleteAllData();
+        TournamentsSO.DeleteAllData();
+        WeeklyObjectivesSO.DeleteAllData();
+        TilesetsDataSO.DeleteAllData();
+        LeaderboardsSO.DeleteData();
     }
 }

@@ -42,8 +42,6 @@ public sealed partial class DataManager(App app)
     public MotivationalWordControllerSO MotivationalWordSO { get; } = new();
     public DailyRewardSO DailyRewardSO { get; } = new();
     public AnnouncementSystemSO AnnouncementsSO { get; } = new();
-    public SeventhSlotSO SeventhSlotSO { get; } = new();
-    public NoMoreMovesSO NoMoreMovesSO { get; } = new();
     public AdsRevenueSO AdsRevenueSO { get; } = new();
     public AIArtTilesSO AIArtTilesSO { get; } = new();
     public QuestionMarkTilesSO QuestionMarkTilesSO { get; } = new();

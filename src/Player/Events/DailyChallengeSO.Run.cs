@@ -58,10 +58,7 @@ public sealed partial class DailyChallengeSO
         SaveLoadManager.DeleteFile(FileOf(day), DAILY_CHALLENGE_DIRECTORY);
         if (FindDay(day.Year, day.Month, day.Day) is not { } known)
             return;
-        var untouched = known.completed ? 0 : known.total_stones;
-        if (known.remaining_stones == untouched)
-            return;
-        known.remaining_stones = untouched;
+        known.remaining_stones = known.completed ? 0 : known.total_stones;
         SaveDailyChallengeData();
     }
 

@@ -144,6 +144,5 @@ public sealed partial class ZenEventSO
     }
 
     public void SaveZenEventData() => _file.Save();
-    public void DeleteAllData() => _file.Delete();
     public void Reset() => _file.Replace(new ZenEventData());
 }

@@ -159,10 +159,7 @@ public sealed class AccountConnectAPI : APIModule
         stores.DailyRewardSO.AccountRecovered();
         stores.abTestData.UpdateABTestsOnAccountRecover(tests);
         stores.DailyChallengeSO.RecoveredAccountDailyChallenges(wonDays);
-        stores.TournamentsSO.DeleteAllData();
-        stores.ZenEventSO.DeleteAllData();
         stores.WeeklyObjectivesSO.AccountRecovered();
-        stores.SeventhSlotSO.DeleteData();
         SetJustRecoveredAccount();
         Accounts.ForceLoadLanguageDataAfterAccountRecover = true;
         game.FirstSessionDateTime = MorvaneGame.App.Clock.Now.AddHours(-25);

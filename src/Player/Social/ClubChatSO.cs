@@ -40,7 +40,6 @@ public sealed class ClubChatSO
 
     public IEnumerator<Wait> LoadChatData() => _file.Load("[ClubChatSO][LoadChatData] chat data file is Null or Empty");
     public void SaveChatData() => _file.Save();
-    public void DeleteData() => _file.Delete();
 
     /// <summary>Takes the answer to "club_chats".</summary>
     public void UpdateChatData(string answer)

@@ -69,5 +69,4 @@ public sealed partial class ClubDataSO
     }
 
     public void ResetData() => _file.Replace(new ClubDataExtended());
-    public void DeleteLocalClubData() => _file.Delete();
 }

@@ -70,12 +70,6 @@ public sealed class PlayerProfileSO
 
     public void SavePlayerProfile() => _file.Save();
 
-    public void DeletePlayerProfileData()
-    {
-        _file.Delete();
-        Log.Debug("[PlayerProfileSO] Deleted Player Profile Data");
-    }
-
     public void LoadCurrentProfilePicture()
     {
         if (selfPlayerProfileData.PlayerAvatarIndex == 0)

@@ -41,5 +41,4 @@ public sealed class PremiumAvatarsSO
         _file.Load("[PremiumAvatarsSO][LoadPremiumAvatarsData] premium avatars file is Null or Empty");
 
     public void SavePremiumAvatarsData() => _file.Save();
-    public void DeleteAllData() => _file.Delete();
 }

@@ -46,4 +46,19 @@ public class QuestionMarkTilesTests : BoardTest
         Lay("ABCDEFABCDEF");
         Assert.Equal(0, Marked);
     }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("{\"lastLevel")]
+    [InlineData("[1]")]
+    public void Marks_whose_file_is_damaged_are_lost_but_others_come(string file)
+    {
+        SaveLoadManager.SaveFile(file, QuestionMarkTilesSO.QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME, "Data");
+        Pilot.App.Preferences.Set("question_mark_tiles", "B");
+        Lay("ABCDEFABCDEF");
+        Assert.Equal(0, Marked);
+        Draw(40);
+        Lay("ABCDEFABCDEF");
+        Assert.Equal(5, Marked);
+    }
 }
