@@ -95,6 +95,8 @@ internal sealed partial class Store
         insert or ignore into spoken select value ->> 'player', club.id from club, json_each(state, '$.notes') where value ->> 'text' != '';
         create index if not exists leaving_time on leaving(time);
         """,
+        // Searching by name would else read the long states of all clubs, too.
+        "create index club_name on club(name, real, seen, id, shown, color, icon, wisdom, by_request, members);",
     ];
 
     /// <param name="path">Is made if it is missing.</param>
@@ -163,8 +165,9 @@ internal sealed partial class Store
                 throw new FileRefusedException($"{path} comes from a newer version of this program, and only that one can go on with it.");
             file.CreateFunction<string, string>("folded", Texts.Folded);
             _ = Ask(file, "pragma journal_mode=wal; pragma synchronous=normal");
-            for (; number < _steps.Length; number++)
-                _ = Ask(file, $"begin immediate; {_steps[number]} pragma user_version={number + 1}; commit");
+            // All or none: on a disk that is nearly full, the version before must still be able to go on.
+            if (number < _steps.Length)
+                _ = Ask(file, $"begin immediate; {string.Concat(_steps[number..])} pragma user_version={_steps.Length}; commit");
             LeaveLogAtEnd(file, false);
             return file;
         }
@@ -201,6 +204,11 @@ internal sealed partial class Store
     {
         using var command = file.CreateCommand();
         command.CommandText = sql;
-        return $"{command.ExecuteScalar()}";
+        using var rows = command.ExecuteReader();
+        var first = rows.Read() ? $"{rows.GetValue(0)}" : "";
+        // What fails behind the first statement with columns would else be passed over in silence. ALTER TABLE is one.
+        while (rows.NextResult())
+            continue;
+        return first;
     }
 }
