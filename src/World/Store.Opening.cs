@@ -114,6 +114,14 @@ internal sealed partial class Store
             // A copy that found no room on the disk is as empty as a new file.
             if (!atHome && new FileInfo(path) is { Exists: true, Length: 0 })
                 throw Refusal(path);
+            // Who is killed while he makes it must not leave an empty one behind.
+            if (!atHome && !File.Exists(path))
+            {
+                Open($"{path}.new", atHome).Dispose();
+                // The log of a file that was taken away would be played into this one.
+                File.Delete($"{path}-wal");
+                File.Move($"{path}.new", path);
+            }
             // A server that was killed has left it behind. Whoever closes the world last takes it away. Never looked at while the world is open:
             // to close a file anywhere in a process gives up all locks that SQLite holds on it there.
             if (!atHome && FixedFile.IsMissing(Shared(path)))
@@ -158,7 +166,8 @@ internal sealed partial class Store
                 _ = Ask(file, "pragma locking_mode=exclusive");
             // What can't be used stays as it is, with its log.
             LeaveLogAtEnd(file, true);
-            if (Ask(file, "pragma quick_check(1)") is not "ok")
+            // A disk that fails to read once has damaged nothing.
+            if (!IsWhole(file) && !IsWhole(file))
                 throw new SqliteException($"{path} is damaged", Corrupt);
             var number = int.Parse(Ask(file, "pragma user_version"), CultureInfo.InvariantCulture);
             if (number > _steps.Length)
@@ -192,6 +201,18 @@ internal sealed partial class Store
                 && BinaryPrimitives.ReadInt32BigEndian(head[60..]) > _steps.Length;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    private static bool IsWhole(SqliteConnection file)
+    {
+        try
+        {
+            return Ask(file, "pragma quick_check(1)") is "ok";
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode == Corrupt)
         {
             return false;
         }

@@ -18,6 +18,12 @@ internal sealed partial class Store : IDisposable
     private readonly bool _atHome;
     private SafeFileHandle? _log;
 
+    /// <summary>
+    /// The log could not be flushed. A system says so once, and never writes those pages again: whatever comes behind them would be lost with
+    /// them, so that all has to go into the file first.
+    /// </summary>
+    private bool _mayLackPages;
+
     private const int PageSize = 4096;
     private long _pages;
 
@@ -268,16 +274,20 @@ internal sealed partial class Store : IDisposable
     /// <exception cref="SqliteException">It does not. What can be tried again waits for the next commit: see <see cref="HasWork"/>.</exception>
     public void Commit()
     {
-        if (!HasWork)
+        if (HasWork)
+            try
+            {
+                Do("commit");
+            }
+            finally
+            {
+                HasWork = HasTransaction;
+            }
+        if (!_mayLackPages)
             return;
-        try
-        {
-            Do("commit");
-        }
-        finally
-        {
-            HasWork = HasTransaction;
-        }
+        if (Ask(_file, "pragma wal_checkpoint(truncate)") is not "0")
+            throw new IOException("Another program reads the file");
+        _mayLackPages = false;
     }
 
     /// <summary>Waits until the disk itself has what was committed. The next requests need not wait with it.</summary>
@@ -286,7 +296,15 @@ internal sealed partial class Store : IDisposable
         if (_atHome)
             return;
         _log ??= File.OpenHandle($"{_file.DataSource}-wal", FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
-        RandomAccess.FlushToDisk(_log);
+        try
+        {
+            Disk.Flush(_log);
+        }
+        catch (IOException)
+        {
+            _mayLackPages = true;
+            throw;
+        }
     }
 
     public void Dispose()

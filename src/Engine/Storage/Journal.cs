@@ -14,6 +14,9 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     /// <summary>Commits between two attempts to save to a disk that takes nothing.</summary>
     private const int Rest = 60;
 
+    /// <summary>To read a file that another program holds.</summary>
+    private const int MostTries = 4;
+
     internal static readonly StringComparison Case =
         OperatingSystem.IsLinux() ? StringComparison.Ordinal : StringComparison.OrdinalIgnoreCase;
 
@@ -31,8 +34,14 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     private readonly Dictionary<string, Change> _spared = new(StringComparer.FromComparison(Case));
     private int _rest;
 
-    /// <summary>Why the disk takes nothing now.</summary>
-    public Exception? Obstacle { get; private set; }
+    /// <summary>Why the log took nothing; why a file could not be read, and the same once something was to be saved into it.</summary>
+    private Exception? _full, _unreadable, _withheld;
+
+    /// <summary>Others know of the obstacle.</summary>
+    private bool _isTold;
+
+    /// <summary>Why the disk takes nothing now, or not what belongs into a file that could not be read.</summary>
+    public Exception? Obstacle => _full ?? _withheld ?? _log.Unflushed;
 
     /// <summary>The disk takes nothing any more, or takes something again.</summary>
     public event Action? ObstacleChanged;
@@ -42,17 +51,24 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         var change = Pending(path);
         if (change is { At: 0 } whole)
             return whole.Content;
-        try
-        {
-            var bytes = ReadFile(Path.Combine(folder, path), change?.At ?? long.MaxValue);
-            return change is { } end ? new Change(bytes ?? []).Then(end).Content : bytes;
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            report(error);
-            _spared[path] = new Change(null);
-            return null;
-        }
+        for (var tries = 1; ; tries++)
+            try
+            {
+                var bytes = ReadFile(Path.Combine(folder, path), change?.At ?? long.MaxValue);
+                return change is { } end ? new Change(bytes ?? []).Then(end).Content : bytes;
+            }
+            catch (IOException) when (tries < MostTries)
+            {
+                // Whoever makes a copy of it lets go of it soon.
+                Thread.Sleep(50);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                report(error);
+                _unreadable = error;
+                _spared[path] = new Change(null);
+                return null;
+            }
     }
 
     private static byte[]? ReadFile(string file, long limit)
@@ -140,15 +156,18 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         JoinEnds();
         foreach (var (path, earlier) in _spared)
             if (_changes.Remove(path, out var change))
-                _spared[path] = earlier.Then(change);
-        if (_changes.Count == 0 || (Obstacle is not null && !insist && ++_rest % Rest != 0))
+                (_spared[path], _withheld) = (earlier.Then(change), _unreadable);
+        if (_changes.Count > 0 && (_full is null || insist || ++_rest % Rest == 0))
+        {
+            _full = _log.Add(_changes);
+            if (_full is null)
+                _changes.Clear();
+        }
+        // The log may have met an obstacle, or got over it, since the last commit.
+        if (Obstacle is not null == _isTold)
             return;
-        var known = Obstacle;
-        Obstacle = _log.Add(_changes);
-        if (Obstacle is null)
-            _changes.Clear();
-        if (Obstacle is null != known is null)
-            ObstacleChanged?.Invoke();
+        _isTold = !_isTold;
+        ObstacleChanged?.Invoke();
     }
 
     /// <summary>Commits, and waits until everything is in place.</summary>

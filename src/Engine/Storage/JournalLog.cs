@@ -1,3 +1,5 @@
+using Morvane.Base;
+
 namespace Morvane.Engine;
 
 /// <summary>Two programs that save to one home folder would undo each other's work, so the second may not.</summary>
@@ -24,6 +26,9 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
     private long _end;
     private Task? _work;
     private bool _asked;
+
+    /// <summary>Why the disk itself may not have what was added, though the system has taken it.</summary>
+    public Exception? Unflushed { get; private set; }
 
     public Change? Pending(string path)
     {
@@ -158,7 +163,7 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
                 }
                 batch = [.. _pending];
             }
-            fine = patient || Try(_file, () => RandomAccess.FlushToDisk(_log!.SafeFileHandle));
+            fine = patient || Try(_file, FlushLog);
             foreach (var (path, change) in batch)
                 if (Try(path, () => PutInPlace(Path.Combine(folder, path), change)))
                     lock (_lock)
@@ -168,6 +173,20 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
                     }
                 else
                     fine = false;
+        }
+    }
+
+    private void FlushLog()
+    {
+        try
+        {
+            Disk.Flush(_log!.SafeFileHandle);
+            Unflushed = null;
+        }
+        catch (IOException error)
+        {
+            Unflushed = error;
+            throw;
         }
     }
 
@@ -235,6 +254,6 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         stream.Position = at;
         stream.Write(content);
         if (!patient)
-            stream.Flush(flushToDisk: true);
+            Disk.Flush(stream.SafeFileHandle);
     }
 }
