@@ -21,6 +21,9 @@ public sealed record EventsCopy
     public bool AwaitsResults { get; init; }
     public bool AwaitsClubResults { get; init; }
 
+    /// <summary>The end of the tournament of his club, in universal time.</summary>
+    public DateTime ClubTournamentEnd { get; init; }
+
     /// <summary>As in 2026.51; empty for who never took part.</summary>
     public string ZenWeek { get; init; } = "";
     public int ZenProgress { get; init; }
@@ -39,8 +42,14 @@ public sealed record EventsCopy
         }
         if (GoldenTiles > 0)
             GoldenTournament.Return(call, Calendar.Tournament(TournamentEnd.AddHours(-1)), GoldenTiles);
-        (record.unheard, record.unheardWithClub) = (AwaitsResults, AwaitsClubResults);
+        // By a clock that was wrong he may wait for those of another one: these were heard.
+        (record.unheard, record.unheardWithClub) =
+            (AwaitsResults && Ended(record.rewarded, TournamentEnd), AwaitsClubResults && Ended(record.rewardedWithClub, ClubTournamentEnd));
         if (ZenWeek.Length > 0 && !weeks.Exists(week => week.week == ZenWeek))
             weeks.Add(new ZenWeek { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenLadder.Levels), pass = ZenPass, claimed = [.. ZenClaimed] });
     }
+
+    /// <param name="tournament">One that is over.</param>
+    /// <param name="end">Of the one that the game knows, if it knows any.</param>
+    private static bool Ended(int tournament, DateTime end) => end.Year == 1 || Calendar.Tournament(end.AddHours(-1)).Day == tournament;
 }

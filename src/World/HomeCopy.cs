@@ -54,7 +54,7 @@ public sealed record HomeCopy
         player.unheardTilesets.Clear();
         (player.tilesets, player.avatars) = ([.. player.tilesets.Union(Tilesets)], [.. player.avatars.Union(Avatars)]);
         if (AllTimeObjectives.Count > 0)
-            TakeObjectives(player, WeeklyObjectives.FirstOrDefault()?.week ?? 0);
+            TakeObjectives(player.objectives);
         store.Win(player.id, Levels.Except(store.Wins(player.id)));
         foreach (var day in Days)
             store.WinDay(player.id, day);
@@ -62,14 +62,14 @@ public sealed record HomeCopy
         Events.TakenBy(call);
     }
 
-    /// <summary>A game that has not asked yet for those of this week doesn't know what was counted for them.</summary>
-    private void TakeObjectives(Player player, int week)
+    /// <summary>What the game doesn't show, as the goals of a week for which it has not asked yet, stays as it is.</summary>
+    private void TakeObjectives(ObjectiveLists known)
     {
-        var known = player.objectives;
-        player.objectives = week >= known.week
-            ? new() { allTime = [.. AllTimeObjectives], weekly = [.. WeeklyObjectives], week = week }
-            : new() { allTime = [.. AllTimeObjectives], weekly = known.weekly, week = known.week };
         // The game has begun them all.
-        player.objectives.newestKind = ObjectivesLocalDatabase.Newest;
+        (known.allTime, known.newestKind) = ([.. AllTimeObjectives], ObjectivesLocalDatabase.Newest);
+        known.weekly.RemoveAll(entry => WeeklyObjectives.Any(own => (own.week, own.objectiveType) == (entry.week, entry.objectiveType)));
+        known.weekly.AddRange(WeeklyObjectives);
+        // It calls a goal reached only when the world has said so.
+        known.weekly.ForEach(static entry => entry.SetProgress(entry.progress));
     }
 }

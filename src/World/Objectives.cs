@@ -7,19 +7,23 @@ namespace Morvane.World;
 internal sealed class ObjectiveLists
 {
     public List<ObjectiveData> allTime = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
-    public List<ObjectiveData> weekly = [];
-    public int week;
     public E_ObjectiveType newestKind = ObjectiveLadders.NewestOfOldLists;
 
+    /// <summary>Those of the last weeks. Each knows its own.</summary>
+    public List<ObjectiveData> weekly = [];
+
     /// <summary>
-    /// Those of the week that his game still shows. Without a connection it hears of no other, goes on counting for them, and pays what is reached.
+    /// The week that his game shows. Without a connection it hears of no other, goes on counting for this one, and pays what is reached.
     /// </summary>
-    public List<ObjectiveData> shown = [];
+    public int week;
 }
 
 internal static class Objectives
 {
     private const int WeeklyCount = 6;
+
+    /// <summary>This one and the last, whose goals can still be claimed, and one more that a wrong clock may have begun.</summary>
+    private const int WeeksKept = 3;
 
     /// <summary>Weeks are counted from this Monday.</summary>
     private static readonly DateTime _firstWeek = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
@@ -43,9 +47,9 @@ internal static class Objectives
     /// <summary>Something happened that objectives count.</summary>
     public static void Count(Call call, E_ObjectiveType type, int amount = 1)
     {
-        var lists = ListsOf(call);
+        var (lists, week) = (ListsOf(call), WeekOf(call.When));
         ObjectiveLadders.Count(lists.allTime, type, amount);
-        foreach (var entry in lists.weekly.Concat(lists.shown).Where(entry => entry.objectiveType == type))
+        foreach (var entry in lists.weekly.Where(entry => entry.objectiveType == type && (entry.week == week || entry.week == lists.week)))
             entry.Add(amount);
     }
 
@@ -73,12 +77,10 @@ internal static class Objectives
     {
         var (lists, week) = (call.Player.objectives, WeekOf(call.When));
         ObjectiveLadders.BeginNew(lists.allTime, ref lists.newestKind);
-        // Weeks never go back, unless a clock did.
-        if (lists.week >= week && lists.week <= WeekOf(call.Now))
+        if (lists.weekly.Exists(entry => entry.week == week))
             return lists;
-        if (lists.shown.Count == 0)
-            lists.shown = lists.weekly;
-        (lists.week, lists.weekly) = (week, Draw(week, call.Store.LastWin(call.Player.id)));
+        var kept = lists.weekly.Select(static entry => entry.week).Distinct().TakeLast(WeeksKept - 1).Append(lists.week).ToList();
+        lists.weekly = [.. lists.weekly.Where(entry => kept.Contains(entry.week)), .. Draw(week, call.Store.LastWin(call.Player.id))];
         return lists;
     }
 
@@ -108,8 +110,10 @@ internal static class Objectives
     {
         call.Home?.TakenBy(call);
         var lists = ListsOf(call);
-        lists.shown = [];
-        call.Tell("alltime", Rows(lists.allTime)).Tell("weekly", Rows(lists.weekly))
+        lists.week = WeekOf(call.When);
+        // The game takes the week of the last row for the current one.
+        var shown = lists.weekly.Where(entry => entry.completed || entry.week == lists.week).OrderBy(entry => entry.week == lists.week).ToList();
+        call.Tell("alltime", Rows(lists.allTime)).Tell("weekly", Rows(shown))
             .Tell("weekly_ends", (int)(_firstWeek.AddDays(7 * lists.week) - call.Now).TotalSeconds);
     }
 
@@ -117,7 +121,7 @@ internal static class Objectives
     {
         var lists = ListsOf(call);
         var (type, weekly) = (ObjectiveNames.GetAllTimeObjectiveName(call["objective"]), call["type"] == nameof(E_ObjectiveTemporality.weekly));
-        var entry = (weekly ? lists.weekly.Concat(lists.shown) : lists.allTime).FirstOrDefault(entry =>
+        var entry = (weekly ? lists.weekly : lists.allTime).Find(entry =>
             entry.objectiveType == type && entry.part == call.Int("part") && entry.week == call.Int("week"));
         if (entry is not { completed: true, claimed: false })
             return;

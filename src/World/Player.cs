@@ -92,8 +92,7 @@ internal sealed class Player
         Limit(ref lastHolidayGift, today);
         foreach (var counted in typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>())
             Limit(ref counted.day, today);
-        Limit(ref season.rewarded, tournament - 1);
-        Limit(ref season.rewardedWithClub, tournament - 1);
+        season.Correct(tournament - 1);
         Limit(ref season.thunderPack, tournament);
         Limit(ref askedForHelp, now);
         Limit(ref readClub, now);

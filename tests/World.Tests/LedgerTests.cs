@@ -64,7 +64,7 @@ public sealed class LedgerTests : IDisposable
         var asked = new HashSet<string>();
         for (var week = 0; week < 20; week++, _test.Now += TimeSpan.FromDays(7))
         {
-            var weekly = guest.Ask("objectives")["weekly"].Select(static row => row["objective"].Text).ToList();
+            var weekly = guest.Ask("objectives")["weekly"].TakeLast(6).Select(static row => row["objective"].Text).ToList();
             Assert.Equal(6, weekly.Distinct().Count());
             asked.UnionWith(weekly);
         }
@@ -91,6 +91,39 @@ public sealed class LedgerTests : IDisposable
                     asked.Add(booster);
                 }
         Assert.Equal([E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle], asked.Order());
+    }
+
+    [Fact]
+    public void What_was_reached_in_a_week_can_be_claimed_in_the_next()
+    {
+        var guest = _test.Guest();
+        var goal = guest.Ask("objectives")["weekly"].Single(static row => row["objective"].Text == "complete_levels");
+        for (var level = 1; level <= goal["target"].Int; level++)
+            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+        _test.Now += TimeSpan.FromDays(7);
+        Assert.Contains(guest.Ask("objectives")["weekly"], row => (row["week"].Int, row["progress"].Int) == (goal["week"].Int, goal["target"].Int));
+    }
+
+    /// <param name="goesOn">The last step was done when the next week had begun: the game hears of that only when somebody looks.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void At_home_that_needs_no_look_at_the_goals_before_the_week_ends(bool goesOn)
+    {
+        using var home = new TestWorld(atHome: true);
+        var guest = home.Guest(@as: _test.Guest());
+        var week = guest.Ask("objectives")["weekly"].First()["week"].Int;
+        var copy = new HomeCopy
+        {
+            AllTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives(),
+            // As the game counts: reached it calls only what the world has called so.
+            WeeklyObjectives = [new() { objectiveType = E_ObjectiveType.complete_levels, progress = 15, goal = 15, week = week }],
+        };
+        home.Now += TimeSpan.FromDays(7);
+        if (goesOn)
+            guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
+        guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), copy);
+        Assert.Contains(guest.Ask("objectives")["weekly"], row => row["week"].Int == week);
     }
 
     [Fact]

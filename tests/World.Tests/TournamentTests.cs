@@ -20,6 +20,46 @@ public sealed class TournamentTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_there_when_a_clock_that_went_back_is_corrected_is_paid_once()
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        Play(guest, ref level, 6, Monday, tiles: 9);
+        _test.Now = Monday.AddHours(1);
+        guest.Ask("golden_tournament_result");
+        var coins = guest.Ask("user_reload")["coins"].Int;
+        _test.Now = Monday.AddHours(-4);
+        _test.Restart();
+        guest = _test.Guest(guest);
+        guest.Ask("user_reload");
+        _test.Now = Monday.AddHours(2);
+        guest.Ask("golden_tournament_result");
+        Assert.Equal(coins, guest.Ask("user_reload")["coins"].Int);
+    }
+
+    [Theory]
+    [InlineData(-10)]
+    [InlineData(365)]
+    public void Who_came_while_the_clock_was_wrong_has_what_he_had(int days)
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        Play(guest, ref level, 6, Monday, tiles: 9);
+        _test.Now = Monday.AddHours(1);
+        guest.Ask("golden_tournament_result");
+        var before = Has(guest);
+        foreach (var wrong in (int[])[days, -days])
+        {
+            _test.Now += TimeSpan.FromDays(wrong);
+            _test.Restart();
+            guest = _test.Guest(guest);
+            guest.Ask("user_reload");
+        }
+        guest.Ask("golden_tournament_result");
+        Assert.Equal(before, Has(guest));
+
+        static (int, int) Has(Guest guest) => guest.Ask("user_reload") is var answer ? (answer["flowers"].Int, answer["coins"].Int) : default;
+    }
+
+    [Fact]
     public void A_weekend_as_always_ends_in_the_middle_and_is_rewarded_once()
     {
         var (guest, level) = (_test.Guest(), 0);

@@ -73,6 +73,9 @@ public sealed partial class ClubTournamentSO : Tournament
     public void CheckIfTheresAnewTournamentToStart()
     {
         (Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false);
+        // The next one may run already. By the old dates it would be over, and these results would be paid again at the next start.
+        (Record.startDate, Record.endDate) =
+            (LocalTime.Write(GoldenTileTournament.TournamentStartDate), LocalTime.Write(GoldenTileTournament.TournamentEndDate));
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         SaveClubTournameData();
         PlayerParticipationCompleted.Raise();

@@ -93,10 +93,19 @@ public sealed partial class GoldenTileTournamentSO
         return LocalTime.Now;
     }
 
+    /// <summary>Who has missed the last tournament of a season gets no results that would tell him of its crown.</summary>
+    internal void NoteEndOfSeason(JsonData tournament)
+    {
+        if (tournament["tournament_has_finished"].Int == 0 && tournament["season"].Text is { Length: > 0 } next && next != CurrentSeason
+            && CurrentSeason.Length > 0 && Crowns.LevelAt(CurrentFlowers) is > 0 and var crown)
+            (EndedSeason, EndOfTournamentEarnedCrown, TriggerEndOfSeasonOnDashboard) = (CurrentSeason, crown, true);
+    }
+
     public void SetTournamentEndCrown(JsonData answer)
     {
         EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(Record.currentFlowers) + 1;
-        if (!SeasonFinished)
+        // It may also have ended since, in a tournament that he has missed.
+        if (!SeasonFinished && (EndedSeason.Length == 0 || EndedSeason == CurrentSeason))
             return;
         // The server knows better, if it says so: by the reward, or by a text like "spring_7".
         if (answer["reward"]["crown"].Text is { Length: > 0 })

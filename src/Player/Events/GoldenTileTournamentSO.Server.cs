@@ -101,6 +101,8 @@ public sealed partial class GoldenTileTournamentSO
         var reward = ReadReward(answer);
         Inventory.IncreaseCoins(reward.Coins, true, true);
         UpdateFlowers(reward.Flowers);
+        if (answer["rankings"].Any(static row => row["is_self"].Int == 1 && row["position"].Int == 1))
+            ObjectivesRegister.PlayerRankFirstOnGoldenTournament();
         TakeEndOfSeason(answer);
         // The next one may run already, with the player in it.
         (Record.tournamentHasFinished, Record.playerIsParticipating) = (false, Record.currentPosition > 0);

@@ -60,6 +60,7 @@ internal static class OwnCopy
             GoldenTiles = players.CollectedTiles,
             TournamentEnd = ToUniversal(players.TournamentEndDate),
             AwaitsResults = players.HasPendingRewards,
+            ClubTournamentEnd = ToUniversal(clubs.EndOfTournamentDate),
             AwaitsClubResults = clubs is { HasPendingRewards: true, PlayerHasCompletedTournament: false },
             ZenWeek = zen.CompletedWeekAndYear,
             ZenProgress = zen.CurrentEventProgress,

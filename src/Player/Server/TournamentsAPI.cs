@@ -77,6 +77,7 @@ public sealed class TournamentsAPI : APIModule
         // What the server doesn't speak of stays as it is.
         if (players.Exists)
         {
+            GoldenTileTournament.NoteEndOfSeason(players);
             GoldenTileTournament.CurrentFlowers = answer["flowers"].Int;
             Profile.LastClaimedCrownLevel = CrownReached;
             Profile.SavePlayerProfile();

@@ -14,6 +14,7 @@ public static class MorvaneGame
     internal static void Begin(App app)
     {
         (App, Settings) = (app, GameSettings.Load(app));
+        LostTime.Find(app);
         app.Http.TrustedCertificate = Settings.ServerCertificate;
     }
 

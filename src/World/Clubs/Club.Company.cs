@@ -89,7 +89,10 @@ internal sealed partial class Club
                 Leave(member, "leave", end > member.joined ? end : member.joined);
     }
 
-    /// <summary>One comes in a week, or more where many are missing. A real leader is asked, if he wants to be.</summary>
+    /// <summary>
+    /// One comes in a week, or more where many are missing, and all where hardly anybody is left: by a clock that was years ahead they have gone. A real
+    /// leader is asked, if he wants to be.
+    /// </summary>
     private void FindNewcomers(Population people, Luck luck)
     {
         var missing = size - members.Count(member => member.left >= planned + _week)
@@ -98,7 +101,7 @@ internal sealed partial class Club
             return;
         var asks = byRequest && Leader(planned) is not { real: false };
         var day = (int)(planned.Ticks / TimeSpan.TicksPerDay);
-        foreach (var person in Candidates(people, luck, planned).Take(asks ? 1 : (missing + 3) / 4).ToList())
+        foreach (var person in Candidates(people, luck, planned).Take(asks ? 1 : 2 * missing > size ? missing : (missing + 3) / 4).ToList())
         {
             var at = person.MomentAtPlay(day + 1 + luck[person.Number].Below(5), luck[person.Number]);
             if (asks)

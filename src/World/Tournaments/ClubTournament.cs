@@ -14,7 +14,7 @@ internal static class ClubTournament
     {
         var (now, player, store) = (call.Now, call.Player, call.Store);
         var tournament = Calendar.Tournament(now);
-        if (!tournament.Holds(now) || store.ScoreOf(tournament.Day, player.id) is not { } score
+        if (!tournament.Holds(now) || tournament.Day == player.season.aheadWithClub || store.ScoreOf(tournament.Day, player.id) is not { } score
             || ClubBook.Of(call) is not { } club || !CountsFor(player, club, tournament, now))
             return;
         if (score.Club != club.id)
@@ -130,11 +130,11 @@ internal static class ClubTournament
         if (Ended(call) is not var (tournament, club))
             return;
         var record = call.Player.season;
-        if (tournament.Day <= record.rewardedWithClub && !record.unheardWithClub && Calendar.Tournament(call.Now).Holds(call.Now))
+        if (!record.AwaitsWithClub(tournament.Day) && !record.unheardWithClub && Calendar.Tournament(call.Now).Holds(call.Now))
             return;
         var share = Show(call, club, tournament, tournament.End);
         call.Tell("reward", new Reward(share));
-        if (tournament.Day <= record.rewardedWithClub)
+        if (!record.AwaitsWithClub(tournament.Day))
             return;
         record.rewardedWithClub = tournament.Day;
         call.Player.wallet.Give(E_RewardType.coin, share);
@@ -145,10 +145,11 @@ internal static class ClubTournament
         var now = call.Now;
         var tournament = Calendar.Tournament(now);
         var record = call.Player.season;
-        var isOpen = Ended(call) is { } ended && (ended.Tournament.Day > record.rewardedWithClub || record.unheardWithClub);
+        var isOpen = Ended(call) is { } ended && (record.AwaitsWithClub(ended.Tournament.Day) || record.unheardWithClub);
         var joined = ClubBook.Of(call)?.Find(call.Player.id, now)?.joined;
         call.Tell("club_tournament", new Block(tournament.StartsIn(now), tournament.EndsIn(now), isOpen ? 1 : 0,
-            Playing(call, tournament) is { } club ? PositionOf(call, club.id, tournament) : 0, joined <= tournament.Start ? 1 : 0));
+            tournament.Day != record.aheadWithClub && Playing(call, tournament) is { } club ? PositionOf(call, club.id, tournament) : 0,
+            joined <= tournament.Start ? 1 : 0));
     }
 
     private sealed record Block(int tournament_starts, int tournament_ends, int tournament_has_finished, int position,

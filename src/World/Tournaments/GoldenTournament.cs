@@ -21,7 +21,7 @@ internal static class GoldenTournament
     {
         var (now, player, store) = (call.Now, call.Player, call.Store);
         var tournament = Calendar.Tournament(now - Late);
-        if (now < tournament.Start)
+        if (now < tournament.Start || tournament.Day == player.season.ahead)
             return;
         // Those of an earlier weekend, told only now, are no head start in this one.
         if (tiles is 3 or 6 or MostTiles && call.When >= tournament.Start && CanBe(call, tournament, tiles))
@@ -76,7 +76,7 @@ internal static class GoldenTournament
 
     /// <summary>Whose reward he has not had yet.</summary>
     private static Period? Unrewarded(Call call) =>
-        Ended(call) is { } ended && ended.Day > call.Player.season.rewarded ? ended : null;
+        Ended(call) is { } ended && call.Player.season.Awaits(ended.Day) ? ended : null;
 
     /// <summary>Whose reward is booked, but was never seen.</summary>
     private static Period? Unheard(Call call) =>
@@ -113,7 +113,7 @@ internal static class GoldenTournament
             return;
         var (record, rows, isLast) = (RecordOf(call), Rows(call, ended, ended.End), EndsSeason(ended));
         var own = rows.Find(row => row.is_self == 1)!;
-        if (ended.Day > record.rewarded)
+        if (record.Awaits(ended.Day))
         {
             record.rewarded = ended.Day;
             record.flowers += own.reward.flowers;
@@ -154,7 +154,8 @@ internal static class GoldenTournament
             flowers -= Prizes.Flowers(Standings(call, ended, ended.End).Find(one => one.Id == call.Player.id).Position);
         var (season, tournament) = (Calendar.Season(now), Calendar.Tournament(now));
         call.Tell("flowers", flowers).Tell("golden_tournament", new Block(
-            tournament.StartsIn(now), tournament.EndsIn(now), tournament.Length, open is null ? 0 : 1, PositionOf(call, tournament),
+            tournament.StartsIn(now), tournament.EndsIn(now), tournament.Length, open is null ? 0 : 1,
+            tournament.Day == record.ahead ? 0 : PositionOf(call, tournament),
             season.Name, Date(season.Period.Start), Date(season.Period.End), open is { } last && EndsSeason(last) ? 1 : 0,
             record.thunderPack == tournament.Day ? 0 : 1));
     }

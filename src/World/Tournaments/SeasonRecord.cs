@@ -25,12 +25,38 @@ internal sealed class SeasonRecord
     /// <summary>The tournament in which he bought the special pack of thunders.</summary>
     public int thunderPack;
 
-    /// <summary>The crown of an ended season stays, its flowers don't.</summary>
+    /// <summary>Rewards that lie ahead by the clock: of one that was wrong, or it is wrong now, and they count again when it is right.</summary>
+    public int ahead, aheadWithClub;
+
+    /// <summary>The season before this one, as it was left.</summary>
+    public int left, leftFlowers;
+
+    /// <summary>The clock may have been set right since he came: what lies ahead was rewarded, too.</summary>
+    public bool Awaits(int tournament) => tournament > rewarded && tournament != ahead;
+    public bool AwaitsWithClub(int tournament) => tournament > rewardedWithClub && tournament != aheadWithClub;
+
+    /// <param name="latest">The last tournament that can be over.</param>
+    public void Correct(int latest)
+    {
+        Correct(ref rewarded, ref ahead, latest);
+        Correct(ref rewardedWithClub, ref aheadWithClub, latest);
+    }
+
+    private static void Correct(ref int rewarded, ref int ahead, int latest)
+    {
+        var last = Math.Max(rewarded, ahead);
+        (rewarded, ahead) = last <= latest ? (last, 0) : (Math.Min(rewarded, latest), last);
+    }
+
+    /// <summary>The crown of an ended season stays, its flowers don't. Only a clock that is wrong, or was, leads back to a season.</summary>
     public void Begin(Season next)
     {
+        var known = next.Number == left ? leftFlowers : 0;
         lastCrown = Crowns.LevelAt(flowers);
-        if (lastCrown > 0)
+        if (next.Number < number)
+            crowns.Remove($"{next.Name}_{Crowns.LevelAt(known)}");
+        else if (lastCrown > 0)
             crowns.Add($"{Calendar.Season(number).Name}_{lastCrown}");
-        (number, flowers) = (next.Number, 0);
+        (left, leftFlowers, number, flowers) = (number, flowers, next.Number, known);
     }
 }

@@ -6,7 +6,8 @@ namespace Morvane.World.ZenEvent;
 /// <summary>From Monday to Friday: each newly won level brings the player up a ladder of rewards.</summary>
 internal static class ZenEvents
 {
-    private const int WeeksKept = 2;
+    /// <summary>This one and the last, whose rewards may wait, and one more that a wrong clock may have begun.</summary>
+    private const int WeeksKept = 3;
 
     /// <summary>A level was won for the first time, by somebody who takes part.</summary>
     public static void Count(Call call)
