@@ -27,8 +27,11 @@ internal sealed class Player
     public List<int> unheardTilesets = [];
     public ObjectiveLists objectives = new();
 
-    // What is done in the level that is played.
-    public int goldenMatches, timeLimitOn;
+    /// <summary>Golden triples that can still be cleared: also in a level that was left, and goes on after another.</summary>
+    public int goldenLeft = Progress.GoldInALevel;
+
+    /// <summary>The level that is played with one.</summary>
+    public int timeLimitOn;
 
     /// <summary>Has begun a level. Before that the game chooses name and portrait by itself.</summary>
     public bool hasPlayed;

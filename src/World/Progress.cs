@@ -18,12 +18,15 @@ internal static class Progress
     /// <summary>The level at whose first start every player gets a gift that no request tells.</summary>
     private const int WelcomeLevel = 13;
 
+    /// <summary>Thunders strike three times before a level, so there are no more golden triples in it.</summary>
+    public const int GoldInALevel = 3;
+
     private static readonly DateOnly _firstDay = new(2023, 1, 1);
 
     public static void Start(Call call)
     {
         var player = call.Player;
-        player.goldenMatches = 0;
+        player.goldenLeft = Math.Min(player.goldenLeft + GoldInALevel, 10 * GoldInALevel);
         player.hasPlayed = true;
         if (call["type"] != Normal)
             return;
@@ -55,11 +58,11 @@ internal static class Progress
             return;
         call.Store.Win(player.id, [.. Enumerable.Range(next, Math.Max(level - next, 0)).Select(static before => (before, 1)),
             (level, Math.Clamp(call.Int("stars"), 1, 3))]);
+        ZenEvents.Count(call, isNew: level >= next);
         if (level >= next)
         {
             BookWin(call, Boards.Tiles(level), level);
             Objectives.CountLevel(call, level);
-            ZenEvents.Count(call);
             Shop.OfferAfter(call, level);
             for (; next <= level; next++)
                 RewardSubchapter(player.wallet, next);
@@ -116,10 +119,9 @@ internal static class Progress
 
     public static void GoldenMatch(Call call)
     {
-        // Thunders strike three times before a level, so there are no more golden triples in it.
-        const int most = 3;
-        if (call.Player.goldenMatches++ >= most)
+        if (call.Player.goldenLeft == 0)
             return;
+        call.Player.goldenLeft--;
         call.Player.wallet.Give(E_RewardType.coin, CoinsFor.GoldenMatch);
         Objectives.Count(call, E_ObjectiveType.match_golden_tiles, 2);
     }

@@ -10,6 +10,8 @@ public sealed partial class PlayerProgressSO
     /// <summary>A win that the server hears of only when it is known whether its golden tiles count.</summary>
     private const string UnreportedWin = "UnreportedWin";
 
+    internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.Has(UnreportedWin);
+
     /// <summary>The first level that can be offered with a time limit, and how often one is.</summary>
     private const int FirstTimerChallenge = 40;
     private const float TimerChallengeChance = 0.1f;
@@ -31,8 +33,7 @@ public sealed partial class PlayerProgressSO
     public void RemoveTimerChallengeFromLevel() => _lastAvailableLevelIsChallenge = false;
 
     /// <summary>The server may not know yet of a level that was won here.</summary>
-    private static bool ServerMissesWin =>
-        MorvaneGame.App.Preferences.Has(UnreportedWin) || APIManager.IsQueued(PlayerProgressAPI.LevelComplete);
+    private static bool ServerMissesWin => HasUnreportedWin || APIManager.IsQueued(PlayerProgressAPI.LevelComplete);
 
     /// <summary>Takes the result of a regular level, once, when it is won.</summary>
     /// <param name="levelFinished">The level.</param>

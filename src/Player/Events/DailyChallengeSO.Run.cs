@@ -11,6 +11,8 @@ public sealed partial class DailyChallengeSO
     /// <summary>A day whose win waits for an answer on golden tiles before it is reported.</summary>
     private const string UnreportedDay = "unreported_daily_challenge_win";
 
+    internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.Has(UnreportedDay);
+
     private DailyChallengeDatabase dailyChallengeDB
     {
         get
@@ -105,6 +107,7 @@ public sealed partial class DailyChallengeSO
         }
         if (goldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {
+            ObjectivesRegister.PlayedGoldenTournament();
             MorvaneGame.App.Preferences.Set(UnreportedDay, $"{day.DateFormated} {goldenTiles}");
             MorvaneGame.App.Tasks.Run(Tournaments.AskForConnection(goldenTiles, counted => Report(day.DateFormated, counted)));
         }

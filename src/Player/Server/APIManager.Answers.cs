@@ -82,7 +82,8 @@ public sealed partial class APIManager
     private static readonly string[] _worthNothing = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
 
     /// <summary>The player has won or spent something of which the server did not know when it told what he has.</summary>
-    internal static bool ServerIsBehind => QueuedRequests.Waiting.Any(record => !_worthNothing.Contains(record.request));
+    internal static bool ServerIsBehind => PlayerProgressSO.HasUnreportedWin || DailyChallengeSO.HasUnreportedWin
+        || QueuedRequests.Waiting.Any(record => !_worthNothing.Contains(record.request));
 
     /// <summary>One module a frame, so that none of them holds up the game.</summary>
     private static IEnumerator<Wait> UserReloadCallback(JsonData answer)

@@ -9,15 +9,19 @@ internal static class ZenEvents
     /// <summary>This one and the last, whose rewards may wait, and one more that a wrong clock may have begun.</summary>
     private const int WeeksKept = 3;
 
-    /// <summary>A level was won for the first time, by somebody who takes part.</summary>
-    public static void Count(Call call)
+    /// <summary>A level was won by somebody who takes part.</summary>
+    /// <param name="call">Says of which week.</param>
+    /// <param name="isNew">It was won for the first time: only that brings him up the ladder.</param>
+    public static void Count(Call call, bool isNew)
     {
         var name = Calendar.Week(Calendar.ZenEvent(call.When - GoldenTournament.Late));
         if (call["zen_event_week"] != name)
             return;
+        Objectives.Count(call, E_ObjectiveType.get_zen);
+        if (!isNew)
+            return;
         var week = Find(call.Player, name);
         week.progress++;
-        Objectives.Count(call, E_ObjectiveType.get_zen);
         if (week.progress == ZenLadder.Levels)
             Objectives.Count(call, E_ObjectiveType.complete_zen_event_time);
     }
