@@ -4,12 +4,13 @@ namespace Morvane.World;
 internal sealed partial class Store
 {
     /// <summary>Puts the player into a group of about his pace that has a place left, or else into a new one.</summary>
-    public void JoinTournament(int tournament, int player, double levelsADay, int largest)
+    /// <param name="company">As long as fewer are in a group, players of any pace join it.</param>
+    public void JoinTournament(int tournament, int player, double levelsADay, int largest, int company)
     {
         var group = One("""
-            select number from rivals where tournament = $1 and size < $2 and pace between $3 / 1.6 and $3 * 1.6
-            order by number limit 1
-            """, row => row.GetInt32(0), tournament, largest, levelsADay);
+            select number from rivals where tournament = $1 and size < $2 and (pace between $3 / 1.6 and $3 * 1.6 or size < $4)
+            order by pace between $3 / 1.6 and $3 * 1.6 desc, number limit 1
+            """, row => row.GetInt32(0), tournament, largest, levelsADay, company);
         if (group == 0)
         {
             group = 1 + One("select coalesce(max(number), 0) from rivals where tournament = $1", row => row.GetInt32(0), tournament);

@@ -502,6 +502,50 @@ public sealed class ClubTests : IDisposable
         Assert.Contains(guest.Ask("club_chats")["chats"], static line => line["data"]["data"].Text == "Hello");
     }
 
+    /// <summary>A server that runs for two hours each evening, and whose leader has come on the first one only.</summary>
+    [Fact]
+    public void Friends_help_each_other_every_evening_lead_on_without_the_leader_and_keep_old_talk_from_who_comes_new()
+    {
+        var (world, friends, club) = (Open(), new List<Guest>(), 0);
+        for (var day = 0; day < 9; day++, _test.Now += TimeSpan.FromHours(22))
+        {
+            friends = [.. Enumerable.Range(0, 3).Select(i => new Guest(world, friends.ElementAtOrDefault(i)))];
+            if (day == 0)
+            {
+                club = friends[0].Ask("club_create", Rules)["club_id"].Int;
+                friends[1].Ask("club_join", ("club_id", club));
+            }
+            friends[1].Ask("user_reload");
+            friends[1].Ask("club_chat", ("text", $"{day}"));
+            friends[1].Ask("club_help_request");
+            if (day is 0 or 1)
+                Assert.False(friends[0].Ask("club_help", ("user_id", friends[1].UserId))["error"].Exists);
+            _test.Now += TimeSpan.FromHours(1);
+            world.Tick();
+            _test.Now += TimeSpan.FromHours(1);
+            world.Tick();
+            world.Dispose();
+            world = Open();
+        }
+        var (mate, newcomer) = (new Guest(world, friends[1]), new Guest(world, friends[2]));
+        Assert.Equal("leader", mate.Ask("user_reload")["club_role"].Text);
+        Assert.Equal(club, newcomer.Ask("club_list")["clubs"].Single()["club_id"].Int);
+        newcomer.Ask("club_join", ("club_id", club));
+        Assert.Equal(["0", "1", "2", "3", "4", "5", "6", "7", "8"], Texts(mate));
+        Assert.Equal(["7", "8"], Texts(newcomer));
+        // Two weeks without the server are nobody's absence: whoever comes first doesn't lead for it.
+        world.Tick();
+        world.Dispose();
+        _test.Now += TimeSpan.FromDays(14);
+        world = Open();
+        Assert.Equal("member", new Guest(world, newcomer).Ask("user_reload")["club_role"].Text);
+        world.Dispose();
+
+        GameWorld Open() => new(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false, Clock = () => _test.Now });
+        static IEnumerable<string> Texts(Guest guest) => guest.Ask("club_chats")["chats"].Where(static line => line["chat_type"].Text == "text")
+            .Select(static line => line["data"]["data"].Text);
+    }
+
     [Fact]
     public void Without_simulated_people_those_who_shared_a_club_with_them_play_on()
     {

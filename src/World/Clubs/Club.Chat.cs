@@ -25,7 +25,7 @@ internal sealed partial class Club
     /// <summary>Somewhat more than anybody sees of it.</summary>
     private const int MostNotes = 2 * ClubChat.LinesShown;
 
-    private static readonly TimeSpan _kept = TimeSpan.FromDays(3), _openFor = TimeSpan.FromDays(1);
+    private static readonly TimeSpan _openFor = TimeSpan.FromDays(1);
 
     /// <summary>Who writes many lines in a row gets one answer.</summary>
     private static readonly TimeSpan _breath = TimeSpan.FromMinutes(10);
@@ -119,7 +119,7 @@ internal sealed partial class Club
     }
 
     private static int Received(HelpRequest request, ClubTalk talk, DateTime now) =>
-        Math.Min(ClubHelp.Needed, request.helpers.Count + talk.Helpers(request.id, request.asked).Count(helper => helper.At <= now));
+        Math.Min(ClubHelp.Needed, request.before + request.helpers.Count + talk.Helpers(request.id, request.asked).Count(helper => helper.At <= now));
 
     private bool HasHelped(int player, string request) => helps.Exists(help => help.player == player && help.request == request)
         || requests.Exists(one => one.id == request && one.helpers.Contains(player));
@@ -131,6 +131,9 @@ internal sealed partial class Club
         if (request is null)
             requests.Add(request = new() { id = $"{id}-{++lastNote}", player = player, asked = now });
         request.posted = now;
+        // In a club of three, five would never come: who has helped can help again.
+        request.before += request.helpers.Count;
+        request.helpers.Clear();
         return new(request.id, "help", player, now, Received: Received(request, Talk(people), now));
     }
 
@@ -155,13 +158,14 @@ internal sealed partial class Club
     }
 
     /// <summary>Drops what nobody can read any more, and who was going to come to a club that has no place left.</summary>
-    public void Forget(DateTime now)
+    /// <param name="history">For so long its talk can be read.</param>
+    public void Forget(DateTime now, TimeSpan history)
     {
         var late = members.Where(member => member.joined > now).OrderBy(member => member.joined)
             .Skip(Math.Max(0, ClubChoices.MostMembers - At(now).Count())).ToList();
         members.RemoveAll(late.Contains);
         notes.RemoveAll(note => note.at > now && late.Exists(member => member.player == note.player));
-        notes.RemoveAll(note => now - note.at > _kept);
+        notes.RemoveAll(note => now - note.at > history);
         notes = [.. notes.Except(notes.Where(note => note.at <= now).SkipLast(MostNotes).ToList())];
         helps.RemoveAll(help => now - help.at > 2 * _openFor);
         // Who comes back after a long time still finds his last tournament as it ended.

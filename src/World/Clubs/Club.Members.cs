@@ -34,7 +34,7 @@ internal sealed partial class Club
         && wisdomRequired <= player.wallet.wisdom && Find(player.id, now) is null;
 
     /// <summary>When a leader has gone, or doesn't come any more, whoever has been there for longest leads on, real members first.</summary>
-    public Member? Leader(DateTime now) => At(now).OrderBy(member => IsMissing(member, now)).ThenByDescending(member => member.leads)
+    public Member? Leader(DateTime now) => At(now).OrderBy(member => IsAway(member, now)).ThenByDescending(member => member.leads)
         .ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
 
     public bool IsLedBy(int player, DateTime now) => Leader(now)?.player == player;
@@ -51,7 +51,7 @@ internal sealed partial class Club
             if (tired is not null)
                 Leave(tired, "leave", now.AddHours(1 + 5 * luck.Part));
         }
-        members.Add(new() { player = player, real = true, joined = now, seen = now });
+        members.Add(new() { player = player, real = true, joined = now, seen = now, came = now });
         return Write("join", player, now);
     }
 
@@ -143,13 +143,31 @@ internal sealed partial class Club
     /// <summary>Real members who have not come for as long as the club waits for them.</summary>
     private bool IsMissing(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
 
-    /// <summary>The world may not have run for a while. Nobody was missing then.</summary>
+    /// <summary>Where the world runs for some hours each evening, he would only be missing after months: others lead meanwhile.</summary>
+    private bool IsAway(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.came > TimeSpan.FromDays(autoLeave);
+
+    /// <summary>The world may not have run for a while. Nobody was missing then, nor away if it was for days.</summary>
     /// <param name="all">For how many seconds it has not, all in all.</param>
     public void PassOver(long all)
     {
+        var rest = TimeSpan.FromSeconds(all - rested);
         foreach (var member in members.Where(static member => member.real))
-            member.seen += TimeSpan.FromSeconds(all - rested);
+        {
+            // It may have been saved when only the other one was noted.
+            var came = member.came == default ? member.seen : member.came;
+            // One day stays: he has not been there today.
+            (member.came, member.seen) = (came.AddDays(Math.Max(0, rest.Days - 1)), member.seen + rest);
+        }
         rested = all;
+    }
+
+    /// <summary>Who was missing and is still here is the first who comes at all: the club waits for the others anew, though he leads meanwhile.</summary>
+    public void Welcome(Member member, DateTime now)
+    {
+        if (IsMissing(member, now))
+            foreach (var other in At(now).Where(static other => other.real))
+                other.seen = now;
+        member.seen = member.came = now;
     }
 
     /// <summary>Only somebody else sees that they are missing: who comes back to his club finds it as he left it.</summary>

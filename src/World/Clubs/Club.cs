@@ -36,6 +36,9 @@ internal sealed partial class Club
         public DateTime seen, lastHelp;
         public int helps;
 
+        /// <summary>His last visit by the calendar. The other one moves on for each hour in which the world doesn't run.</summary>
+        public DateTime came;
+
         public bool IsThere(DateTime at) => at >= joined && at < left;
 
         public void CountHelp(DateTime now) => (helps, lastHelp) = (HelpsThisWeek(now) + 1, now);
@@ -68,7 +71,10 @@ internal sealed partial class Club
 
         /// <summary>Since when helps come, and when he last asked for them.</summary>
         public DateTime asked, posted;
+
+        /// <summary>Who has helped since then, and how many helps had come before.</summary>
         public List<int> helpers = [];
+        public int before;
     }
 
     /// <summary>A real member's help for a simulated one, who had asked for it.</summary>
@@ -94,7 +100,7 @@ internal sealed partial class Club
         DateTime Past(DateTime moment) => moment < now ? moment : now;
         foreach (var member in members.Where(member => member.real))
         {
-            (member.joined, member.seen, member.lastHelp) = (Past(member.joined), Past(member.seen), Past(member.lastHelp));
+            (member.joined, member.seen, member.came, member.lastHelp) = (Past(member.joined), Past(member.seen), Past(member.came), Past(member.lastHelp));
             if (member.left < DateTime.MaxValue)
                 member.left = Past(member.left);
         }

@@ -35,7 +35,7 @@ internal static class ClubBook
     public static void Save(GameWorld world, Club club)
     {
         var (now, language) = (world.Now, Country.Find(club.home)!.Language);
-        club.Forget(now);
+        club.Forget(now, ClubChat.History(world));
         club.rested = world.Rested;
         var there = club.At(now).ToList();
         world.Store.SaveClub(new(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, there.Count), (int)language,
@@ -46,7 +46,7 @@ internal static class ClubBook
     /// <summary>Something has changed though nobody has been there: simulated members have come or gone, say.</summary>
     public static void Count(GameWorld world, Club club)
     {
-        club.Forget(world.Now);
+        club.Forget(world.Now, ClubChat.History(world));
         world.Store.CountClub(club.id, club.At(world.Now).Count(), club.IsEstablished(world.Now), club.NextChange(world.Now), Json.Write(club));
     }
 }

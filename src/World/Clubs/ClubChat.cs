@@ -8,7 +8,17 @@ internal static class ClubChat
     public const int LinesShown = 60;
     private const int MostLinesAMinute = 15;
 
-    private static readonly TimeSpan _history = TimeSpan.FromDays(3), _betweenRequests = TimeSpan.FromSeconds(ClubHelp.Wait);
+    private static readonly TimeSpan _lately = TimeSpan.FromDays(3), _betweenRequests = TimeSpan.FromSeconds(ClubHelp.Wait);
+
+    /// <summary>Where only friends talk, who comes once a week still reads what they said.</summary>
+    public static TimeSpan History(GameWorld world) => world.Settings.People ? _lately : TimeSpan.FromDays(30);
+
+    /// <summary>Who comes new reads what was said lately: all else was said among others. Who was here a week ago doesn't come new.</summary>
+    private static DateTime ReadableSince(GameWorld world, Club club, int player)
+    {
+        var (kept, known) = (world.Now - History(world), club.members.Where(member => member.player == player).Min(static member => member.joined) - _lately);
+        return kept > known ? kept : known;
+    }
 
     public static void Show(Call call)
     {
@@ -16,7 +26,9 @@ internal static class ClubChat
         if (ClubBook.Of(call) is not { } club)
             return;
         player.readClub = now;
-        var lines = club.Read(player.id, world.People, now - _history, now).TakeLast(LinesShown);
+        // Of who has deleted his account nobody knows the name any more.
+        var lines = club.Read(player.id, world.People, ReadableSince(world, club, player.id), now)
+            .Where(entry => world.People.Has(entry.Player, now) || world.LookOf(entry.Player) is not null).TakeLast(LinesShown);
         var applicants = club.IsLedBy(player.id, now) ? club.Waiting(now) : [];
         call.Tell("member_count", club.At(now).Count()).Tell("online_count", club.At(now).Count(member => IsThere(world, member)))
             .Tell("chats", lines.Select(entry => Message.Of(world, entry, player)).ToList())
@@ -50,7 +62,7 @@ internal static class ClubChat
         ClubBook.Save(call.World, club);
     }
 
-    /// <summary>Once for each request, until five have helped.</summary>
+    /// <summary>Once each time that somebody asks, until five helps have come.</summary>
     public static void Help(Call call)
     {
         var (player, now) = (call.Player, call.Now);
@@ -89,23 +101,29 @@ internal static class ClubChat
             Visit(world, club, player.id);
             world.News.Listen(player.id, club);
         }
-        var unread = player.readClub > now - _history ? player.readClub : now - _history;
         var isLeader = club?.IsLedBy(player.id, now) ?? false;
-        var hasNews = club is not null && (club.Read(player.id, world.People, unread, now).Exists(entry => entry.Player != player.id)
-            || isLeader && club.Waiting(now).Any(application => application.asked > unread));
         call.Tell("club_id", club?.id ?? 0).Tell("club_name", club?.name ?? "")
             .Tell("club_color", club?.color ?? 0).Tell("club_icon", club?.icon ?? 0)
             .Tell("club_role", club is null ? "none" : isLeader ? "leader" : "member")
-            .Tell("new_club_activity", hasNews ? 1 : 0);
+            .Tell("new_club_activity", club is not null && HasNews(call, club) ? 1 : 0);
+    }
+
+    private static bool HasNews(Call call, Club club)
+    {
+        var (player, now, unread) = (call.Player, call.Now, ReadableSince(call.World, club, call.Player.id));
+        if (player.readClub > unread)
+            unread = player.readClub;
+        return club.Read(player.id, call.World.People, unread, now).Exists(entry => entry.Player != player.id)
+            || club.IsLedBy(player.id, now) && club.Waiting(now).Any(application => application.asked > unread);
     }
 
     /// <summary>Notes that he was there today, and parts with those who have not been for long.</summary>
     public static void Visit(GameWorld world, Club club, int player)
     {
         var now = world.Now;
-        if (club.Find(player, now) is not { } member || now - member.seen < TimeSpan.FromHours(20))
+        if (club.Find(player, now) is not { } member || now - member.came < TimeSpan.FromHours(20))
             return;
-        member.seen = now;
+        club.Welcome(member, now);
         club.PartWithMissing(now);
         ClubBook.Save(world, club);
     }

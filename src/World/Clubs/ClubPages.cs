@@ -21,6 +21,8 @@ internal static class ClubPages
     public static void List(Call call)
     {
         var (world, player, now, home) = (call.World, call.Player, call.Now, ClubBook.HomeOf(call.Player));
+        // Of a club that has parted with him, the player still has the number.
+        var own = ClubBook.Of(call)?.id;
         var shared = Real(Company.Established).Take(Suggested / 2).Union(Real(Company.Shared)).ToList();
         var lonely = Real(Company.Lonely);
         // Who asks to join one, or leaves it, finds it again where it stood.
@@ -28,16 +30,19 @@ internal static class ClubPages
             .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.MembersAt(now, world.People).Count)
             .Select(club => world.Store.CardOfClub(club.Id) ?? CardOf(world, club))
             .Where(club => club.Wisdom <= player.wallet.wisdom && club.Members < ClubChoices.MostMembers && MayEnter(club));
+        // Friends may speak different ones.
+        var elsewhere = Enum.GetValues<E_GameLanguage>().Where(language => language != home.Language)
+            .SelectMany(language => Real(Company.Shared, language).Concat(Real(Company.Lonely, language)));
         Tell(call, shared.Take(Suggested - LonelyOnes).Concat(lonely.Take(LonelyOnes)).Concat(shared.Skip(Suggested - LonelyOnes))
-            .Concat(simulated).Concat(lonely.Skip(LonelyOnes)).DistinctBy(static club => club.Id).Take(Suggested));
+            .Concat(simulated).Concat(lonely.Skip(LonelyOnes)).Concat(elsewhere).DistinctBy(static club => club.Id).Take(Suggested));
 
-        List<ClubCard> Real(Company company) =>
+        List<ClubCard> Real(Company company, E_GameLanguage? language = null) =>
         [
-            .. world.Store.ClubsWithRoom(company, ClubBook.FirstReal, (int)home.Language, player.wallet.wisdom, ClubChoices.MostMembers,
+            .. world.Store.ClubsWithRoom(company, ClubBook.FirstReal, (int)(language ?? home.Language), player.wallet.wisdom, ClubChoices.MostMembers,
                 now - _lively, 2 * Suggested).Where(MayEnter),
         ];
 
-        bool MayEnter(ClubCard club) => club.Id != player.club && !player.WasKickedFrom(club.Id, now);
+        bool MayEnter(ClubCard club) => club.Id != own && !player.WasKickedFrom(club.Id, now);
     }
 
     public static void Search(Call call)

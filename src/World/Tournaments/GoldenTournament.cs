@@ -28,7 +28,7 @@ internal static class GoldenTournament
         {
             RecordOf(call);
             if (store.ScoreOf(tournament.Day, player.id) is null)
-                store.JoinTournament(tournament.Day, player.id, player.rhythm.LevelsADay(now), Group.Size);
+                store.JoinTournament(tournament.Day, player.id, player.rhythm.LevelsADay(now), Group.Size, Group.Company(call.World));
             store.AddTiles(tournament.Day, player.id, tiles);
             Objectives.Count(call, E_ObjectiveType.play_golden_tile_tournament);
         }
@@ -55,7 +55,7 @@ internal static class GoldenTournament
         var (player, store) = (call.Player, call.Store);
         if (player.season.rewarded >= tournament.Day || store.ScoreOf(tournament.Day, player.id) is not null)
             return;
-        store.JoinTournament(tournament.Day, player.id, player.diary.LevelsADay(call.Now), Group.Size);
+        store.JoinTournament(tournament.Day, player.id, player.diary.LevelsADay(call.Now), Group.Size, Group.Company(call.World));
         store.AddTiles(tournament.Day, player.id, tiles);
     }
 

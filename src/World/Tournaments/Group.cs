@@ -11,6 +11,9 @@ internal static class Group
 {
     public const int Size = 100;
 
+    /// <summary>Where nobody is simulated, friends would else win alone, each in a group of his pace.</summary>
+    public static int Company(GameWorld world) => world.Settings.People ? 0 : 10;
+
     public static List<Standing> Standings(GameWorld world, Period tournament, (int Number, double LevelsADay) group, DateTime now)
     {
         var (people, real) = (world.People, world.Store.TilesOf(tournament.Day, group.Number));
