@@ -20,7 +20,10 @@ public sealed class DashboardPopupManager : Behaviour
     public static bool SpeaksUp { get; set; } = true;
 
     private static ScreensManager Screens => ScreensManager.Instance!;
-    private static bool IsPlayerFree => PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard);
+
+    /// <summary>While the gate is closed, a press is on its way: what it opens would lie on what opens now.</summary>
+    private static bool IsPlayerFree => Gate.IsOpen && PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard);
+
     private static GoldenTileTournamentSO Tournament => Stores.GoldenTileTournament;
 
     private bool IsPopupDateTimeExpired =>

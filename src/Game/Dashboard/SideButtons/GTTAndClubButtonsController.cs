@@ -50,17 +50,18 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
     private void Switch(bool online)
     {
         if (goldenTileTournamentButtonController.IsOffline == online)
-            _switching.Run(() => C_Switch(online), bound: Object);
+            _switching.Run(C_Switch, bound: Object);
     }
 
-    private IEnumerator<Wait> C_Switch(bool online)
+    private IEnumerator<Wait> C_Switch()
     {
         var shown = new[] { goldenTileTournamentButtonController, clubTournamentButtonController }.Where(button => button.Animation.IsShown).ToArray();
         foreach (var button in shown)
             button.Animation.Show(false);
         if (shown.Length > 0)
             yield return Wait.Seconds(0.5f);
-        SetOnlineStatus(online);
+        // It may be back by now: a world at home answers at once.
+        SetOnlineStatus(APIManager.IsConnected);
         SidebarsManager.Instance?.sidebarMiddleLeftController.ButtonControllersDisplayedListChanged();
     }
 

@@ -44,11 +44,11 @@ public sealed partial class SidebarTopController
         BackButtonPressed.Raise();
     }
 
-    /// <summary>Who leaves the shop by the button sees one more offer.</summary>
+    /// <summary>Who leaves the shop by the button sees one more offer, unless he comes back to a window.</summary>
     public static void LeaveShop()
     {
         CloseShopAction();
-        if (Screens.Has(E_ScreenName.AfterShop))
+        if (Screens.Has(E_ScreenName.AfterShop) && (Screens.AreAllScreensClosed || Places.Of(Screens.currentScreenName) is not null))
             Screens.ShowScreen(E_ScreenName.AfterShop);
     }
 

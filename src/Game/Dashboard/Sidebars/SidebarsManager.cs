@@ -34,7 +34,19 @@ public sealed class SidebarsManager : Behaviour
     protected override void OnEnabled()
     {
         Hear(GameManager.GameStateChanged, GetSunYPosition);
+        Hear(PlayerProgressSO.DownloadingLevel, level =>
+        {
+            if (level.Length == 0)
+                App.Tasks.RunSingle(nameof(C_ShowOtherLevel), C_ShowOtherLevel, Busy.Drop, Object);
+        });
         App.Camera.Changed += Align;
+    }
+
+    /// <summary>The server has told only now how far the player is: all that stands at home goes by that.</summary>
+    private static IEnumerator<Wait> C_ShowOtherLevel()
+    {
+        yield return Wait.Until(static () => APIManager.playerUpdated && PopUpsManager.MayOpenByItself(dashboard));
+        GameManager.Instance.MoveToGameState(dashboard);
     }
 
     protected override void OnDisabled() => App.Camera.Changed -= Align;

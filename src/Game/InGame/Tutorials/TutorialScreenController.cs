@@ -75,6 +75,9 @@ public sealed class TutorialScreenController : ScreenBase
         _ways = Lifted.GetAll<Button>();
         _ways.ForEach(way => way.Tapped += LeaveByThing);
         _bubble.Show(tutorial, Lifted);
+        // Once that has gone, no press would lead out of here.
+        yield return Wait.Until(() => !Lifted.IsAlive() || !Lifted.ActiveInTree);
+        CloseScreen();
     }
 
     /// <summary>What it leads to may have opened already, and closed this.</summary>
