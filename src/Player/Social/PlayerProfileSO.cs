@@ -120,11 +120,11 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.playerCountryTranslatedName = LocalizationManager.GetPlayerCountryTranslatedName();
         // An account that came back may have a face, though nobody ever gave it a name.
         if (selfPlayerProfileData.avatarIndexFallback == 0)
-            SetRandomAvatar();
+            SetRandomAvatar(tell: false);
     }
 
-    public void SetRandomAvatar() => UpdateUsernameAndAvatar(
-        MorvaneGame.App.Random.Range(1, Avatars.LastFree), "", true, false);
+    public void SetRandomAvatar(bool tell = true) => UpdateUsernameAndAvatar(
+        MorvaneGame.App.Random.Range(1, Avatars.LastFree), "", tell, false);
 
     public void IncreaseGamesPlayedVariable()
     {
