@@ -220,7 +220,7 @@ public sealed class DrawList(App app)
                     canvas.Save();
                     _painter.ForgetMatrix();
                     ApplyClip(next, toScreen);
-                    inner = next < 0 ? untouched : canvas.SaveLayer() + 1;
+                    inner = next < 0 ? untouched : SaveLayer(canvas, _clips[next].Mask.Alpha) + 1;
                     fading = next;
                 }
                 canvas.RestoreToCount(inner);
@@ -259,14 +259,20 @@ public sealed class DrawList(App app)
     {
         var fading = -1;
         for (; clip >= 0; clip = _clips[clip].Outer)
-            if (_clips[clip].Mask.Fade != default)
+            if (_clips[clip].Mask.IsPicture)
                 fading = clip;
         return fading;
     }
 
+    private static int SaveLayer(SKCanvas canvas, float alpha)
+    {
+        using var paint = new SKPaint { ColorF = new SKColorF(1, 1, 1, alpha) };
+        return canvas.SaveLayer(paint);
+    }
+
     private void FadeOut(int clip, in Matrix3x2 toScreen)
     {
-        if (clip < 0)
+        if (clip < 0 || _clips[clip].Mask.Fade == default)
             return;
         var mask = _clips[clip].Mask;
         _painter.ForgetMatrix();
@@ -286,6 +292,7 @@ public sealed class DrawList(App app)
         _painter.Note(box);
         _painter.Note(mask.Corner);
         _painter.Note(mask.Fade);
+        _painter.Note(mask.Alpha);
         if (mask.Corner <= 0)
             canvas.ClipRect(box, SKClipOperation.Intersect, true);
         else

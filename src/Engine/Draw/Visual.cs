@@ -94,5 +94,9 @@ public sealed class Mask : Behaviour
 
     /// <summary>On each side, how much of the box fades out. Costs a picture of its own for each frame; not within another such mask.</summary>
     public Edges Fade { get; set; }
+
+    /// <summary>Below 1, all of it shines through as one picture, not each thing by itself. Costs the same as <see cref="Fade"/>.</summary>
+    public float Alpha { get; set; } = 1;
+    internal bool IsPicture => Fade != default || Alpha < 1;
     internal SKRoundRect Shape { get; } = new();
 }

@@ -24,7 +24,7 @@ public sealed class Garden : FollowsWindow
     private UIRect _ground = null!, _birds = null!;
     private Image _sky = null!, _mountains = null!, _front = null!, _left = null!, _right = null!;
     private Particles _petals = null!, _stars = null!;
-    private CanvasGroup _group = null!;
+    private Mask _whole = null!;
 
     /// <summary>1 is as it was drawn.</summary>
     public float Zoom
@@ -66,10 +66,11 @@ public sealed class Garden : FollowsWindow
     /// <summary>Fades in or out, and costs nothing while it can't be seen.</summary>
     public void Show(bool shown, float seconds)
     {
-        App.Tweens.Kill(_group);
+        App.Tweens.Kill(_whole);
         if (shown)
             Object.Active = true;
-        var fade = _group.FadeTo(shown ? 1 : 0, seconds).OnComplete(() => Object.Active = shown);
+        var fade = App.Tweens.To(_whole, static whole => whole.Alpha, static (whole, alpha) => whole.Alpha = alpha, shown ? 1 : 0, seconds)
+            .OnComplete(() => Object.Active = shown);
         if (seconds <= 0)
             fade.Complete();
     }
@@ -78,7 +79,8 @@ public sealed class Garden : FollowsWindow
     {
         // For the first moments, before there are pictures.
         App.Camera.Background = Color.Hex("#BFE3F0");
-        _group = Object.Add<CanvasGroup>();
+        // Its layers overlap: one by one, they would show what they hide while it fades.
+        _whole = Object.Add<Mask>();
         _ground = Rect.AddRect("Ground");
         _ground.AnchorMin = _ground.AnchorMax = _ground.Pivot = new Vector2(0.5f, 0);
         _ground.Size = Sheet;

@@ -39,7 +39,7 @@ public sealed class DailyRewardScreen : ScreenBase
         _stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFF0C4"));
         _stage.Pivot = new(0.5f, 1);
         _stage.At(40, 40, PictureSize.X, PictureSize.Y);
-        _meadow = _stage.AddBox(Color.Hex("#A5D68F"), 2600).Centred(537, 628 + 2600, 5200, 5200);
+        _meadow = _stage.AddBox(Color.Hex("#A5D68F"), 3450).Centred(537, 592 + 3450, 6900, 6900);
         foreach (var colour in _colours)
         {
             var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(Middle, BoxHeight);

@@ -12,6 +12,9 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     private Particles _confetti = null!, _twinkle = null!;
     private bool _canCloseNewTilesetPurchaseScreen;
 
+    /// <summary>The list behind it is full of tiles, too.</summary>
+    protected override float Cover => 0.93f;
+
     protected override void Build(UIRect page)
     {
         _animation = new TaskSlot(App);

@@ -150,9 +150,13 @@ public sealed partial class SidebarBottomController : Sidebar
         Color(_captions[1]);
     }
 
-    /// <summary>On dark ground only light letters can be read.</summary>
-    private void Color(Label label) => label.OnLandscape(_clubIsOnVeil && label == _captions[1]
-        || GameManager.CurrentGameState == game_result_final && BackgroundsController.Instance is { IsDark: true });
+    /// <summary>On dark ground only light letters can be read. Below a result, where many landscapes have their bushes, dark ones need a pale rim.</summary>
+    private void Color(Label label)
+    {
+        var isDark = _clubIsOnVeil && label == _captions[1] || _onResult && BackgroundsController.Instance is { IsDark: true };
+        label.OnLandscape(isDark);
+        label.Outline = _onResult && !isDark ? new Outline(Look.Paper.WithAlpha(0.7f), 8) : null;
+    }
 
     /// <summary>The garden stands on it; without it, on the edge of the window.</summary>
     private void ShowGround(E_CurrentGameState state)

@@ -29,6 +29,8 @@ public sealed partial class PiggyBankScreen : ScreenBase
     {
         (_piggyBankIntroAnimation, _piggyPurchase, _flyingCoins) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         _stage = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
+        // Rose light over a green garden would be grey, and words would stand over words.
+        _stage.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.Hex("#5A2A6E");
         _stage.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.Hex("#F08FB0");
         _stage.AddSoftLight(new(5, 5), 2300, Color.Hex("#FFD3DF"));
         _piggy = _stage.AddRect("Piggy").Centred(5, 5, 10, 10);
