@@ -21,13 +21,39 @@ internal sealed unsafe class WindowTyping : IDisposable
     {
         _app = app;
         _window = window;
+        // X11 counts the letters of what is being composed by the locale of C, and never ends at an accent where that is none. Set before there
+        // is a window, it would change how X11 names that.
+        if (OperatingSystem.IsLinux())
+            setlocale(0, "");
         _hidden = X11Composing.Of(window);
         app.TextInput.Forgotten += Interrupt;
         app.TextInput.Finishing += AskForRest;
     }
 
     /// <summary>To be called before there is a window: the program itself shows what is being composed.</summary>
-    public static void Prepare() => SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
+    public static void Prepare()
+    {
+        if (!OperatingSystem.IsLinux() || SpeaksUnicode())
+            SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
+    }
+
+    /// <summary>
+    /// X11 goes by a locale's name: where that doesn't say UTF-8, as "vi_VN", "hi_IN" and "C" don't, it turns what is typed into the signs of an old
+    /// code page, and SDL crashes when none is left of what is being composed. Another locale helps the program, but not the input method.
+    /// </summary>
+    private static bool SpeaksUnicode()
+    {
+        var own = new[] { "LC_ALL", "LC_CTYPE", "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(static name => name?.Length > 0) ?? "C";
+        var best = new[] { own, own.Split('.', '@')[0] + ".UTF-8" }
+            .FirstOrDefault(static name => name.Contains("UTF", StringComparison.OrdinalIgnoreCase) && setlocale(0, name) != 0, "C.UTF-8");
+        setlocale(0, "C");
+        if (best != own)
+            SDL_setenv_unsafe("LC_ALL", best, 1);
+        return best == own;
+    }
+
+    [DllImport("libc")]
+    private static extern nint setlocale(int category, string locale);
 
     public void Tell(in SDL_Event e)
     {

@@ -19,9 +19,12 @@ internal static class PassingPage
         (trap 'rm -f "$0"; exit' TERM; $2 "$0" & trap '' HUP; sleep $1 & wait $!; rm -f "$0") &
         """;
 
-    /// <summary>There a browser that runs already comes to the front only with a token that SDL gets from the window. The portal refuses a mere path.</summary>
-    private static bool OnGnome => SDL_GetCurrentVideoDriver() == "wayland"
-        && Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP")?.Contains("GNOME", StringComparison.Ordinal) == true;
+    /// <summary>
+    /// On these desktops a browser that runs already comes to the front only with a token that SDL gets from the window. The portal refuses a mere path.
+    /// </summary>
+    private static bool NeedsToken => SDL_GetCurrentVideoDriver() == "wayland"
+        && Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") is { } desktop
+        && (desktop.Contains("GNOME", StringComparison.Ordinal) || desktop.Contains("KDE", StringComparison.Ordinal));
 
     public static string NewFile(string program, string name) => Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), $"{program}-{name}-{Path.GetRandomFileName()[..8]}.html");
@@ -30,7 +33,7 @@ internal static class PassingPage
     /// <returns>False if the system knows no way to a browser.</returns>
     public static bool Show(string file, int seconds = 300)
     {
-        var bySdl = OnGnome;
+        var bySdl = NeedsToken;
         using var shell = Process.Start("/bin/sh", ["-c", Open, file, $"{seconds}", bySdl ? ":" : "xdg-open"]);
         shell.WaitForExit();
         return shell.ExitCode == 0 && (!bySdl || SDL_OpenURL(file));
