@@ -10,6 +10,7 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
 {
     private readonly StringBuilder _more = new();
     private string? _error, _before;
+    private int _gifts;
 
     public GameWorld World => world;
     public Visit Visit => visit;
@@ -55,12 +56,12 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     }
 
     /// <summary>
-    /// Pays the player here, and by the answer in his game, too: what only one of them knows is gone at the next start. Once in an answer.
+    /// Pays the player here, and by the answer in his game, too: what only one of them knows is gone at the next start.
     /// </summary>
     public void Give(E_RewardType item, int amount)
     {
         Player.wallet.Give(item, amount);
-        Tell("gift", new Gift(RewardNames.InAnswers(item), amount));
+        Tell(_gifts++ == 0 ? "gift" : $"gift_{_gifts}", new Gift(RewardNames.InAnswers(item), amount));
     }
 
     /// <summary>Does a part of the work without which the answer is still worth something.</summary>

@@ -180,6 +180,8 @@ internal sealed class Record : Shape
                     if (level.GetProperty(name, own) is { GetMethod.IsPublic: true, SetMethod.IsPublic: true })
                         _members.Add(new Member(name, field));
                 }
+        if (_members.Count == 0)
+            throw new NotSupportedException($"{type} has no form in JSON");
     }
 
     protected override object ReadValue(ref Utf8JsonReader reader, object? old)

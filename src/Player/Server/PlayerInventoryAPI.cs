@@ -70,9 +70,10 @@ public sealed class PlayerInventoryAPI : APIModule
     /// <summary>What the world has paid with its answer. That of a feast has a way of its own.</summary>
     internal static void TakeGift(JsonData answer)
     {
-        if (answer["gift"] is not { Exists: true } gift || answer["response"].Text == HolidayGift)
+        if (!answer["gift"].Exists || answer["response"].Text == HolidayGift)
             return;
-        Inventory.Credit(RewardNames.Read(gift["item"].Text), gift["amount"].Int, answer["response"].Text);
+        foreach (var (_, gift) in answer.Members.Where(static member => member.Name.StartsWith("gift", StringComparison.Ordinal)))
+            Inventory.Credit(RewardNames.Read(gift["item"].Text), gift["amount"].Int, answer["response"].Text);
         PlayerInventorySO.PlayerCoinsUpdated.Raise();
         PlayerInventorySO.PlayerZenSilverUpdated.Raise();
     }
