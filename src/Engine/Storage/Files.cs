@@ -53,11 +53,11 @@ public sealed class Files
     public IReadOnlyList<string> List(string folder = "")
     {
         var place = folder.Length == 0 ? Root : Check(folder);
-        return [.. _journal.List(place).Select(path => path[(place.Length + 1)..]).Where(name => !name.Contains('/'))];
+        return [.. _journal.List(place).Select(path => path[(place.Length + 1)..]).Where(name => !name.Contains('/') && IsValid(name))];
     }
 
-    /// <summary>Names of all files, with their folders.</summary>
-    public IReadOnlyList<string> All => [.. _journal.List(Root).Select(static path => path[(Root.Length + 1)..])];
+    /// <summary>Names of all files, with their folders. What lies there with a name that can't be one is not the program's own.</summary>
+    public IReadOnlyList<string> All => [.. _journal.List(Root).Select(static path => path[(Root.Length + 1)..]).Where(IsValid)];
 
     /// <summary>
     /// Whether a name can be a file's on every system. Names that come from outside must be asked about: all else throws.
