@@ -38,6 +38,9 @@ public static class Rewards
             case E_RewardType.zen_silver:
                 bars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
                 return bars.sidebarTopBarController.zenCoinsAnimationElement.Object;
+            // There the next level stands where the portrait would come.
+            case var _ when GameManager.CurrentGameState == E_CurrentGameState.zenEvent:
+                return canvas.noProfileRectTransform;
             default:
                 bars.sidebarBottomGroupController.ShowAvatarTimed(1.5f);
                 return canvas.InventoryTargetTransform;
