@@ -126,7 +126,8 @@ public sealed partial class LevelLoader : Behaviour
         Begin(level, structure);
         QuestionMarkTiles.RaffleCurrentlyPlayingLevel(structure);
         TellServer(level);
-        yield return Wait.For(C_WaitForTournament());
+        if (!Progress.IsCurrentLevelTimerChallenge)
+            yield return Wait.For(C_WaitForTournament());
 
         yield return Wait.For(C_PlaceTiles(new Board(structure)));
         yield return Wait.For(C_ResizeCameraAndBackground());
