@@ -40,8 +40,11 @@ public enum E_GameLanguage
 
 public static class GameLanguages
 {
-    /// <summary>The code by which systems know how a language writes dates and names: the game's Serbo-Croatian has Latin letters.</summary>
-    public static string CultureOf(string code) => code == "sr" ? "sr-Latn" : code;
+    /// <summary>
+    /// The code by which systems know how a language writes dates and names: the game's Serbo-Croatian has Latin letters, its Chinese simplified
+    /// ones. By "zh" alone, systems name many countries in traditional ones.
+    /// </summary>
+    public static string CultureOf(string code) => code switch { "sr" => "sr-Latn", "zh" => "zh-Hans", _ => code };
 
     /// <summary>By its ISO code: languages that a reader of one of ours can read count as that one.</summary>
     public static E_GameLanguage? Find(CultureInfo culture)
