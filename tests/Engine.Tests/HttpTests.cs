@@ -38,9 +38,14 @@ public sealed class HttpTests : IDisposable
                 continue;
             var body = path == "/picture" ? ContentTests.TestPicture() : Encoding.UTF8.GetBytes(asked.Split("\r\n\r\n")[1] + "é");
             var code = path == "/404" ? "404 Not here" : path == "/away" ? "302 Found\r\nLocation: http://192.0.2.1/" : "200 OK";
-            var length = path == "/long" ? Http.LongestAnswer + 1 : body.Length;
+            var length = path == "/long" ? Http.LongestAnswer + 1 : path == "/torn" ? 1000 : body.Length;
             await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"HTTP/1.1 {code}\r\nContent-Length: {length}\r\nConnection: close\r\n\r\n"));
             await client.GetStream().WriteAsync(body);
+            if (path != "/torn")
+                continue;
+            // Once its beginning has arrived.
+            await Task.Delay(300);
+            client.Client.Close(0);
         }
     }
 
@@ -56,6 +61,7 @@ public sealed class HttpTests : IDisposable
     [InlineData("/404", HttpResult.ProtocolError, 404, "é")]
     [InlineData("/never", HttpResult.ConnectionError, 0, "")]
     [InlineData("/long", HttpResult.DataError, 0, "")]
+    [InlineData("/torn", HttpResult.ConnectionError, 0, "")]
     public void Each_request_ends_with_one_result(string path, HttpResult result, int code, string text)
     {
         var request = Finish(_app.Http.Get(_address + path));

@@ -105,10 +105,10 @@ public sealed class Http : IDisposable
         {
             using var message = new HttpRequestMessage(body is null ? HttpMethod.Get : HttpMethod.Post, uri) { Content = body };
             using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(patience));
-            using var answer = await _client.Value.SendAsync(message, stop.Token);
+            using var answer = await _client.Value.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop.Token);
             if (!MayAsk(answer.RequestMessage!.RequestUri!))
                 return Failure(HttpResult.ConnectionError, "The server pointed to an address without encryption");
-            var bytes = await answer.Content.ReadAsByteArrayAsync(stop.Token);
+            var bytes = await Read(answer.Content, patience, stop);
             var (fine, code, words) = (answer.IsSuccessStatusCode, (int)answer.StatusCode, answer.ReasonPhrase ?? "");
             var texture = picture && fine ? Texture.Load(new MemoryStream(bytes)) : null;
             return request =>
@@ -126,6 +126,27 @@ public sealed class Http : IDisposable
             var tooLong = error.HttpRequestError == HttpRequestError.ConfigurationLimitExceeded;
             return Failure(tooLong ? HttpResult.DataError : HttpResult.ConnectionError, error.Message);
         }
+        catch (IOException error)
+        {
+            return Failure(HttpResult.ConnectionError, error.Message);
+        }
+    }
+
+    /// <summary>A slow line may take its time, as long as something comes.</summary>
+    private static async Task<byte[]> Read(HttpContent content, float patience, CancellationTokenSource stop)
+    {
+        await using var stream = await content.ReadAsStreamAsync(stop.Token);
+        var (all, some, length) = (new MemoryStream(), new byte[1 << 14], content.Headers.ContentLength ?? 0);
+        while (length <= LongestAnswer)
+        {
+            var got = await stream.ReadAsync(some, stop.Token);
+            if (got == 0)
+                return all.ToArray();
+            all.Write(some, 0, got);
+            length = Math.Max(length, all.Length);
+            stop.CancelAfter(TimeSpan.FromSeconds(patience));
+        }
+        throw new HttpRequestException(HttpRequestError.ConfigurationLimitExceeded, "The answer is too long");
     }
 
     private static async Task<Action<HttpRequest>> OwnFile(string path, bool picture)

@@ -7,6 +7,9 @@ internal sealed class PictureCache(string folder)
 {
     private readonly Dictionary<string, Sprite> _sprites = [];
 
+    /// <summary>What is to come, and who waits for it. When the game starts again, the tasks are gone.</summary>
+    private readonly Dictionary<string, (GameTask Task, List<(Action<Sprite>? Success, Action<string>? Fail)> Waiting)> _orders = [];
+
     public bool Has(string name) => _sprites.ContainsKey(name) || IsName(name) && SaveLoadManager.FileExists(name + ".png", folder);
 
     /// <summary>What is in memory or on disk.</summary>
@@ -34,28 +37,37 @@ internal sealed class PictureCache(string folder)
     {
         if (Find(name, pixelsPerUnit) is { } sprite)
             success?.Invoke(sprite);
+        else if (_orders.GetValueOrDefault(name) is { Task.Running: true } known)
+            known.Waiting.Add((success, fail));
         else if (IsName(name))
-            MorvaneGame.App.Tasks.Run(Download(name, path, success, fail, pixelsPerUnit));
+        {
+            List<(Action<Sprite>?, Action<string>?)> waiting = [(success, fail)];
+            // On a slow line many at once would all come too late, and keep the game's own words from the server.
+            _orders[name] = (MorvaneGame.App.Tasks.RunSingle(folder, () => Download(waiting, name, path, pixelsPerUnit), Busy.Wait), waiting);
+        }
         else
             fail?.Invoke($"\"{name}\" can't be the name of a picture");
     }
 
-    private IEnumerator<Wait> Download(string name, string path, Action<Sprite>? success, Action<string>? fail, float pixelsPerUnit)
+    private IEnumerator<Wait> Download(List<(Action<Sprite>? Success, Action<string>? Fail)> waiting, string name, string path, float pixelsPerUnit)
     {
         var settings = MorvaneGame.Settings;
         var network = settings.ContentNetwork.Length > 0 ? settings.ContentNetwork : settings.WebServer;
         var address = network.Length > 0 ? $"{network.TrimEnd('/')}/{path}" : Http.OwnFiles + path;
         var request = MorvaneGame.App.Http.GetPicture(address);
         yield return Wait.Until(() => request.Done);
+        _orders.Remove(name);
         if (request.Picture is not { } picture)
         {
-            fail?.Invoke($"{request.Message}. URL: {address}");
+            foreach (var one in waiting)
+                one.Fail?.Invoke($"{request.Message}. URL: {address}");
             yield break;
         }
         var sprite = Keep(name, picture, pixelsPerUnit);
         SaveLoadManager.SaveImage(picture, name + ".png", folder, request.Bytes);
         yield return Wait.Frame;
-        success?.Invoke(sprite);
+        foreach (var one in waiting)
+            one.Success?.Invoke(sprite);
     }
 
     private Sprite Keep(string name, Texture picture, float pixelsPerUnit) => _sprites[name] = Sprite.Of(name, picture, pixelsPerUnit);

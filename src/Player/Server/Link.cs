@@ -29,6 +29,9 @@ public abstract class Link
     public event Action? Opened;
     public event Action<string>? Heard;
 
+    /// <summary>A part of what the server says is here.</summary>
+    public event Action? Hearing;
+
     /// <summary>The other side has hung up: a code and its words.</summary>
     public event Action<ushort, string>? Closed;
 
@@ -57,6 +60,12 @@ public abstract class Link
             return;
         State = LinkState.Open;
         Opened?.Invoke();
+    }
+
+    protected void TellHearing()
+    {
+        if (State == LinkState.Open)
+            Hearing?.Invoke();
     }
 
     protected void TellHeard(string message)

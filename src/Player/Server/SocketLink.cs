@@ -12,6 +12,9 @@ internal sealed class SocketLink(App app, string address) : Link
 {
     private const int LongestMessage = 32 << 20;
 
+    /// <summary>So many bytes are a sign of life.</summary>
+    private const int Part = 1024;
+
     private readonly ClientWebSocket _socket = new();
     private readonly CancellationTokenSource _end = new();
     private Task _lastSent = Task.CompletedTask;
@@ -73,7 +76,7 @@ internal sealed class SocketLink(App app, string address) : Link
             var (buffer, length) = (new byte[4096], 0);
             while (true)
             {
-                var got = await _socket.ReceiveAsync(buffer.AsMemory(length), _end.Token);
+                var got = await _socket.ReceiveAsync(buffer.AsMemory(length, Math.Min(Part, buffer.Length - length)), _end.Token);
                 if (got.MessageType == WebSocketMessageType.Close)
                     break;
                 length += got.Count;
@@ -85,8 +88,10 @@ internal sealed class SocketLink(App app, string address) : Link
                     else
                         question.SetResult(message);
                     length = 0;
+                    continue;
                 }
-                else if (length == buffer.Length)
+                app.Jobs.Post(TellHearing);
+                if (length == buffer.Length)
                     Array.Resize(ref buffer, length < LongestMessage ? 2 * length : throw new WebSocketException("The server does not come to an end"));
             }
             var (code, words) = ((ushort)(_socket.CloseStatus ?? WebSocketCloseStatus.Empty), _socket.CloseStatusDescription ?? "");

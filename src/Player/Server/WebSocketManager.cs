@@ -15,6 +15,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
 
     private readonly TaskSlot _responseTolerance = new(app);
 
+    private float _patience;
     private Link? _webSocket;
     private Action? _timeOutCallback;
     private Action<string>? _messageReceived, _failed;
@@ -51,6 +52,12 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         };
         var socket = _webSocket;
         _webSocket.Heard += message => Hear(socket, message);
+        // A long answer on a slow line.
+        _webSocket.Hearing += () =>
+        {
+            if (socket == _webSocket && _responseTolerance.Running)
+                _responseTolerance.Run(() => C_ResponseToleranceTime(_patience));
+        };
         _webSocket.Closed += (code, words) =>
         {
             Log.Breadcrumb($"Closed with code: {code} | message: {words}");
@@ -131,10 +138,10 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
 
     private IEnumerator<Wait> C_ResponseToleranceTime(float toleranceTime)
     {
-        var patience = toleranceTime > 0 ? toleranceTime : MESSAGE_RESPONSE_TOLERANCE_TIME;
+        _patience = toleranceTime > 0 ? toleranceTime : MESSAGE_RESPONSE_TOLERANCE_TIME;
         if (GameManager.Instance.enableWebSocketDebugs)
-            Log.Debug($"We wait {patience} seconds");
-        yield return Wait.Seconds(patience);
+            Log.Debug($"We wait {_patience} seconds");
+        yield return Wait.Seconds(_patience);
         Log.Breadcrumb("Time out");
         Fault = LinkFault.Silence;
         CloseManuallySocketConnection();
