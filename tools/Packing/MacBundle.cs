@@ -66,6 +66,7 @@ internal static class MacBundle
                     <key>CFBundleURLSchemes</key><array><string>{name.ToLowerInvariant()}</string></array>
                   </dict>
                 </array>
+                <key>LSMinimumSystemVersion</key><string>12.0</string>
                 <key>NSHighResolutionCapable</key><true/>
               </dict>
             </plist>

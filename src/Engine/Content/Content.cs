@@ -8,6 +8,9 @@ public sealed class Content : IDisposable
 {
     private const string VersionFile = ".version";
 
+    /// <summary>Tenths of a second for which a folder of new files may be in use.</summary>
+    private const int MostTries = 100;
+
     private sealed record Loader(Func<string, object> Load, Action<object> Free);
 
     private readonly App _app;
@@ -94,8 +97,7 @@ public sealed class Content : IDisposable
     {
         try
         {
-            if (Directory.Exists(PackFolder(pack)))
-                Directory.Delete(PackFolder(pack), recursive: true);
+            PutAway(pack);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -119,18 +121,55 @@ public sealed class Content : IDisposable
             throw new FileNotFoundException($"There is no pack {pack}");
         // Only a whole pack gets its name.
         var draft = Path.Combine(_drafts, pack);
-        if (Directory.Exists(draft))
-            Directory.Delete(draft, recursive: true);
+        await WhenFree(() => Delete(draft));
         Directory.CreateDirectory(draft);
         await source.Fetch(pack, draft, part => loading.Progress = part, _stop.Token);
         if (source.VersionOf(pack) is { } version)
             await File.WriteAllTextAsync(Path.Combine(draft, VersionFile), version, _stop.Token);
         Directory.CreateDirectory(_packs);
-        var place = PackFolder(pack);
-        if (Directory.Exists(place))
-            Directory.Delete(place, recursive: true);
-        Directory.Move(draft, place);
+        await WhenFree(() => PutAway(pack));
+        await WhenFree(() => Directory.Move(draft, PackFolder(pack)));
         return true;
+    }
+
+    /// <summary>Takes a pack away whole or not at all: a part that somebody reads in would stay, and pass for the pack.</summary>
+    private void PutAway(string pack)
+    {
+        var (place, former) = (PackFolder(pack), Path.Combine(_drafts, $"{pack}.old"));
+        Delete(former);
+        if (!Directory.Exists(place))
+            return;
+        Directory.CreateDirectory(_drafts);
+        Directory.Move(place, former);
+        try
+        {
+            Delete(former);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // It goes with the next one.
+        }
+    }
+
+    private static void Delete(string folder)
+    {
+        if (Directory.Exists(folder))
+            Directory.Delete(folder, recursive: true);
+    }
+
+    /// <summary>Windows neither moves nor deletes a folder while somebody reads in it, as virus scanners do wherever files are new.</summary>
+    private async Task WhenFree(Action change)
+    {
+        for (var tries = 1; ; tries++)
+            try
+            {
+                change();
+                return;
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException && OperatingSystem.IsWindows() && tries < MostTries)
+            {
+                await Task.Delay(100, _stop.Token);
+            }
     }
 
     private async Task<(IPackSource? Source, long? Size)> FindSource(string pack)

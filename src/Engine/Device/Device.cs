@@ -31,6 +31,10 @@ public sealed class Device
     {
         get
         {
+            // Windows speaks German to an Austrian as to a German, and English to half the world. Where its user lives it knows apart from that.
+            if (OperatingSystem.IsWindows() && !Steady && _app.Options.Language is null
+                && RegionInfo.CurrentRegion is { TwoLetterISORegionName: { Length: 2 } and not "IV" } home)
+                return home;
             // The short name of a language without a country would be read as one: "sv" as El Salvador.
             if (Language.IsNeutralCulture)
                 return null;
