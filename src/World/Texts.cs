@@ -50,7 +50,7 @@ public static class Texts
 
     /// <summary>Signs that take a place, or none, and show nothing. Those that join others to one picture or letter are needed.</summary>
     private static bool IsBlank(int sign) => sign is 0xAD or 0x34F or 0x115F or 0x1160 or 0x17B4 or 0x17B5 or 0x180E or 0x200B or 0x200E or 0x200F
-        or (>= 0x2060 and <= 0x2065) or 0x2800 or 0x3164 or 0xFEFF or 0xFFA0 or 0xFFFD;
+        or 0x2028 or 0x2029 or (>= 0x2060 and <= 0x2065) or 0x2800 or 0x3164 or 0xFEFF or 0xFFA0 or 0xFFFD;
 
     private static bool Shows(Rune sign) => Rune.GetUnicodeCategory(sign) is not (UnicodeCategory.Format or UnicodeCategory.NonSpacingMark
         or UnicodeCategory.EnclosingMark or UnicodeCategory.SpaceSeparator or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator

@@ -10,7 +10,10 @@ namespace Morvane.Player;
 /// <remarks>Connecting, and each message with its answer, is a job: so the pilot waits for the server, whose time is not the game's.</remarks>
 internal sealed class SocketLink(App app, string address) : Link
 {
-    private const int LongestMessage = 32 << 20;
+    private const int LongestMessage = 4 << 20;
+
+    /// <summary>Signs that may wait for the game's next frame. A server that says more has to wait itself.</summary>
+    private const int MostUnheard = 1 << 18;
 
     /// <summary>So many bytes are a sign of life.</summary>
     private const int Part = 1024;
@@ -19,6 +22,7 @@ internal sealed class SocketLink(App app, string address) : Link
     private readonly CancellationTokenSource _end = new();
     private Task _lastSent = Task.CompletedTask;
     private bool _isTrusted = true;
+    private int _unheard;
 
     /// <summary>The server answers in the order in which it is asked.</summary>
     private readonly ConcurrentQueue<TaskCompletionSource<string>> _unanswered = [];
@@ -84,7 +88,7 @@ internal sealed class SocketLink(App app, string address) : Link
                 {
                     var message = Encoding.UTF8.GetString(buffer, 0, length);
                     if (!message.Contains("\"request_id\":") || !_unanswered.TryDequeue(out var question))
-                        app.Jobs.Post(() => TellHeard(message));
+                        await Hand(message);
                     else
                         question.SetResult(message);
                     length = 0;
@@ -106,6 +110,18 @@ internal sealed class SocketLink(App app, string address) : Link
             await _end.CancelAsync();
             _socket.Dispose();
         }
+    }
+
+    private async Task Hand(string message)
+    {
+        while (Volatile.Read(ref _unheard) > MostUnheard)
+            await Task.Delay(10, _end.Token);
+        Interlocked.Add(ref _unheard, message.Length);
+        app.Jobs.Post(() =>
+        {
+            Interlocked.Add(ref _unheard, -message.Length);
+            TellHeard(message);
+        });
     }
 
     protected override void HangUp() => _end.Cancel();

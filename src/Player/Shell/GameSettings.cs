@@ -88,7 +88,8 @@ public sealed class GameSettings
         var usual = Storage.UsualHome(options);
         if (AddressOf(Read([AppContext.BaseDirectory, usual], _ => { }).Server) is not var (host, path))
             return null;
-        var home = Path.Combine(usual, Servers, host);
+        // Windows has no colons in names, as there are in "[2001:db8::1]".
+        var home = Path.Combine(usual, Servers, OperatingSystem.IsWindows() ? host.Replace(':', '-') : host);
         return path.Length == 0 ? home : MoveFormer(home, $"{home}_{Digest(path)}", Path.Combine(usual, FileName));
     }
 
