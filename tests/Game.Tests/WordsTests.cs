@@ -17,7 +17,7 @@ public partial class WordsTests
 
     /// <summary>Some languages say these as English does.</summary>
     private static readonly string[] Alike =
-        ["black_friday_upper", "cyber_monday_upper", "halloween_upper", "saint_patrick_upper", "objective_complete_levels"];
+        ["black_friday_upper", "cyber_monday_upper", "halloween_upper", "saint_patrick_upper"];
 
     /// <summary>What the game puts into texts, as long as it usually gets.</summary>
     private static readonly Dictionary<string, string> Samples = new()

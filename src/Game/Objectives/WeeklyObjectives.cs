@@ -192,7 +192,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         if (_time.Active)
             _timeLeftLabel.Text = Text("time_value_left",
-                ("time_value", Notation.ShortDate(Math.Max(0, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft))));
+                ("time_value", Notation.ShortDate(Math.Max(1, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft))));
     }
 
     /// <summary>The cell has asked the store: nobody is paid twice.</summary>

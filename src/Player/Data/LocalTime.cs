@@ -26,6 +26,9 @@ internal static class LocalTime
         return int.CreateSaturating(left.TotalSeconds);
     }
 
+    /// <summary>What a countdown says. Its last second is there until it is over: no time is no text, and "left" would stand alone.</summary>
+    public static string Countdown(DateTime end) => Notation.ShortDate(Math.Max(1, SecondsUntil(end)));
+
     public static string Write(DateTime date)
     {
         date = DateTime.SpecifyKind(date, DateTimeKind.Unspecified);

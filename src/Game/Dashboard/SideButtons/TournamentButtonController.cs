@@ -32,7 +32,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     /// <summary>The look that it has without a connection.</summary>
     public bool IsOffline => _offline.Object.Active;
 
-    private static string TimeLeft => Notation.ShortDate(LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate));
+    private static string TimeLeft => LocalTime.Countdown(GoldenTileTournament.TournamentEndDate);
 
     protected override void OnCreated()
     {

@@ -39,7 +39,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
     private void UpdateZenButtonWithTimer()
     {
         var isNew = !ShowsTime && !ZenEvent.HasPendingRewards;
-        _ribbonLabel.Text = ShowsTime ? Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate)) : Text(isNew ? "new_upper" : "results_upper");
+        _ribbonLabel.Text = ShowsTime ? LocalTime.Countdown(ZenEvent.EventEndDate) : Text(isNew ? "new_upper" : "results_upper");
         // As at the tournaments.
         _ribbonLabel.Object.Parent!.Get<Image>()!.Color = isNew ? Look.Coral : Look.Violet;
     }

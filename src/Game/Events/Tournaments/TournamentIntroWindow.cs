@@ -20,7 +20,7 @@ public abstract class TournamentIntroWindow : EventWindow
         Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
     }
 
-    private void UpdateTournamentTimer() => _timeLeft?.Text = Notation.ShortDate(LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate));
+    private void UpdateTournamentTimer() => _timeLeft?.Text = LocalTime.Countdown(GoldenTileTournament.TournamentEndDate);
 
     private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
 

@@ -105,9 +105,8 @@ public abstract class TournamentScreen : ScreenBase
     {
         if (!isScreenOpen || !_clock.Active)
             return;
-        var seconds = LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate);
-        _timeLeft.Text = Notation.ShortDate(seconds);
-        if (seconds <= 0)
+        _timeLeft.Text = LocalTime.Countdown(GoldenTileTournament.TournamentEndDate);
+        if (LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate) <= 0)
             LeaveScreen();
     }
 

@@ -52,7 +52,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     private void UpdateTimeLeft()
     {
-        _time.Text = Text("time_value_left", ("time_value", Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate))));
+        _time.Text = Text("time_value_left", ("time_value", LocalTime.Countdown(ZenEvent.EventEndDate)));
         // Thanks that were closed by Escape lead on, too.
         if (isScreenOpen && !_isLeaving && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             ZenEvent.PurchaseZenPass();

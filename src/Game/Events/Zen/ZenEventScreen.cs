@@ -67,7 +67,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     private void UpdateTournamentTimer()
     {
         if (IsRunning && !ZenEvent.PlayerCompletedAllTiers)
-            _time.Text = Text("time_value_left", ("time_value", Notation.ShortDate(LocalTime.SecondsUntil(ZenEvent.EventEndDate))));
+            _time.Text = Text("time_value_left", ("time_value", LocalTime.Countdown(ZenEvent.EventEndDate)));
     }
 
     /// <summary>Rewards that are still to be taken keep the screen open.</summary>
