@@ -68,6 +68,11 @@ internal sealed class Player
     /// <summary>When he last asked his club for help, and when he last read what is said there.</summary>
     public DateTime askedForHelp, readClub;
 
+    /// <summary>
+    /// The signature of the last request that was done for him on a shared server: his game tells again what came later, if this is an older copy.
+    /// </summary>
+    public string lastTold = "";
+
     // Gifts: the days of the last ones, and what ads brought.
     public int lastDailyGift, lastHolidayGift;
     public DailyLimit ads = new();

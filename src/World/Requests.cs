@@ -95,7 +95,7 @@ internal static class Requests
         if (_told.TryGetValue(request.Request, out var told))
             return Answer(world, visit, request, call => DoOnce(call, request.Signature, told), home);
         // A request without an answer would be sent again at each login, so also one that nobody knows gets one.
-        return Answer(world, visit, request, _asked.GetValueOrDefault(request.Request, static _ => { }), home);
+        return Answer(world, visit, request, _asked.GetValueOrDefault(request.Request, call => Remember(call, request.Signature)), home);
     }
 
     private static void DoOnce(Call call, string signature, Action<Call> work)
@@ -111,12 +111,19 @@ internal static class Requests
         if (visit.Player == 0)
             return;
         store.NoteAnswer(player, signature, call.IsPlain ? null : call.Answer, now);
+        Remember(call, signature);
         if (++visit.Noted % 1000 == 0)
             store.ForgetTooMany(player);
         if (visit.Replays || (now - visit.Tidied).Duration() < TimeSpan.FromMinutes(1))
             return;
         visit.Tidied = now;
         store.ForgetArrived(player, now);
+    }
+
+    private static void Remember(Call call, string signature)
+    {
+        if (!call.World.Settings.AtHome)
+            call.Player.lastTold = signature;
     }
 
     private static string? Answer(GameWorld world, Visit visit, Envelope request, Action<Call> work, HomeCopy? home = null)

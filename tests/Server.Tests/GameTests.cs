@@ -52,6 +52,33 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
+    public async Task A_server_that_goes_on_with_a_copy_of_its_world_hears_again_what_came_after_it()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        using var pilot = Play(server, "");
+        pilot.Do("wait for playing 20", "win 3", "wait 4");
+        await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
+        pilot.Do(["restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4", "next", "wait for playing 20", "win 3", "wait 4",
+            .. _signIn, "wait 2"]);
+        var had = (3 + 1, Wallet.Wisdom, Wallet.Coins);
+        Assert.True(Wallet.Coins >= CoinsFor.FirstSignIn);
+
+        foreach (var copy in new[] { true, false })
+        {
+            await server.Restart(() =>
+            {
+                if (copy)
+                    File.Move(server.In("copy.db"), server.In("world.db"), overwrite: true);
+            });
+            pilot.Do("restart", "wait for dashboard 20", "wait 2");
+            Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
+        }
+        Assert.Empty(server.Faults);
+    }
+
+    private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
+
+    [Fact]
     public async Task A_machine_that_has_slept_finds_the_server_before_the_player_needs_it()
     {
         await using var server = await TestServer.Start(encrypted: false);

@@ -65,10 +65,12 @@ public sealed class TestServer : IAsyncDisposable
     }
 
     /// <summary>At the same place, with the same file.</summary>
-    public async Task Restart()
+    /// <param name="meanwhile">Unless this puts another in its place.</param>
+    public async Task Restart(Action? meanwhile = null)
     {
         var port = new Uri(Address).Port;
         await _server.DisposeAsync();
+        meanwhile?.Invoke();
         await Begin(port);
     }
 

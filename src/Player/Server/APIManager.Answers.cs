@@ -52,6 +52,11 @@ public sealed partial class APIManager
             UserAuthCallback(answer);
             return;
         }
+        if (Instance._toldAgain > 0 && answer["request_id"].Exists)
+        {
+            Instance._toldAgain--;
+            return;
+        }
         if (Instance._reload is { Running: true })
             Instance._later.Enqueue(answer);
         else

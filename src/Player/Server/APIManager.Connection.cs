@@ -75,6 +75,7 @@ public sealed partial class APIManager
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
         // Those requests are sent again.
         _later.Clear();
+        _toldAgain = 0;
         webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
         yield return Wait.Until(() => webSocketManager.Status != LinkState.Connecting);
         if (!IsConnected)
@@ -154,6 +155,7 @@ public sealed partial class APIManager
             Settings.CMPValueOn1 = useCMP;
         if (answer["cmp_personalized"].Exists)
             Settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
+        Instance._lastTold = answer["last_told"].Text;
         HasSimulatedPeople = answer["simulated_people"] is not { Exists: true, Int: 0 };
         Accounts.CanSignIn = answer["sign_in"] is not { Exists: true, Int: 0 };
         Accounts.DeletionDay = DateTime.TryParseExact(answer["deletion_planned"].Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None,

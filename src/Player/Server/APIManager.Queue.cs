@@ -38,6 +38,7 @@ public sealed partial class APIManager
         if (QueuedRequests.Remove(requestId) is not { } record)
             return "";
         Trace($"[APIManager][Queue][DequeingRequest] {requestId} {record.request}");
+        ToldRequests.Add(record);
         return record.request;
     }
 
@@ -45,7 +46,11 @@ public sealed partial class APIManager
     public static bool IsQueued(string request) => QueuedRequests.Waiting.Any(record => record.request == request);
 
     /// <summary>Another player takes over, who must not send what this one did.</summary>
-    public static void DeleteQueue() => QueuedRequests.Clear();
+    public static void DeleteQueue()
+    {
+        QueuedRequests.Clear();
+        ToldRequests.Forget();
+    }
 
     /// <inheritdoc cref="RequestQueue.BeginWith"/>
     public static void BeginQueue(string userId) => QueuedRequests.BeginWith(userId);

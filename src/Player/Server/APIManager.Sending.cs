@@ -37,6 +37,12 @@ public sealed partial class APIManager
         }
     }
 
+    /// <summary>The signature of the last request that the server knows of the player; empty if it doesn't say.</summary>
+    private string _lastTold = "";
+
+    /// <summary>Requests that are told again: see <see cref="ToldRequests"/>. Their answers come before all others, and were taken long ago.</summary>
+    private int _toldAgain;
+
     /// <summary>When the server last said anything.</summary>
     private double _lastWord;
 
@@ -160,11 +166,15 @@ public sealed partial class APIManager
         NumberBehind(QueuedRequests);
         EnqueueRequest(Build(UserReload).QueueRecord);
 
-        var stored = QueuedRequests.Waiting.ToArray();
+        // What waits here may have been done already: then only its answer was lost.
+        var again = QueuedRequests.Waiting.Any(record => record.request_message.Contains(Instance._lastTold, StringComparison.Ordinal))
+            ? [] : ToldRequests.After(Instance._lastTold);
+        Instance._toldAgain = again.Count;
+        string[] stored = [.. again, .. QueuedRequests.Waiting.Select(static record => record.request_message)];
         foreach (var some in stored.Chunk(1 + stored.Length / LongestReplay))
         {
-            foreach (var record in some)
-                Instance.webSocketManager.Send(Envelope.SignedWith(MorvaneGame.Settings.Salt, record.request_message));
+            foreach (var message in some)
+                Instance.webSocketManager.Send(Envelope.SignedWith(MorvaneGame.Settings.Salt, message));
             yield return Wait.Frame;
         }
         Instance._lastWord = Instance.App.Clock.Seconds;
