@@ -74,8 +74,8 @@ public sealed partial class ClubTournamentSO : Tournament
     {
         (Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false);
         // The next one may run already. By the old dates it would be over, and these results would be paid again at the next start.
-        (Record.startDate, Record.endDate) =
-            (LocalTime.Write(GoldenTileTournament.TournamentStartDate), LocalTime.Write(GoldenTileTournament.TournamentEndDate));
+        if (Next is { } dates)
+            (Record.startDate, Record.endDate) = dates;
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         SaveClubTournameData();
         PlayerParticipationCompleted.Raise();

@@ -22,7 +22,8 @@ public sealed partial class GoldenTileTournamentSO
         Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         SeasonFinished = tournament["season_has_finished"].Int == 1;
         Record.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
-        Record.eventStarted = tournament["tournament_starts"].Int <= 0;
+        // While results are open, the stored dates are theirs: it would end anew after each answer, and each time ask for the next.
+        Record.eventStarted = tournament["tournament_starts"].Int <= 0 && !HasPendingRewards;
         UpdateSeasonDates(tournament);
 
         var claimsAtOnce = HasPendingRewards && accountRestored;

@@ -78,7 +78,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
             Finish();
             return;
         }
-        if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now)
+        if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now && TournamentEndDate > LocalTime.Now)
         {
             Record.eventStarted = true;
             SaveGoldenTileTournamentData();

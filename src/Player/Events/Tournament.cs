@@ -21,6 +21,9 @@ public abstract class Tournament
 
     private protected abstract IPartInTournament Part { get; }
 
+    /// <summary>Begin and end of the tournament that runs or comes next, as the server told them last.</summary>
+    private protected (string Start, string End)? Next { get; private set; }
+
     public bool PlayerIsParticipating => Part.playerIsParticipating;
     public bool PlayerHasCompletedTournament => Part.playerHasCompletedTournament;
     public bool HasPendingRewards => Part.tournamentHasFinished;
@@ -62,6 +65,11 @@ public abstract class Tournament
     /// <returns>Begin and end of the next one; none while it waits.</returns>
     private protected (string Start, string End)? TakeCourse(JsonData tournament, bool resultsStayOpen, int eventLength)
     {
+        double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;
+        // One that runs began when it did, not now: it would be gone as soon as the clock is set back a little.
+        if (starts == 0 && ends != 0)
+            starts = Math.Min(0, ends - eventLength);
+        Next = (LocalTime.Write(LocalTime.In(starts)), LocalTime.Write(LocalTime.In(ends != 0 ? ends : starts + eventLength)));
         if (resultsStayOpen)
         {
             (Part.playerIsParticipating, Part.playerHasCompletedTournament) = (true, false);
@@ -69,10 +77,6 @@ public abstract class Tournament
         }
         Part.playerIsParticipating = tournament["position"].Int > 0;
         Part.playerHasCompletedTournament &= PlayerIsParticipating;
-        double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;
-        // One that runs began when it did, not now: it would be gone as soon as the clock is set back a little.
-        if (starts == 0 && ends != 0)
-            starts = Math.Min(0, ends - eventLength);
-        return (LocalTime.Write(LocalTime.In(starts)), LocalTime.Write(LocalTime.In(ends != 0 ? ends : starts + eventLength)));
+        return Next;
     }
 }

@@ -31,7 +31,8 @@ public sealed class TournamentScreenTests
         pilot.Do("server slow 1", "tap GoldenTileTournament", "wait 1.6");
         pilot.ComeBack();
         Assert.Equal((coins, true), (Inventory.Coins, GoldenTileTournament.HasPendingRewards));
-        pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
+        // A second passes before the answer: the tournament that has ended has no time left, but its results are still to be seen.
+        pilot.Do("server slow 0.9", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
         var reward = GoldenTileTournament.EndTournamentReward;
         Assert.Equal((coins + reward.Coins, reward.Flowers, false),
             (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));

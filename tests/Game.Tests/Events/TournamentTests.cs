@@ -45,6 +45,23 @@ public class TournamentTests : StoreTest
         Assert.Equal(["start", "tick", "end", "seen"], heard);
     }
 
+    [Fact]
+    public void Who_sees_only_his_club_s_results_goes_on_with_it_and_is_not_told_of_another_end()
+    {
+        Reload(ends: 60, position: 7, clubPosition: 2);
+        TickAfter(Noon.AddSeconds(60));
+        // Both wait with results, and the next ones run.
+        Reload(position: 7, clubPosition: 3, finished: 1);
+        ClubTournament.TournamentResult(Json("""{"rankings":[]}"""));
+        Assert.True(ClubTournament.TakeTournamentResult());
+        ClubTournament.CheckIfTheresAnewTournamentToStart();
+        var ends = 0;
+        GoldenTileTournamentSO.TournamentFinished.Add(() => ends++);
+        Pilot.Wait(3);
+        Assert.Equal((0, true, false, true),
+            (ends, GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards, ClubTournament.TheresATournamentInProgress));
+    }
+
     [Theory]
     [InlineData(7, true)]
     [InlineData(0, false)]

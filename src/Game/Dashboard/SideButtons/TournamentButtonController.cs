@@ -32,7 +32,9 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     /// <summary>The look that it has without a connection.</summary>
     public bool IsOffline => _offline.Object.Active;
 
-    private static string TimeLeft => LocalTime.Countdown(GoldenTileTournament.TournamentEndDate);
+    private DateTime End =>
+        type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament.TournamentEndDate : ClubTournament.EndOfTournamentDate;
+    private string TimeLeft => LocalTime.Countdown(End);
 
     protected override void OnCreated()
     {
@@ -101,13 +103,12 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         _statusLabel.Text = state == SocialEventState.Ended ? Text("results_upper") : TimeLeft;
     }
 
-    /// <summary>The clubs' tournament runs by the clock of the players'.</summary>
     private void UpdateActiveTournament()
     {
         if (SocialEventState != SocialEventState.InEvent)
             return;
         _statusLabel.Text = TimeLeft;
-        if (LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate) <= 0)
+        if (LocalTime.SecondsUntil(End) <= 0)
             SetTournamentButton(SocialEventState.Ended, 0);
     }
 

@@ -19,6 +19,9 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>The way out of results.</summary>
     protected UIRect Foot { get; private set; } = null!;
 
+    /// <summary>Both end together, but one may still show old results while the other goes on.</summary>
+    protected virtual DateTime End => GoldenTileTournament.TournamentEndDate;
+
     /// <summary>Builds all but the foot, with a <see cref="Sheet"/> and the time.</summary>
     protected abstract void BuildTournament(UIRect content);
 
@@ -56,6 +59,8 @@ public abstract class TournamentScreen : ScreenBase
     {
         _loader.StartLoader(0.3f);
         (_content.Alpha, Foot.Active) = (0, false);
+        // Who comes for results would be sent home while they are on their way: that time is up.
+        _clock.Active = LocalTime.SecondsUntil(End) > 0;
         TakeButtons();
         Ask();
     }
@@ -105,8 +110,8 @@ public abstract class TournamentScreen : ScreenBase
     {
         if (!isScreenOpen || !_clock.Active)
             return;
-        _timeLeft.Text = LocalTime.Countdown(GoldenTileTournament.TournamentEndDate);
-        if (LocalTime.SecondsUntil(GoldenTileTournament.TournamentEndDate) <= 0)
+        _timeLeft.Text = LocalTime.Countdown(End);
+        if (LocalTime.SecondsUntil(End) <= 0)
             LeaveScreen();
     }
 
