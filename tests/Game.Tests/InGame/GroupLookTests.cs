@@ -20,11 +20,13 @@ public class GroupLookTests
         Assert.DoesNotContain(fillers, pair => pair.Filler.IsAlive() && pair.Filler.Color.A > 0);
     }
 
-    [Fact]
-    public void Nobody_sees_more_than_one_ad_in_half_an_hour()
+    [Theory]
+    [InlineData("on")]
+    [InlineData("off")]
+    public void Nobody_sees_more_than_one_ad_in_half_an_hour(string server)
     {
         using var pilot = Play.Game();
-        pilot.Do("wait for playing 10", "pref set ad_cooldown_geo E");
+        pilot.Do($"server {server}", "wait for playing 60", "pref set ad_cooldown_geo E");
         Assert.Equal(1800, ABTests.GetAdCooldown());
     }
 

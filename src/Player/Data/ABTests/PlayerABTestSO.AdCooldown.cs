@@ -93,6 +93,9 @@ public sealed partial class PlayerABTestSO
         Preferences.Set(SERVER_GEO_AD_COOLDOWNS, string.Join(',', seconds));
     }
 
+    /// <summary>A server may not be reached for days. Until it says how often ads may interrupt a new player, one in half an hour is enough.</summary>
+    private void LetAdsRest() => UpdateGEOAdsCooldown([1800, 1800, 1800, 1800, 1800]);
+
     /// <summary>For log lines.</summary>
     public static string GetHoursSinceFirstSession() => $" {(GameManager.Instance.InDevelopment ? "Minutes" : "Hours")} since first session: {Elapsed}";
 }

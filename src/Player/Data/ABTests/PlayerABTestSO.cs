@@ -88,6 +88,7 @@ public sealed partial class PlayerABTestSO
             _adCooldown.RandomlySelectAGroup();
         abTestsManager.ProcessMutuallyExclusivePairs();
         abTestsManager.GenerateABTests(selectAfterReload: false);
+        LetAdsRest();
     }
 
     /// <summary>
