@@ -78,6 +78,15 @@ public sealed class ABTestTests : IDisposable
             Play.Read(_pilot.App.Storage.Home + "/logs/morvane.log"));
     }
 
+    [Fact]
+    public void An_old_account_gets_the_best_of_what_was_tried_wherever_it_comes_back()
+    {
+        ABTests.JoinTheOthers();
+        JsonData.TryParse("""[{"test":168,"group":"A"}]""", out var groups);
+        ABTests.UpdateABTestsOnAccountRecover(groups);
+        Assert.True(ABTests.ShouldSkipAnimationsOnResultScreenByTapping);
+    }
+
     [Theory]
     [InlineData("B", "", 30, 240)]
     [InlineData("B", "", 100, 90)]

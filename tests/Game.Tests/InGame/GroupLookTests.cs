@@ -31,6 +31,19 @@ public class GroupLookTests
     }
 
     [Fact]
+    public void Who_begins_anew_after_a_wipe_is_drawn_anew()
+    {
+        using var pilot = Play.Game();
+        pilot.Do("wait for playing 10");
+        ABTests.DrawsGroups = true;
+        ABTests.abTestsManager.SetABTestFromRecoveredAccount((int)E_ABTest.bidfloor_banners, "E");
+        DataManager.Instance.DeleteAllLocalData();
+        GameManager.Instance.RestartGame();
+        pilot.Wait(5);
+        Assert.Equal((true, "A"), (pilot.App.Preferences.Has("alternative_music"), ABTests.BidFloorBannersABTestGroup));
+    }
+
+    [Fact]
     public void No_more_moves_is_read_whole_in_every_language()
     {
         RibbonAnimationsController ribbons = null!;

@@ -152,6 +152,9 @@ public sealed partial class LoadingSceneManager
         _isNewUser = !info && !recovered && !credentials;
         Log.Breadcrumb(
             $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {info}, RecoveredPrefs {recovered}, Credentials {credentials}");
+        // After a wipe somebody new begins without another start of the program.
+        if (_isNewUser && !ABTests.HasGroups)
+            ABTests.GenerateNewABTests();
         var developers = ABTests.developersPanelSO;
         if (!_isNewUser && Game.CurrentGameSessions != 1 || !Game.InDevelopment || !developers.UseSelectedABTestByDeveloper)
             yield break;

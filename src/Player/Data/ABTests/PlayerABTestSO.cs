@@ -23,6 +23,9 @@ public sealed partial class PlayerABTestSO
     public IEnumerable<ABTest> OpenTests =>
         abTestsManager.activeABTests.Prepend(_adCooldown).Where(static test => test.groups.Count(static known => known.percentage > 0) > 1);
 
+    /// <summary>They were drawn for this player.</summary>
+    public bool HasGroups => _adCooldown.IsABTestSaved;
+
     private static Preferences Preferences => MorvaneGame.App.Preferences;
     private static E_ABTest[] AllTests => Enum.GetValues<E_ABTest>();
 
@@ -78,6 +81,7 @@ public sealed partial class PlayerABTestSO
     /// <summary>Puts a new player into groups.</summary>
     public void GenerateNewABTests()
     {
+        abTestsManager.ClearCacheDictionary();
         var developers = developersPanelSO;
         var chosen = GameManager.Instance.InDevelopment && developers.UseSelectedABTestByDeveloper;
         if (!DrawsGroups && !chosen)
@@ -91,6 +95,8 @@ public sealed partial class PlayerABTestSO
         LetAdsRest();
     }
 
+    private static string Joined(E_ABTest test) => $"{test}_drawn_anew";
+
     /// <summary>
     /// Where everybody has one group, it is the best one. Who played before that was built had no choice but A, and joins the others
     /// once; whoever chooses A later keeps it.
@@ -99,11 +105,12 @@ public sealed partial class PlayerABTestSO
     {
         foreach (var test in abTestsManager.activeABTests.Where(static test => test.Usual != "A"))
         {
-            var (group, joined) = ($"{test.abTest}", $"{test.abTest}_drawn_anew");
+            var (group, joined) = ($"{test.abTest}", Joined(test.abTest));
             if (!Preferences.Has(joined) && Preferences.GetText(group) == "A")
                 Preferences.Delete(group);
             Preferences.Set(joined, 1);
         }
+        abTestsManager.ClearCacheDictionary();
     }
 
     public void SendSelectedABTestsToServer()
@@ -112,7 +119,10 @@ public sealed partial class PlayerABTestSO
         abTestsManager.SendABTestsToServer();
     }
 
-    /// <summary>Takes the groups of an account that came back: [{"test": 62, "group": "C"}]. All others are forgotten.</summary>
+    /// <summary>
+    /// Takes the groups of an account that came back: [{"test": 62, "group": "C"}]. All others are forgotten. These are
+    /// those of its first day, so it joins the others once more.
+    /// </summary>
     public void UpdateABTestsOnAccountRecover(JsonData tests)
     {
         DeleteABTests();
@@ -122,13 +132,17 @@ public sealed partial class PlayerABTestSO
                 AdCooldownGeo = test["group"].Text;
             else
                 abTestsManager.SetABTestFromRecoveredAccount(test["test"].Int, test["group"].Text);
+        JoinTheOthers();
     }
 
     public static void DeleteABTests()
     {
         Preferences.Delete("amount_of_slots");
         foreach (var test in AllTests)
+        {
             Preferences.Delete($"{test}");
+            Preferences.Delete(Joined(test));
+        }
     }
 
     /// <summary>Writes down that who has no group is in A.</summary>

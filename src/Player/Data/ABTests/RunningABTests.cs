@@ -1,6 +1,9 @@
 namespace Morvane.Player;
 
-/// <summary>The tests that run now, and who takes part.</summary>
+/// <summary>
+/// The tests that run now, and who takes part. One that has ended stays here, decided: without it players are in no group, and those of
+/// no group hear no music, for one.
+/// </summary>
 public static class RunningABTests
 {
     public static ABTest[] All =>
