@@ -41,7 +41,7 @@ public sealed class DailyChallengeResult : ResultScreen
 
     public override IEnumerator<Wait> C_RunResultScreenAnimations()
     {
-        InitResultScreenElementsForDailyChallenge();
+        InitResultScreenElements();
         yield return Wait.Frame;
         PlayMusic();
         ShowHead(delay: 0.4f);
@@ -68,7 +68,7 @@ public sealed class DailyChallengeResult : ResultScreen
         Finish();
     }
 
-    public void InitResultScreenElementsForDailyChallenge()
+    protected override void InitResultScreenElements()
     {
         App.Tweens.Kill(EarnedMedalRotation);
         InitHead(signOfWisdom: true);

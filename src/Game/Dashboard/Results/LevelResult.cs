@@ -110,7 +110,7 @@ public sealed partial class LevelResult : ResultScreen
 
     private static int StarsWon => Math.Clamp(Gameplay.currentLevel.currentStarsWon, 0, 3);
 
-    public void InitResultScreenElements()
+    protected override void InitResultScreenElements()
     {
         var (progress, finished) = (Progress, Gameplay.GetLevelProgress());
         _finishedSubchapter = finished.To == finished.Of;

@@ -75,12 +75,22 @@ public abstract class ResultScreen : Behaviour
     public abstract void InstantShowResultScreen();
 
     /// <summary>Hides what is to come.</summary>
+    protected abstract void InitResultScreenElements();
+
+    /// <summary>Its light rises behind the praise over the empty board, so that one goes over into the other.</summary>
+    public void Dawn()
+    {
+        InitResultScreenElements();
+        Show(true);
+        _glory.ScaleTo(1, 1.5f).From(0).Delay(0.3f).Ease(Ease.InOutQuad).On(this);
+    }
+
     /// <param name="signOfWisdom">Nothing else on the screen shows it.</param>
     protected void InitHead(bool signOfWisdom)
     {
         App.Tweens.Kill(this, complete: true);
         _headCame = false;
-        _glory.LocalScale = _title.LocalScale = default;
+        _title.LocalScale = default;
         _paper.LocalScale = new(1, 0);
         Wisdom.Init(DidReplayLevel, signOfWisdom);
     }
@@ -103,14 +113,13 @@ public abstract class ResultScreen : Behaviour
 
     protected static void PlayMusic() => AudioManager.Instance?.PlayBGMusicFadingBehaviour(MoveToResultScreen);
 
-    /// <summary>Light, the ribbon, and the sheet that unrolls below it.</summary>
+    /// <summary>The ribbon, and the sheet that unrolls below it until something stands on it.</summary>
     protected void ShowHead(float delay = 0)
     {
         _headCame = true;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_level_completed);
-        _glory.ScaleTo(1, 0.6f).Ease(Ease.OutCubic).On(this);
         _title.ScaleTo(1, 0.5f).Delay(delay).Ease(animationCurve).On(this);
-        _paper.ScaleYTo(1, 0.35f).Delay(delay + 0.15f).Ease(Ease.OutCubic).On(this);
+        _paper.ScaleYTo(1, 0.5f).Delay(delay + 0.2f).Ease(Ease.OutCubic).On(this);
         _confetti.Play();
         App.Tasks.Call(2, _confetti.Stop, Object);
     }

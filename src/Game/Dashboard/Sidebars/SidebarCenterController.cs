@@ -174,12 +174,14 @@ public sealed partial class SidebarCenterController : Sidebar
 
     private IEnumerator<Wait> EnterResult(E_CurrentGameState previous)
     {
+        var result = ResultOfThisLevel;
+        if (previous != shop)
+            result.Dawn();
         if (previous != shop && !interstitialAdShownAfterWin)
         {
             var won = App.Clock.Seconds;
             yield return Wait.Until(() => App.Clock.Seconds - won is var past && (past >= BoardIsDone || (MaySkip && past > LastTaps && App.Pointer.Down)));
         }
-        var result = ResultOfThisLevel;
         ShowResult(result);
         if (previous == shop && _resultScreenHandle.Running)
         {
