@@ -110,6 +110,9 @@ public sealed class AdsTests : IDisposable
     {
         Start();
         Progress.CurrentlyPlayingLevel = 11;
+        _pilot.App.Clock.Shift(TimeSpan.FromMinutes(29));
+        Assert.False(Ads.IsInterstitialAdAvailable);
+        _pilot.App.Clock.Shift(TimeSpan.FromMinutes(1));
         Ads.ShowInterstitialAd(() => _told.Add("first"), "");
         _pilot.Wait(AdCard.Longest + 1);
         Assert.Equal(["first"], _told);

@@ -27,10 +27,14 @@ public sealed class HouseAds : Behaviour, IUpdate
     private const int MostAnHour = 20;
     private const float Fill = 0.8f;
 
+    /// <summary>Minutes from the start of the game in which no card comes between two levels: nobody is greeted by one.</summary>
+    private const int Welcome = 30;
+
     /// <summary>Personalised ads speak so often of the game that the player has looked at.</summary>
     private const float Interesting = 0.75f;
 
     private RandomSource _random = null!;
+    private DateTime _begin;
     private readonly HashSet<AdSlotHandle> _served = [];
     private readonly Dictionary<AdSlotHandle, HouseAd> _ready = [];
     private readonly Queue<DateTime> _shown = [];
@@ -44,7 +48,10 @@ public sealed class HouseAds : Behaviour, IUpdate
     /// <summary>Off to see the game of a player for whom there is none.</summary>
     public bool HasAny { get; set; } = true;
 
-    protected override void OnCreated() => _random = new(App.Options.Seed ?? Environment.TickCount);
+    protected override void OnCreated() => (_random, _begin) = (new(App.Options.Seed ?? Environment.TickCount), App.Clock.UtcNow);
+
+    /// <summary>As whenever the player comes back after a long time.</summary>
+    protected override void OnEnabled() => Hear(GameManager.GameRestarting, () => _begin = App.Clock.UtcNow);
 
     /// <param name="slot">Is told how it ended.</param>
     /// <param name="floor">The least that a thousand ads have to bring.</param>
@@ -75,7 +82,8 @@ public sealed class HouseAds : Behaviour, IUpdate
             LoadFailed?.Invoke(slot);
     }
 
-    public bool IsReady(AdSlotHandle slot) => HasAny && _ready.ContainsKey(slot);
+    public bool IsReady(AdSlotHandle slot) => HasAny && _ready.ContainsKey(slot)
+        && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _begin).TotalMinutes >= Welcome);
 
     /// <summary>Hands it out to be shown. None if it is gone.</summary>
     public HouseAd? Take(AdSlotHandle slot)
