@@ -173,14 +173,17 @@ internal sealed unsafe class DesktopWindow : IWindow
         {
             var flags = SDL_GetWindowFlags(_window);
             return (flags & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) == 0
-                && !(_onWayland && (flags & SDL_WindowFlags.SDL_WINDOW_OCCLUDED) != 0 && (Behind || _app.InBackground));
+                && !(_onWayland && (flags & SDL_WindowFlags.SDL_WINDOW_OCCLUDED) != 0 && (Behind || _app.InBackground))
+                && !(Behind && WaylandSight.Lost);
         }
     }
 
-    /// <summary>A program that asks something must be seen, also when it was minimised.</summary>
+    /// <summary>
+    /// A program that asks something must be seen, also when it was minimised. Wayland knows no such way, and would only make a large window small.
+    /// </summary>
     public void BringBack()
     {
-        if (!InSight)
+        if (!_onWayland && !InSight)
             Foreground.Restore(_window, hasOwnPlace: Filling.Length == 0);
     }
 
@@ -258,6 +261,8 @@ internal sealed unsafe class DesktopWindow : IWindow
                 _changed = now;
             if (!_shown)
                 (_shown, _appeared) = (SDL_ShowWindow(_window), now);
+            if (_onWayland && Behind)
+                WaylandSight.Ask(_window);
             _surface.Show();
         }
         if (economize)

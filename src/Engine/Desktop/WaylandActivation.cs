@@ -2,6 +2,7 @@ using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Text;
 using SDL;
+using static Morvane.Engine.Wayland;
 using static SDL.SDL3;
 
 namespace Morvane.Engine;
@@ -10,9 +11,9 @@ namespace Morvane.Engine;
 /// Brings a window to the front on Wayland, also a minimised one. That takes a token, which a desktop gives to whatever the user starts there.
 /// SDL only knows tokens of its own, and these count for nothing while the user is elsewhere.
 /// </summary>
-internal static unsafe partial class WaylandActivation
+internal static unsafe class WaylandActivation
 {
-    private const string Library = "libwayland-client.so.0", Protocol = "xdg_activation_v1";
+    private const string Protocol = "xdg_activation_v1";
 
     /// <summary>The places of requests in their protocols.</summary>
     private const uint GetRegistry = 1, Bind = 0, Destroy = 0, Activate = 2;
@@ -49,8 +50,7 @@ internal static unsafe partial class WaylandActivation
         var queue = wl_display_create_queue(display);
         var asker = wl_proxy_create_wrapper(display);
         wl_proxy_set_queue(asker, queue);
-        var newId = stackalloc nint[1] { 0 };
-        var registry = wl_proxy_marshal_array_constructor(asker, GetRegistry, newId, NativeLibrary.GetExport(NativeLibrary.Load(Library), "wl_registry_interface"));
+        var registry = Ask(asker, GetRegistry, "wl_registry_interface");
         uint number = 0;
         var listener = stackalloc nint[2]
         {
@@ -104,34 +104,4 @@ internal static unsafe partial class WaylandActivation
     private static void Withdrawn(uint* number, nint registry, uint name)
     {
     }
-
-    [LibraryImport(Library)]
-    private static partial nint wl_display_create_queue(nint display);
-
-    [LibraryImport(Library)]
-    private static partial int wl_display_roundtrip_queue(nint display, nint queue);
-
-    [LibraryImport(Library)]
-    private static partial void wl_event_queue_destroy(nint queue);
-
-    [LibraryImport(Library)]
-    private static partial nint wl_proxy_create_wrapper(nint proxy);
-
-    [LibraryImport(Library)]
-    private static partial void wl_proxy_wrapper_destroy(nint wrapper);
-
-    [LibraryImport(Library)]
-    private static partial void wl_proxy_set_queue(nint proxy, nint queue);
-
-    [LibraryImport(Library)]
-    private static partial int wl_proxy_add_listener(nint proxy, nint* listener, void* data);
-
-    [LibraryImport(Library)]
-    private static partial void wl_proxy_marshal_array(nint proxy, uint request, nint* arguments);
-
-    [LibraryImport(Library)]
-    private static partial nint wl_proxy_marshal_array_constructor(nint proxy, uint request, nint* arguments, nint made);
-
-    [LibraryImport(Library)]
-    private static partial void wl_proxy_destroy(nint proxy);
 }

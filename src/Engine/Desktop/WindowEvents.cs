@@ -13,7 +13,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 
     private ulong _released;
 
-    /// <summary>Tells the main thread that somebody is at the <see cref="FrontDoor"/>, also while the window is minimised and rests.</summary>
+    /// <summary>Has the main thread look who is at the <see cref="FrontDoor"/>, and whether the window can be seen, also while it rests.</summary>
     public static void Ring()
     {
         var ring = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
@@ -130,6 +130,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 break;
             case SDL_EventType.SDL_EVENT_USER:
                 window.Answer();
+                FollowSight();
                 break;
         }
     }

@@ -1,0 +1,48 @@
+using System.Runtime.InteropServices;
+
+namespace Morvane.Engine;
+
+/// <summary>The library through which SDL talks to a Wayland desktop, for the little that SDL doesn't say or hear.</summary>
+internal static unsafe partial class Wayland
+{
+    private const string Library = "libwayland-client.so.0";
+
+    /// <summary>Makes a request that brings a new object.</summary>
+    /// <param name="request">Its place in the protocol of the one that is asked.</param>
+    /// <param name="kind">The name by which the library describes what is made.</param>
+    public static nint Ask(nint asked, uint request, string kind)
+    {
+        nint newId = 0;
+        return wl_proxy_marshal_array_constructor(asked, request, &newId, NativeLibrary.GetExport(NativeLibrary.Load(Library), kind));
+    }
+
+    [LibraryImport(Library)]
+    public static partial nint wl_display_create_queue(nint display);
+
+    [LibraryImport(Library)]
+    public static partial int wl_display_roundtrip_queue(nint display, nint queue);
+
+    [LibraryImport(Library)]
+    public static partial void wl_event_queue_destroy(nint queue);
+
+    [LibraryImport(Library)]
+    public static partial nint wl_proxy_create_wrapper(nint proxy);
+
+    [LibraryImport(Library)]
+    public static partial void wl_proxy_wrapper_destroy(nint wrapper);
+
+    [LibraryImport(Library)]
+    public static partial void wl_proxy_set_queue(nint proxy, nint queue);
+
+    [LibraryImport(Library)]
+    public static partial int wl_proxy_add_listener(nint proxy, nint* listener, void* data);
+
+    [LibraryImport(Library)]
+    public static partial void wl_proxy_marshal_array(nint proxy, uint request, nint* arguments);
+
+    [LibraryImport(Library)]
+    public static partial nint wl_proxy_marshal_array_constructor(nint proxy, uint request, nint* arguments, nint made);
+
+    [LibraryImport(Library)]
+    public static partial void wl_proxy_destroy(nint proxy);
+}
