@@ -9,8 +9,10 @@ public sealed class PlayerSettingsAPI : APIModule
     {
         Receive("user_reload", answer =>
         {
-            if (answer["settings"].Exists && !ServerIsBehind)
-                Settings.UpdateSettings(answer["settings"]);
+            if (!answer["settings"].Exists || ServerIsBehind)
+                return;
+            Settings.UpdateSettings(answer["settings"]);
+            Settings.SetAudioSwitches();
         });
         Receive(SettingsUpdate, _ => { });
     }

@@ -123,6 +123,8 @@ public sealed class ConnectionTests : IDisposable
         APIManager.MessageReceivedHandler(former);
         _pilot.Wait(0.5f);
         Assert.False(Settings.confirmUsingBoosters);
+        // The music was turned off on another computer.
+        Assert.False(AudioManager.Instance!.IsMusicAllowed);
     }
 
     [Fact]

@@ -187,11 +187,15 @@ public sealed partial class LoadingSceneManager
             FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {former} is {DataManager.Instance.UserId} now"));
     }
 
+    /// <summary>The player has chosen it on another machine, and the server has just told. Of a new player it knows only what the game speaks.</summary>
+    private bool HasNewLanguage =>
+        !_isNewUser && Settings.language is { Length: > 0 } chosen && chosen != $"{_unreadable ?? LocalizationManager.currentLanguageType}";
+
     /// <summary>An account that came back brings its language, its objectives and its purchases.</summary>
     private IEnumerator<Wait> TakeRecoveredAccount()
     {
         var account = Accounts;
-        if (account.ForceLoadLanguageDataAfterAccountRecover)
+        if (account.ForceLoadLanguageDataAfterAccountRecover || HasNewLanguage)
         {
             yield return Wait.For(LocalizationManager.LoadLanguageData());
             CheckSpecialLanguage();
