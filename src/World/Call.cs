@@ -49,9 +49,13 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     public int Int(string name) => int.TryParse(request[name], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value) ? value : 0;
 
     /// <summary>Adds a member to the answer.</summary>
-    public Call Tell<T>(string name, T value)
+    public Call Tell<T>(string name, T value) => TellJson(name, Json.Write(value));
+
+    /// <param name="name">That of the member.</param>
+    /// <param name="json">Its value, as it is to stand there.</param>
+    public Call TellJson(string name, string json)
     {
-        _more.Append(",\"").Append(name).Append("\":").Append(Json.Write(value));
+        _more.Append(",\"").Append(name).Append("\":").Append(json);
         return this;
     }
 

@@ -135,12 +135,10 @@ internal static class Progress
     public static void Tell(Call call)
     {
         // An empty list would reset a game that is in its first level.
-        if (call.Store.Wins(call.Player.id) is { Count: > 0 } wins)
-            call.Tell("levels", wins.Select(win => new WonLevel(win.Level, win.Stars, 0)).ToList());
+        if (call.Store.LastWin(call.Player.id) > 0)
+            call.TellJson("levels", call.Store.WinsAsJson(call.Player.id));
         // A game whose own list was lost gets it back.
         if (call.Home is { } home && call.Store.WonDays(call.Player.id) is var days && days.Count > home.Days.Count)
             call.Tell("daily_challenges", days);
     }
-
-    private sealed record WonLevel(int level, int stars, int points);
 }

@@ -122,6 +122,12 @@ internal sealed partial class Store : IDisposable
     public List<(int Level, int Stars)> Wins(int player) =>
         All("select level, stars from won where player = $1 order by level", row => (row.GetInt32(0), row.GetInt32(1)), player);
 
+    /// <summary>The same in the answer's own form. After some years they are thousands: the database writes them several times as fast.</summary>
+    public string WinsAsJson(int player) => One("""
+        select json_group_array(json_object('level', level, 'stars', stars, 'points', 0))
+        from (select level, stars from won where player = $1 order by level)
+        """, row => row.GetString(0), player)!;
+
     /// <summary>0 before the first.</summary>
     public int LastWin(int player) => One("select max(level) from won where player = $1", row => row.IsDBNull(0) ? 0 : row.GetInt32(0), player);
 
