@@ -3,7 +3,17 @@ namespace Morvane.Server;
 /// <summary>The way into the world. Whoever comes first is let in first, but of each address only one at a time.</summary>
 internal sealed class Door
 {
+    /// <summary>They are all through within some tenths of a second. A game gives up after one second, or three.</summary>
+    private const int Crowd = 100;
+
     private readonly SemaphoreSlim _door = new(1);
+    private int _waiting;
+
+    /// <summary>
+    /// Whoever comes now should rather come again later. After a restart all do at once, and if all were let in to wait, each would have given up
+    /// before his turn: the world would do nothing but logins that nobody waits for any more.
+    /// </summary>
+    public bool IsCrowded => Volatile.Read(ref _waiting) > Crowd;
 
     /// <param name="guest">Waits as long as he has taken more than he may, or has not read what he was told.</param>
     /// <param name="ask">What he wants there.</param>
@@ -14,7 +24,15 @@ internal sealed class Door
         {
             await Task.Delay(guest.Wait, stop);
             await guest.CatchUp(stop);
-            await _door.WaitAsync(stop);
+            Interlocked.Increment(ref _waiting);
+            try
+            {
+                await _door.WaitAsync(stop);
+            }
+            finally
+            {
+                Interlocked.Decrement(ref _waiting);
+            }
             try
             {
                 ask();

@@ -20,6 +20,12 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>The rest is for whoever wants to fill the machine with lines that say nothing.</summary>
     private const int MostLines = 300;
 
+    /// <summary>Beside those of its lines.</summary>
+    private const int OwnFiles = 250;
+
+    /// <summary>Each line is an open file, and where the system allows no more of them .NET ends the process. Some may come at once.</summary>
+    private static readonly int _mostLines = Math.Max(OwnFiles, (MostFiles() - OwnFiles) / 4 * 3);
+
     private readonly ServerSettings _settings;
     private readonly FileStream _lock;
     private readonly GameWorld _world;
@@ -33,6 +39,7 @@ public sealed class GameServer : IAsyncDisposable
     private readonly FaultLog _faults;
     private readonly Certificate? _certificate;
     private Task[] _loops = [];
+    private int _lines;
 
     /// <param name="settings">Port 0 takes any that is free.</param>
     /// <param name="tell">Hears of faults, and of all else that somebody should know.</param>
@@ -148,6 +155,20 @@ public sealed class GameServer : IAsyncDisposable
         options.AddServerHeader = false;
         options.Limits.MaxRequestBodySize = 0;
         (options.Limits.RequestHeadersTimeout, options.Limits.KeepAliveTimeout) = (TimeSpan.FromSeconds(10), TimeSpan.FromSeconds(30));
+        options.ConfigureEndpointDefaults(listen => listen.Use(next => async line =>
+        {
+            try
+            {
+                if (Interlocked.Increment(ref _lines) <= _mostLines)
+                    await next(line);
+                else
+                    line.Abort();
+            }
+            finally
+            {
+                Interlocked.Decrement(ref _lines);
+            }
+        }));
         if (_settings.Certificate.Length == 0)
         {
             options.Listen(IPAddress.Loopback, _settings.Port, listen => listen.Protocols = HttpProtocols.Http1);
@@ -176,6 +197,11 @@ public sealed class GameServer : IAsyncDisposable
             listen.UseHttps(new TlsHandshakeCallbackOptions { OnConnection = _ => ValueTask.FromResult(_certificate!.Options) });
         });
     }
+
+    /// <summary>That this process may have open. Other systems than Linux have no such page, and hardly such crowds.</summary>
+    private static int MostFiles() => OperatingSystem.IsLinux()
+        && File.ReadLines("/proc/self/limits").FirstOrDefault(static line => line.StartsWith("Max open files", StringComparison.Ordinal)) is { } line
+        && int.TryParse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[3], out var most) ? most : int.MaxValue;
 
     public async Task Start()
     {
@@ -234,6 +260,13 @@ public sealed class GameServer : IAsyncDisposable
                 await _files.Answer(context, reader, isStranger: address is not null);
             else
                 context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
+            return;
+        }
+        if (_door.IsCrowded)
+        {
+            // His game goes on alone, and comes again with what it has to say next.
+            context.Response.StatusCode = StatusCodes.Status503ServiceUnavailable;
+            context.Response.Headers.Connection = "close";
             return;
         }
         if (_guests.Enter(address) is not { } guest)

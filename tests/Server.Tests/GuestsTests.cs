@@ -5,6 +5,8 @@ namespace Morvane.Server.Tests;
 /// <summary>What one address can take from all the others.</summary>
 public class GuestsTests
 {
+    private static CancellationToken Stop => TestContext.Current.CancellationToken;
+
     /// <summary>Two addresses, and whether they are one home.</summary>
     [Theory]
     [InlineData("203.0.113.7", "203.0.113.7", true)]
@@ -77,5 +79,19 @@ public class GuestsTests
         }
         guests.MakeRoom();
         Assert.Equal([4_500_000, 4_000_000], gone);
+    }
+
+    [Fact]
+    public async Task While_a_crowd_waits_at_the_door_newcomers_are_sent_away()
+    {
+        var door = new Door();
+        using var open = new ManualResetEventSlim();
+        var inside = Task.Run(() => door.Enter(new Guest(0), () => open.Wait(Stop), Stop), Stop);
+        var others = Enumerable.Range(0, 200).Select(_ => Task.Run(() => door.Enter(new Guest(0), static () => { }, Stop), Stop)).ToArray();
+        while (!door.IsCrowded)
+            await Task.Delay(10, Stop);
+        open.Set();
+        await Task.WhenAll([inside, .. others]);
+        Assert.False(door.IsCrowded);
     }
 }
