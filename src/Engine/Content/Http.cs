@@ -1,5 +1,7 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Security;
+using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using System.Text;
@@ -48,17 +50,16 @@ public sealed class HttpRequest
 /// <summary>Asks web servers for texts and pictures. Only this machine itself is spoken to without encryption.</summary>
 public sealed class Http : IDisposable
 {
+    /// <summary>Names whose addresses are looked up. Where that takes longer than anybody waits, they are there for the next who asks.</summary>
+    private static readonly ConcurrentDictionary<string, Task<IPAddress[]>> _names = [];
+
     private readonly App _app;
     private readonly Lazy<HttpClient> _client;
 
     internal Http(App app)
     {
         _app = app;
-        _client = new(() => new HttpClient(new SocketsHttpHandler
-        {
-            AutomaticDecompression = DecompressionMethods.All,
-            SslOptions = { RemoteCertificateValidationCallback = Trusts },
-        })
+        _client = new(() => new HttpClient(MakeWay(Trusts))
         {
             Timeout = Timeout.InfiniteTimeSpan,
             MaxResponseContentBufferSize = LongestAnswer,
@@ -85,6 +86,55 @@ public sealed class Http : IDisposable
 
     public HttpRequest Post(string address, string text, string type = "application/json", float patience = 30) =>
         Send(address, new StringContent(text, Encoding.UTF8, type), false, patience);
+
+    /// <summary>The way to a server, also for other than web requests.</summary>
+    public static SocketsHttpHandler MakeWay(RemoteCertificateValidationCallback trusts) => new()
+    {
+        AutomaticDecompression = DecompressionMethods.All,
+        ConnectCallback = static (context, stop) => Connect(context.DnsEndPoint, stop),
+        SslOptions = { RemoteCertificateValidationCallback = trusts },
+    };
+
+    /// <summary>Some lines announce IPv6, and then nothing comes through: after a moment the addresses of the other kind are tried, too.</summary>
+    private static async ValueTask<Stream> Connect(DnsEndPoint server, CancellationToken stop)
+    {
+        var addresses = await _names.AddOrUpdate(server.Host, LookUp, static (name, known) => known.IsFaulted ? LookUp(name) : known).WaitAsync(stop);
+        _names.TryRemove(server.Host, out _);
+        using var found = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        var tries = new List<Task<Socket>>();
+        foreach (var kind in addresses.GroupBy(static address => address.AddressFamily))
+        {
+            tries.Add(Try([.. kind], server.Port, found.Token));
+            if (await Task.WhenAny([.. tries, Task.Delay(300, stop)]) is Task<Socket> { IsCompletedSuccessfully: true })
+                break;
+        }
+        while (true)
+        {
+            var first = await Task.WhenAny(tries);
+            tries.Remove(first);
+            if (!first.IsCompletedSuccessfully && tries.Count > 0)
+                continue;
+            await found.CancelAsync();
+            return new NetworkStream(await first, ownsSocket: true);
+        }
+    }
+
+    private static Task<IPAddress[]> LookUp(string name) => Dns.GetHostAddressesAsync(name);
+
+    private static async Task<Socket> Try(IPAddress[] addresses, int port, CancellationToken stop)
+    {
+        var socket = new Socket(addresses[0].AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        try
+        {
+            await socket.ConnectAsync(addresses, port, stop);
+            return socket;
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
 
     private HttpRequest Send(string address, HttpContent? body, bool picture, float patience)
     {

@@ -45,11 +45,11 @@ internal sealed class SocketLink(App app, string address) : Link
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme != Uri.UriSchemeWss && !(uri.Scheme == Uri.UriSchemeWs && uri.IsLoopback))
             throw new UriFormatException($"{address} is no address that may be spoken to");
-        _socket.Options.RemoteCertificateValidationCallback = (sender, certificate, chain, errors) =>
-            _isTrusted = app.Http.Trusts(sender, certificate, chain, errors);
+        using var way = new HttpMessageInvoker(Http.MakeWay((sender, certificate, chain, errors) =>
+            _isTrusted = app.Http.Trusts(sender, certificate, chain, errors)));
         _socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(60);
         _socket.Options.KeepAliveTimeout = TimeSpan.FromSeconds(20);
-        await _socket.ConnectAsync(uri, _end.Token);
+        await _socket.ConnectAsync(uri, way, _end.Token);
         return true;
     }
 
