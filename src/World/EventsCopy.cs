@@ -35,21 +35,18 @@ public sealed record EventsCopy
     internal void TakenBy(Call call)
     {
         var (record, weeks, current) = (call.Player.season, call.Player.zen, Calendar.Season(call.Now));
-        if (record.number == 0)
+        if (record.won.Count + record.crowns.Count == 0)
         {
             record.crowns = [.. Crowns];
-            (record.number, record.flowers) = (current.Number, Season == current.Name ? Flowers : 0);
+            record.Win(current, Season == current.Name ? Flowers : 0);
         }
         if (GoldenTiles > 0)
             GoldenTournament.Return(call, Calendar.Tournament(TournamentEnd.AddHours(-1)), GoldenTiles);
-        // By a clock that was wrong he may wait for those of another one: these were heard.
-        (record.unheard, record.unheardWithClub) =
-            (AwaitsResults && Ended(record.rewarded, TournamentEnd), AwaitsClubResults && Ended(record.rewardedWithClub, ClubTournamentEnd));
+        (record.awaited, record.awaitedWithClub) = (Awaited(AwaitsResults, TournamentEnd), Awaited(AwaitsClubResults, ClubTournamentEnd));
         if (ZenWeek.Length > 0 && !weeks.Exists(week => week.week == ZenWeek))
             weeks.Add(new ZenWeek { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenLadder.Levels), pass = ZenPass, claimed = [.. ZenClaimed] });
     }
 
-    /// <param name="tournament">One that is over.</param>
-    /// <param name="end">Of the one that the game knows, if it knows any.</param>
-    private static bool Ended(int tournament, DateTime end) => end.Year == 1 || Calendar.Tournament(end.AddHours(-1)).Day == tournament;
+    /// <param name="end">None if the file that knew it was lost.</param>
+    private static int Awaited(bool awaits, DateTime end) => awaits && end.Year > 1 ? Calendar.Tournament(end.AddHours(-1)).Day : 0;
 }

@@ -222,14 +222,14 @@ public sealed class GameWorld : IDisposable
     internal Look? LookOf(int id)
     {
         if (_players.TryGetValue(id, out var known))
-            return Look.Of(known.Player);
+            return Look.Of(known.Player, Now);
         if (_looks.TryGetValue(id, out var look))
             return look;
         if (Store.StateOf(id) is not { } state)
             return null;
         if (_looks.Count >= MostLooks)
             _looks.Clear();
-        return _looks[id] = Look.Of(Json.Read<Player>(state));
+        return _looks[id] = Look.Of(Json.Read<Player>(state), Now);
     }
 
     /// <summary>Nothing of him is kept.</summary>

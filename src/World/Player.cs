@@ -95,13 +95,11 @@ internal sealed class Player
     /// </summary>
     public void Correct(DateTime now)
     {
-        var (today, tournament) = (DateOnly.FromDateTime(now).DayNumber + 1, Calendar.Tournament(now).Day);
+        var today = DateOnly.FromDateTime(now).DayNumber + 1;
         Limit(ref lastDailyGift, today);
         Limit(ref lastHolidayGift, today);
         foreach (var counted in typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>())
             Limit(ref counted.day, today);
-        season.Correct(tournament - 1);
-        Limit(ref season.thunderPack, tournament);
         Limit(ref askedForHelp, now);
         Limit(ref readClub, now);
         Limit(ref starterOffer, now);

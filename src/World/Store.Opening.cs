@@ -97,6 +97,18 @@ internal sealed partial class Store
         """,
         // Searching by name would else read the long states of all clubs, too.
         "create index club_name on club(name, real, seen, id, shown, color, icon, wisdom, by_request, members);",
+        """
+        alter table score add column paid integer not null default 0;
+        alter table score add column club_paid integer not null default 0;
+        with record as materialized (select id, state ->> '$.season.rewarded' as last, state ->> '$.season.rewardedWithClub' as last_club from player)
+            update score set paid = ifnull(tournament <= last, 0), club_paid = ifnull(tournament <= last_club, 0) from record where id = player;
+        update player set state = json_set(state, '$.season.won', json_object(state ->> '$.season.number' || '', state -> '$.season.flowers'))
+            where state ->> '$.season.flowers' > 0;
+        update player set state = json_remove(json_set(state, '$.objectives.week', state -> '$.objectives.shown[0].week', '$.objectives.weekly',
+            (select json_group_array(json(value)) from (select value from json_each(state, '$.objectives.shown')
+                union all select value from json_each(state, '$.objectives.weekly')))), '$.objectives.shown')
+            where json_array_length(state, '$.objectives.shown') > 0;
+        """,
     ];
 
     /// <param name="path">Is made if it is missing.</param>

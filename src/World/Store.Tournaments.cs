@@ -29,12 +29,17 @@ internal sealed partial class Store
 
     /// <returns>None for a player who doesn't take part.</returns>
     public Score? ScoreOf(int tournament, int player) => One("""
-        select rivals, pace, tiles, club from score
+        select rivals, pace, tiles, club, paid, club_paid from score
         join rivals on rivals.tournament = score.tournament and number = rivals
         where player = $2 and score.tournament = $1
-        """, row => new Score(row.GetInt32(0), row.GetDouble(1), row.GetInt32(2), row.GetInt32(3)), tournament, player);
+        """, row => new Score(row.GetInt32(0), row.GetDouble(1), row.GetInt32(2), row.GetInt32(3), row.GetBoolean(4), row.GetBoolean(5)),
+        tournament, player);
 
-    internal sealed record Score(int Group, double LevelsADay, int Tiles, int Club);
+    /// <param name="IsPaid">He has had the reward, and the same for his share of what his club has won.</param>
+    internal sealed record Score(int Group, double LevelsADay, int Tiles, int Club, bool IsPaid, bool IsClubPaid);
+
+    public void Pay(int tournament, int player) => Do("update score set paid = 1 where player = $2 and tournament = $1", tournament, player);
+    public void PayForClub(int tournament, int player) => Do("update score set club_paid = 1 where player = $2 and tournament = $1", tournament, player);
 
     /// <summary>Real players of a group.</summary>
     public List<(int Player, int Tiles)> TilesOf(int tournament, int group) => All(

@@ -19,23 +19,6 @@ public sealed class TournamentTests : IDisposable
         return last;
     }
 
-    [Fact]
-    public void Who_is_there_when_a_clock_that_went_back_is_corrected_is_paid_once()
-    {
-        var (guest, level) = (_test.Guest(), 0);
-        Play(guest, ref level, 6, Monday, tiles: 9);
-        _test.Now = Monday.AddHours(1);
-        guest.Ask("golden_tournament_result");
-        var coins = guest.Ask("user_reload")["coins"].Int;
-        _test.Now = Monday.AddHours(-4);
-        _test.Restart();
-        guest = _test.Guest(guest);
-        guest.Ask("user_reload");
-        _test.Now = Monday.AddHours(2);
-        guest.Ask("golden_tournament_result");
-        Assert.Equal(coins, guest.Ask("user_reload")["coins"].Int);
-    }
-
     [Theory]
     [InlineData(-10)]
     [InlineData(365)]
@@ -45,18 +28,22 @@ public sealed class TournamentTests : IDisposable
         Play(guest, ref level, 6, Monday, tiles: 9);
         _test.Now = Monday.AddHours(1);
         guest.Ask("golden_tournament_result");
+        Play(guest, ref level, 6, Monday.AddHours(12));
         var before = Has(guest);
+        Assert.True(before.Goals > 0);
         foreach (var wrong in (int[])[days, -days])
         {
             _test.Now += TimeSpan.FromDays(wrong);
             _test.Restart();
             guest = _test.Guest(guest);
-            guest.Ask("user_reload");
+            Has(guest);
         }
         guest.Ask("golden_tournament_result");
         Assert.Equal(before, Has(guest));
 
-        static (int, int) Has(Guest guest) => guest.Ask("user_reload") is var answer ? (answer["flowers"].Int, answer["coins"].Int) : default;
+        static (int Flowers, int Coins, int Goals) Has(Guest guest) => guest.Ask("user_reload") is var answer
+            ? (answer["flowers"].Int, answer["coins"].Int, guest.Ask("objectives")["weekly"].TakeLast(6).Sum(static goal => goal["progress"].Int))
+            : default;
     }
 
     [Fact]
@@ -151,6 +138,16 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal([result["season_crown"].Text], guest.Ask("player_profile")["stats"]["crowns"].Select(crown => crown.Text));
     }
 
+    [Fact]
+    public void Who_has_missed_the_end_of_a_season_hears_of_its_crown_with_the_results_that_wait()
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        _test.Now = Friday;
+        Play(guest, ref level, 60, Monday, tiles: 9);
+        _test.Now = Monday.AddDays(8);
+        Assert.Matches("^lagoon_[1-9]$", guest.Ask("golden_tournament_result")["season_crown"].Text);
+    }
+
     /// <summary>The same game at home, which ended before the answer reached it.</summary>
     [Theory]
     [InlineData(0)]
@@ -173,7 +170,10 @@ public sealed class TournamentTests : IDisposable
             (after["golden_tournament"]["tournament_has_finished"].Int, after["flowers"].Int));
 
         JsonData Reload(bool awaits) =>
-            guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), new HomeCopy { Events = new() { AwaitsResults = awaits } });
+            guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), new HomeCopy
+            {
+                Events = new() { AwaitsResults = awaits, TournamentEnd = Monday.AddDays(daysLater) },
+            });
     }
 
     [Fact]

@@ -130,12 +130,15 @@ public sealed class VisitTests : IDisposable
             alter table old rename to club;
             create index club_language on club(language, seen);
             create index club_search on club(seen, name);
+            update player set state = json_set(state, '$.season', json_object('number', 8107, 'flowers', 45), '$.objectives.shown',
+                json('[{"objectiveType": 1, "progress": 15, "goal": 15, "completed": true, "rewardType": 1, "rewardAmount": 50, "week": 155}]'));
             pragma user_version=0;
             """);
         _test.Restart();
         var again = _test.Guest(@as: guest);
         Assert.Equal("golden_match", again.Send(guest.LastSent)["response"].Text);
-        Assert.Equal(6, again.Ask("user_reload")["coins"].Int);
+        again.AskLine("objectives_collect objective=complete_levels type=weekly part=0 week=155");
+        Assert.Equal((56, 45), again.Ask("user_reload") is var answer ? (answer["coins"].Int, answer["flowers"].Int) : default);
         var club = again.AskLine("club_search club_name=Pond")["clubs"][0];
         Assert.Equal(("Pönd", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
             club["member_count"].Int));

@@ -104,8 +104,7 @@ public sealed partial class GoldenTileTournamentSO
     public void SetTournamentEndCrown(JsonData answer)
     {
         EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(Record.currentFlowers) + 1;
-        // It may also have ended since, in a tournament that he has missed.
-        if (!SeasonFinished && (EndedSeason.Length == 0 || EndedSeason == CurrentSeason))
+        if (!SeasonFinished)
             return;
         // The server knows better, if it says so: by the reward, or by a text like "spring_7".
         if (answer["reward"]["crown"].Text is { Length: > 0 })

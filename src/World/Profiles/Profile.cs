@@ -24,7 +24,7 @@ internal static class Profile
         Tell(call, player.id, ClubBook.Of(call.World, player), call.World.IsOnline(player.id));
         call.Tell("tilesets", player.tilesets).Tell("avatars", player.avatars).Tell("stats", new Stats(
             diary.helps, player.wallet.wisdom, levels, Math.Max(diary.games, levels), Period.Seconds(call.Now - diary.began),
-            diary.challenges, diary.trophies.Count, diary.trophies, player.season.crowns));
+            diary.challenges, diary.trophies.Count, diary.trophies, player.season.CrownsBefore(Calendar.Season(call.Now))));
     }
 
     private static void ShowSimulated(Call call, int number)

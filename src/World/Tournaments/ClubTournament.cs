@@ -14,7 +14,7 @@ internal static class ClubTournament
     {
         var (now, player, store) = (call.Now, call.Player, call.Store);
         var tournament = Calendar.Tournament(now);
-        if (!tournament.Holds(now) || tournament.Day == player.season.aheadWithClub || store.ScoreOf(tournament.Day, player.id) is not { } score
+        if (!tournament.Holds(now) || store.ScoreOf(tournament.Day, player.id) is not { IsClubPaid: false } score
             || ClubBook.Of(call) is not { } club || !CountsFor(player, club, tournament, now))
             return;
         if (score.Club != club.id)
@@ -124,19 +124,24 @@ internal static class ClubTournament
         return day > 0 && Playing(call, Calendar.Tournament(day)) is { } club ? (Calendar.Tournament(day), club) : null;
     }
 
+    private static bool IsPaid(Call call, Period tournament) => call.Store.ScoreOf(tournament.Day, call.Player.id) is { IsClubPaid: true };
+
+    /// <summary>Its results wait for him.</summary>
+    private static bool IsOpen(Call call, Period tournament) =>
+        !IsPaid(call, tournament) || tournament.Day == call.Player.season.awaitedWithClub;
+
     /// <summary>Rewarded once, though told until the next one starts.</summary>
     public static void Result(Call call)
     {
         if (Ended(call) is not var (tournament, club))
             return;
-        var record = call.Player.season;
-        if (!record.AwaitsWithClub(tournament.Day) && !record.unheardWithClub && Calendar.Tournament(call.Now).Holds(call.Now))
+        if (!IsOpen(call, tournament) && Calendar.Tournament(call.Now).Holds(call.Now))
             return;
         var share = Show(call, club, tournament, tournament.End);
         call.Tell("reward", new Reward(share));
-        if (!record.AwaitsWithClub(tournament.Day))
+        if (IsPaid(call, tournament))
             return;
-        record.rewardedWithClub = tournament.Day;
+        call.Store.PayForClub(tournament.Day, call.Player.id);
         call.Player.wallet.Give(E_RewardType.coin, share);
     }
 
@@ -144,11 +149,10 @@ internal static class ClubTournament
     {
         var now = call.Now;
         var tournament = Calendar.Tournament(now);
-        var record = call.Player.season;
-        var isOpen = Ended(call) is { } ended && (record.AwaitsWithClub(ended.Tournament.Day) || record.unheardWithClub);
+        var isOpen = Ended(call) is { } ended && IsOpen(call, ended.Tournament);
         var joined = ClubBook.Of(call)?.Find(call.Player.id, now)?.joined;
         call.Tell("club_tournament", new Block(tournament.StartsIn(now), tournament.EndsIn(now), isOpen ? 1 : 0,
-            tournament.Day != record.aheadWithClub && Playing(call, tournament) is { } club ? PositionOf(call, club.id, tournament) : 0,
+            !IsPaid(call, tournament) && Playing(call, tournament) is { } club ? PositionOf(call, club.id, tournament) : 0,
             joined <= tournament.Start ? 1 : 0));
     }
 

@@ -21,18 +21,19 @@ internal static class GoldenTournament
     {
         var (now, player, store) = (call.Now, call.Player, call.Store);
         var tournament = Calendar.Tournament(now - Late);
-        if (now < tournament.Start || tournament.Day == player.season.ahead)
+        var score = store.ScoreOf(tournament.Day, player.id);
+        // By a clock that was ahead it was over.
+        if (now < tournament.Start || score is { IsPaid: true })
             return;
         // Those of an earlier weekend, told only now, are no head start in this one.
         if (tiles is 3 or 6 or MostTiles && call.When >= tournament.Start && CanBe(call, tournament, tiles))
         {
-            RecordOf(call);
-            if (store.ScoreOf(tournament.Day, player.id) is null)
+            if (score is null)
                 store.JoinTournament(tournament.Day, player.id, player.rhythm.LevelsADay(now), Group.Size, Group.Company(call.World));
             store.AddTiles(tournament.Day, player.id, tiles);
             Objectives.Count(call, E_ObjectiveType.play_golden_tile_tournament);
         }
-        if (PositionOf(call, tournament) is > 0 and var position)
+        if (PositionOf(call, tournament, now) is > 0 and var position)
             call.Tell("golden_tournament", new Position(position));
     }
 
@@ -53,7 +54,7 @@ internal static class GoldenTournament
     public static void Return(Call call, Period tournament, int tiles)
     {
         var (player, store) = (call.Player, call.Store);
-        if (player.season.rewarded >= tournament.Day || store.ScoreOf(tournament.Day, player.id) is not null)
+        if (store.ScoreOf(tournament.Day, player.id) is not null)
             return;
         store.JoinTournament(tournament.Day, player.id, player.diary.LevelsADay(call.Now), Group.Size, Group.Company(call.World));
         store.AddTiles(tournament.Day, player.id, tiles);
@@ -62,8 +63,8 @@ internal static class GoldenTournament
     private sealed record Position(int position);
 
     /// <summary>0 for who doesn't take part.</summary>
-    private static int PositionOf(Call call, Period tournament) =>
-        Standings(call, tournament, call.Now).Find(one => one.Id == call.Player.id).Position;
+    private static int PositionOf(Call call, Period tournament, DateTime at) =>
+        Standings(call, tournament, at).Find(one => one.Id == call.Player.id).Position;
 
     private static List<Standing> Standings(Call call, Period tournament, DateTime at) =>
         call.Store.ScoreOf(tournament.Day, call.Player.id) is { } score
@@ -74,33 +75,27 @@ internal static class GoldenTournament
     private static Period? Ended(Call call) =>
         call.Store.LastTournament(call.Player.id, Calendar.Tournament(call.Now).Day) is > 0 and var day ? Calendar.Tournament(day) : null;
 
-    /// <summary>Whose reward he has not had yet.</summary>
-    private static Period? Unrewarded(Call call) =>
-        Ended(call) is { } ended && call.Player.season.Awaits(ended.Day) ? ended : null;
+    private static bool IsPaid(Call call, Period tournament) => call.Store.ScoreOf(tournament.Day, call.Player.id) is { IsPaid: true };
 
-    /// <summary>Whose reward is booked, but was never seen.</summary>
-    private static Period? Unheard(Call call) =>
-        call.Player.season.unheard && Ended(call) is { } ended && ended.Day == call.Player.season.rewarded ? ended : null;
+    /// <summary>The same, if its results wait for him.</summary>
+    private static Period? Open(Call call) =>
+        Ended(call) is { } ended && (!IsPaid(call, ended) || ended.Day == call.Player.season.awaited) ? ended : null;
 
-    /// <summary>
-    /// His flowers and crowns. With the first tournament of a new season he begins anew, though not before he has had the reward of
-    /// the old one's last.
-    /// </summary>
-    public static SeasonRecord RecordOf(Call call)
+    /// <summary>While results wait, those of their season, though it may be over. The game adds what they bring.</summary>
+    private static int Flowers(Call call)
     {
-        var (record, season) = (call.Player.season, Calendar.Season(call.Now));
-        if (record.number != season.Number && !(Unrewarded(call) is { } open && SeasonOf(open).Number == record.number))
-            record.Begin(season);
-        return record;
+        var record = call.Player.season;
+        if (Open(call) is not { } open)
+            return record.FlowersOf(Calendar.Season(call.Now));
+        return record.FlowersOf(SeasonOf(open)) - (IsPaid(call, open) ? Prizes.Flowers(PositionOf(call, open, open.End)) : 0);
     }
 
     private static Season SeasonOf(Period tournament) => Calendar.Season(tournament.Start);
-    private static bool EndsSeason(Period tournament) => SeasonOf(tournament).Period.End <= tournament.End;
 
     public static void Rankings(Call call)
     {
         TellSeason(call, Calendar.Season(call.Now));
-        call.Tell("flowers", RecordOf(call).flowers).Tell("rankings", Rows(call, Calendar.Tournament(call.Now), call.Now));
+        call.Tell("flowers", Flowers(call)).Tell("rankings", Rows(call, Calendar.Tournament(call.Now), call.Now));
     }
 
     private static void TellSeason(Call call, Season season) => call
@@ -109,24 +104,24 @@ internal static class GoldenTournament
     /// <summary>The end of his last tournament. It is rewarded once, though told until the next one starts.</summary>
     public static void Result(Call call)
     {
-        if (Ended(call) is not { } ended || Unrewarded(call) is null && Unheard(call) is null && Calendar.Tournament(call.Now).Holds(call.Now))
+        if (Ended(call) is not { } ended || Open(call) is null && Calendar.Tournament(call.Now).Holds(call.Now))
             return;
-        var (record, rows, isLast) = (RecordOf(call), Rows(call, ended, ended.End), EndsSeason(ended));
+        var (record, season, rows) = (call.Player.season, SeasonOf(ended), Rows(call, ended, ended.End));
         var own = rows.Find(row => row.is_self == 1)!;
-        if (record.Awaits(ended.Day))
+        if (!IsPaid(call, ended))
         {
-            record.rewarded = ended.Day;
-            record.flowers += own.reward.flowers;
+            call.Store.Pay(ended.Day, call.Player.id);
+            record.Win(season, own.reward.flowers);
             call.Player.wallet.Give(E_RewardType.coin, own.reward.coins);
             if (own.position == 1)
                 Objectives.Count(call, E_ObjectiveType.rank_1st_golden_tile_tournament);
-            if (isLast)
-                record.Begin(Calendar.Season(call.Now));
         }
-        TellSeason(call, SeasonOf(ended));
-        call.Tell("season_finished", isLast ? 1 : 0).Tell("rankings", rows).Tell("reward", own.reward);
-        if (isLast)
-            call.Tell("season_crown", $"{SeasonOf(ended).Name}_{record.lastCrown}");
+        // It may have ended since, in one that he has missed.
+        var isOver = season.Number != Calendar.Season(call.Now).Number;
+        TellSeason(call, season);
+        call.Tell("season_finished", isOver ? 1 : 0).Tell("rankings", rows).Tell("reward", own.reward);
+        if (isOver)
+            call.Tell("season_crown", record.CrownOf(season));
     }
 
     private sealed record Reward(int coins, int flowers);
@@ -146,18 +141,13 @@ internal static class GoldenTournament
 
     public static void Tell(Call call)
     {
-        var (record, now, unheard) = (RecordOf(call), call.Now, Unheard(call));
-        var open = Unrewarded(call) ?? unheard;
-        // The game will add what the results bring.
-        var flowers = record.flowers;
-        if (unheard is { } ended && !EndsSeason(ended))
-            flowers -= Prizes.Flowers(Standings(call, ended, ended.End).Find(one => one.Id == call.Player.id).Position);
+        var (now, open) = (call.Now, Open(call));
         var (season, tournament) = (Calendar.Season(now), Calendar.Tournament(now));
-        call.Tell("flowers", flowers).Tell("golden_tournament", new Block(
+        call.Tell("flowers", Flowers(call)).Tell("golden_tournament", new Block(
             tournament.StartsIn(now), tournament.EndsIn(now), tournament.Length, open is null ? 0 : 1,
-            tournament.Day == record.ahead ? 0 : PositionOf(call, tournament),
-            season.Name, Date(season.Period.Start), Date(season.Period.End), open is { } last && EndsSeason(last) ? 1 : 0,
-            record.thunderPack == tournament.Day ? 0 : 1));
+            IsPaid(call, tournament) ? 0 : PositionOf(call, tournament, now),
+            season.Name, Date(season.Period.Start), Date(season.Period.End), open is { } last && SeasonOf(last).Period.End == last.End ? 1 : 0,
+            call.Player.season.thunderPack == tournament.Day ? 0 : 1));
     }
 
     private sealed record Block(int tournament_starts, int tournament_ends, int event_length, int tournament_has_finished, int position,

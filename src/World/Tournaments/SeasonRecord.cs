@@ -5,58 +5,31 @@ namespace Morvane.World.Tournaments;
 /// <summary>What a player has won in the tournaments.</summary>
 internal sealed class SeasonRecord
 {
-    /// <summary>The season to which the flowers belong.</summary>
-    public int number, flowers;
+    /// <summary>Flowers, by the number of the season in which they were won.</summary>
+    public Dictionary<string, int> won = [];
 
-    /// <summary>Crowns of ended seasons, as in "ember_3".</summary>
+    /// <summary>Crowns of seasons that ended before these were counted, as in "ember_3".</summary>
     public List<string> crowns = [];
 
-    /// <summary>That of the season before this one; 0 for none.</summary>
-    public int lastCrown;
-
-    /// <summary>The last tournament of which he has had the reward, and the same of his club's.</summary>
-    public int rewarded, rewardedWithClub;
-
     /// <summary>
-    /// His game ended before it heard of them: the results are told again, though rewarded. The second is for those of his club.
+    /// The tournament whose results his game awaits, and the same for his club's. They are told again, though paid: it ended before it heard of them.
     /// </summary>
-    public bool unheard, unheardWithClub;
+    public int awaited, awaitedWithClub;
 
     /// <summary>The tournament in which he bought the special pack of thunders.</summary>
     public int thunderPack;
 
-    /// <summary>Rewards that lie ahead by the clock: of one that was wrong, or it is wrong now, and they count again when it is right.</summary>
-    public int ahead, aheadWithClub;
+    public int FlowersOf(Season season) => won.GetValueOrDefault($"{season.Number}");
 
-    /// <summary>The season before this one, as it was left.</summary>
-    public int left, leftFlowers;
+    public void Win(Season season, int flowers) => won[$"{season.Number}"] = FlowersOf(season) + flowers;
 
-    /// <summary>The clock may have been set right since he came: what lies ahead was rewarded, too.</summary>
-    public bool Awaits(int tournament) => tournament > rewarded && tournament != ahead;
-    public bool AwaitsWithClub(int tournament) => tournament > rewardedWithClub && tournament != aheadWithClub;
+    /// <summary>All crowns of seasons that are over.</summary>
+    public List<string> CrownsBefore(Season current) =>
+    [
+        .. crowns, .. won.Keys.Select(int.Parse).Order().Where(number => number < current.Number).Select(Calendar.Season)
+            .Where(season => Crowns.LevelAt(FlowersOf(season)) > 0).Select(CrownOf),
+    ];
 
-    /// <param name="latest">The last tournament that can be over.</param>
-    public void Correct(int latest)
-    {
-        Correct(ref rewarded, ref ahead, latest);
-        Correct(ref rewardedWithClub, ref aheadWithClub, latest);
-    }
-
-    private static void Correct(ref int rewarded, ref int ahead, int latest)
-    {
-        var last = Math.Max(rewarded, ahead);
-        (rewarded, ahead) = last <= latest ? (last, 0) : (Math.Min(rewarded, latest), last);
-    }
-
-    /// <summary>The crown of an ended season stays, its flowers don't. Only a clock that is wrong, or was, leads back to a season.</summary>
-    public void Begin(Season next)
-    {
-        var known = next.Number == left ? leftFlowers : 0;
-        lastCrown = Crowns.LevelAt(flowers);
-        if (next.Number < number)
-            crowns.Remove($"{next.Name}_{Crowns.LevelAt(known)}");
-        else if (lastCrown > 0)
-            crowns.Add($"{Calendar.Season(number).Name}_{lastCrown}");
-        (left, leftFlowers, number, flowers) = (number, flowers, next.Number, known);
-    }
+    /// <summary>As in "ember_3"; the level is 0 for none.</summary>
+    public string CrownOf(Season season) => $"{season.Name}_{Crowns.LevelAt(FlowersOf(season))}";
 }

@@ -110,7 +110,6 @@ public class TournamentTests : StoreTest
     /// <summary>The player has 85 flowers before the results, and 105 after them.</summary>
     [Theory]
     [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20}}""", 6, false)]
-    [InlineData("""{"rankings":[],"season":"ember","reward":{"coins":50,"flowers":20}}""", 6, true)]
     [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20},"season_finished":1}""", 6, true)]
     [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20},"season_finished":1,"season_crown":"sakura_9"}""", 9, true)]
     [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20},"season_finished":1,"season_crown":"sakura"}""", 6, true)]
