@@ -172,6 +172,20 @@ public class ComingHomeTests
     }
 
     [Fact]
+    public void What_was_left_in_the_shop_does_not_follow_home()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("clock 2027-01-02 20:00", "reach 51", "restart", "wait for dashboard 9", "wait 2", "news on",
+            "tap SettingsButton", "wait 1", "tap BackButton", "wait 4", "key escape", "wait 1");
+        Assert.True(Stores.Shop.IsFeaturedPackActive);
+        for (var visit = 0; visit < 8; visit++)
+        {
+            pilot.Do("tap Coins", "wait 2", "tap BackButton", "wait 1.5", "tap close", "wait 3");
+            Assert.Equal(E_ScreenName.None, ScreensManager.Instance!.currentScreenName);
+        }
+    }
+
+    [Fact]
     public void News_are_known_by_their_id_and_seen_once()
     {
         using var pilot = Play.Unseen();

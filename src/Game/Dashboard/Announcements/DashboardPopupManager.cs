@@ -37,10 +37,10 @@ public sealed class DashboardPopupManager : Behaviour
         if (current != E_CurrentGameState.dashboard)
             _triggerPopupHandle.Kill();
         else if (SpeaksUp)
-            _triggerPopupHandle.Run(C_TriggerPopup, Busy.Drop, Object);
+            _triggerPopupHandle.Run(() => C_TriggerPopup(previous == E_CurrentGameState.shop), Busy.Drop, Object);
     }
 
-    private IEnumerator<Wait> C_TriggerPopup()
+    private IEnumerator<Wait> C_TriggerPopup(bool comesFromShop)
     {
         yield return Wait.Seconds(ButtonsCome);
         var explains = Stores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
@@ -48,6 +48,9 @@ public sealed class DashboardPopupManager : Behaviour
         var due = Choose();
         // Whoever has just had something explained is told the news, but offered nothing.
         if (explains && due != E_ScreenName.AnnouncementPopup)
+            due = None;
+        // It stood first in the shop that he has just left.
+        if (comesFromShop && due == FeaturedOffer)
             due = None;
         Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {due}");
         switch (due)
