@@ -59,11 +59,7 @@ public sealed class Http : IDisposable
     internal Http(App app)
     {
         _app = app;
-        _client = new(() => new HttpClient(MakeWay(Trusts))
-        {
-            Timeout = Timeout.InfiniteTimeSpan,
-            MaxResponseContentBufferSize = LongestAnswer,
-        });
+        _client = new(() => new HttpClient(MakeWay(Trusts)) { Timeout = Timeout.InfiniteTimeSpan });
     }
 
     /// <summary>The SHA-256 of one certificate that is trusted beside those that the system trusts; empty for none.</summary>
@@ -171,12 +167,7 @@ public sealed class Http : IDisposable
         {
             return Failure(HttpResult.ConnectionError, "No answer in time");
         }
-        catch (HttpRequestException error)
-        {
-            var tooLong = error.HttpRequestError == HttpRequestError.ConfigurationLimitExceeded;
-            return Failure(tooLong ? HttpResult.DataError : HttpResult.ConnectionError, error.Message);
-        }
-        catch (IOException error)
+        catch (Exception error) when (error is HttpRequestException or IOException)
         {
             return Failure(HttpResult.ConnectionError, error.Message);
         }
@@ -186,17 +177,16 @@ public sealed class Http : IDisposable
     private static async Task<byte[]> Read(HttpContent content, float patience, CancellationTokenSource stop)
     {
         await using var stream = await content.ReadAsStreamAsync(stop.Token);
-        var (all, some, length) = (new MemoryStream(), new byte[1 << 14], content.Headers.ContentLength ?? 0);
-        while (length <= LongestAnswer)
+        var (all, some) = (new MemoryStream(), new byte[1 << 14]);
+        for (var length = content.Headers.ContentLength ?? 0; length <= LongestAnswer; length = Math.Max(length, all.Length))
         {
             var got = await stream.ReadAsync(some, stop.Token);
             if (got == 0)
                 return all.ToArray();
             all.Write(some, 0, got);
-            length = Math.Max(length, all.Length);
             stop.CancelAfter(TimeSpan.FromSeconds(patience));
         }
-        throw new HttpRequestException(HttpRequestError.ConfigurationLimitExceeded, "The answer is too long");
+        throw new InvalidDataException("The answer is too long");
     }
 
     private static async Task<Action<HttpRequest>> OwnFile(string path, bool picture)
