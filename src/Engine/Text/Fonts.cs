@@ -39,14 +39,8 @@ public sealed partial class Fonts : IDisposable
         }
     }
 
-    /// <summary>
-    /// Tells on any thread whether this machine has a typeface with some signs. Only the first question takes its time.
-    /// </summary>
-    public static Func<string, bool> AskMachine()
-    {
-        var machine = new MachineFonts();
-        return signs => machine.Find(signs, "") is not null;
-    }
+    /// <summary>Whether this machine has a typeface with some signs. Callable from any thread; only the first question takes its time.</summary>
+    public bool MachineHas(string signs) => _machine.Find(signs, "") is not null;
 
     /// <summary>Off: only the program's own typefaces, as on a machine that has no others.</summary>
     public bool UseMachine

@@ -30,18 +30,28 @@ internal sealed class MachineFonts
     /// <summary>Off: as if there were none.</summary>
     public bool InUse { get; set; } = true;
 
-    public IEnumerable<Font> Used => _families.Values;
+    public IEnumerable<Font> Used
+    {
+        get
+        {
+            lock (_found)
+                return [.. _families.Values];
+        }
+    }
 
-    /// <summary>One that can show all of these signs.</summary>
+    /// <summary>One that can show all of these signs. Callable from any thread.</summary>
     /// <param name="language">Which of several national forms is wanted.</param>
     public Font? Find(string signs, string language)
     {
         if (!InUse)
             return null;
         var key = $"{language} {signs}";
-        if (!_found.TryGetValue(key, out var font))
-            _found[key] = font = OperatingSystem.IsLinux() ? FindInFolders(signs, language) : AskSystem(signs, language);
-        return font;
+        lock (_found)
+        {
+            if (!_found.TryGetValue(key, out var font))
+                _found[key] = font = OperatingSystem.IsLinux() ? FindInFolders(signs, language) : AskSystem(signs, language);
+            return font;
+        }
     }
 
     private Font? AskSystem(string signs, string language)
@@ -66,7 +76,10 @@ internal sealed class MachineFonts
     {
         _installed ??= ReadFolders();
         var colourful = signs.EnumerateRunes().Any(rune => rune.Value is >= 0x1F000 or 0xFE0F);
-        var match = _installed.Where(typeface => Covers(typeface, signs)).MinBy(typeface => Rank(typeface.FamilyName, colourful, language));
+        // The best first, and no more than needed: a typeface that was asked for its signs keeps up to a megabyte of memory. Bold ones may lack some.
+        var match = _installed.GroupBy(typeface => typeface.FamilyName).OrderBy(family => Rank(family.Key, colourful, language))
+            .Select(family => family.MinBy(typeface => Math.Abs(typeface.FontWeight - (int)Weight.Regular))!)
+            .FirstOrDefault(typeface => Covers(typeface, signs));
         return match is null ? null : Family(match.FamilyName, font =>
         {
             foreach (var typeface in _installed.Where(typeface => typeface.FamilyName == font.Name))

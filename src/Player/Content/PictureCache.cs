@@ -30,11 +30,13 @@ internal sealed class PictureCache(string folder)
 
     /// <param name="name">That of the picture and its file.</param>
     /// <param name="path">Where the content network has it.</param>
-    /// <param name="success">Called with the picture, at once if it is there.</param>
+    /// <param name="success">Called with the picture, at once if it is there. Without it nobody looks at it yet: it only has to be on disk.</param>
     /// <param name="fail">Called with what went wrong.</param>
     /// <param name="pixelsPerUnit">Only the first request for a picture decides it.</param>
     public void Get(string name, string path, Action<Sprite>? success, Action<string>? fail, float pixelsPerUnit = 100)
     {
+        if (success is null && Has(name))
+            return;
         if (Find(name, pixelsPerUnit) is { } sprite)
             success?.Invoke(sprite);
         else if (_orders.GetValueOrDefault(name) is { Task.Running: true } known)

@@ -55,7 +55,7 @@ public sealed class URLSpritesDatabase : Behaviour
     /// <summary>Whether all crowns of a season are here. If not, they are fetched.</summary>
     public bool IsSeasonDownloaded(string season)
     {
-        if (Array.TrueForAll(_crownLevels, level => GetSprite($"{season}_{level}") is not null))
+        if (Array.TrueForAll(_crownLevels, level => _downloadedSprites.Has($"{season}_{level}")))
             return true;
         TryToDownloadGTTSeasonSprites(season);
         return false;

@@ -67,7 +67,7 @@ internal sealed class HomeWorld(App app) : IDisposable
         Salt = _salt,
         AtHome = true,
         PlayMoney = true,
-        CanWrite = Fonts.AskMachine(),
+        CanWrite = app.Fonts.MachineHas,
         Clock = () => _now,
         Report = error =>
         {
