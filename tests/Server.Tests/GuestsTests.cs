@@ -85,8 +85,11 @@ public class GuestsTests
     public async Task While_a_crowd_waits_at_the_door_newcomers_are_sent_away()
     {
         var door = new Door();
+        using var entered = new ManualResetEventSlim();
         using var open = new ManualResetEventSlim();
-        var inside = Task.Run(() => door.Enter(new Guest(0), () => open.Wait(Stop), Stop), Stop);
+        var inside = Task.Run(() => door.Enter(new Guest(0), () => { entered.Set(); open.Wait(Stop); }, Stop), Stop);
+        // All others would else be through before he comes.
+        entered.Wait(Stop);
         var others = Enumerable.Range(0, 200).Select(_ => Task.Run(() => door.Enter(new Guest(0), static () => { }, Stop), Stop)).ToArray();
         while (!door.IsCrowded)
             await Task.Delay(10, Stop);
