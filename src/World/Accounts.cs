@@ -111,9 +111,16 @@ internal static class Accounts
     {
         // However long ago that was.
         call.Store.RenewOffer(call.Player.id, call.Now + _offerLasts);
-        ClubRequests.Forget(call.World, call.Player);
-        call.Store.DeletePlayer(call.Player.id);
+        Delete(call.World, call.Player.id);
         call.World.LogOut(call.Visit);
+    }
+
+    internal static void Delete(GameWorld world, int id)
+    {
+        if (world.Player(id) is { } player)
+            ClubRequests.Forget(world, player);
+        Friends.Forget(world, id);
+        world.Store.DeletePlayer(id);
     }
 
     /// <summary>Ends all keys to an account but the new one, which is for the device of whoever asks.</summary>

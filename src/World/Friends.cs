@@ -42,6 +42,9 @@ internal static class Friends
             call.Player.wallet.Give(E_RewardType.coin, CoinsFor.Friend);
     }
 
+    /// <summary>An account ends. What it has earned for others remains.</summary>
+    public static void Forget(GameWorld world, int player) => world.Store.ForgetFriend(player, WinsToReward);
+
     public static void Tell(Call call) => call.Tell("friend_code", CodeOf(call.Player.id))
         .Tell("can_be_invited", IsNew(call) && !call.Store.HasInviter(call.Player.id))
         .Tell("friend_rewards", call.Store.FriendsToReward(call.Player.id, WinsToReward).Select(friend => new Friend($"{friend}", Reward)).ToList());

@@ -53,16 +53,12 @@ internal static class OwnPages
         });
         if (id == 0 || error is not null)
             return false;
-        world.Do(() => Delete(world, id));
+        world.Do(() =>
+        {
+            Accounts.Delete(world, id);
+            world.Forget(id);
+        });
         return true;
-    }
-
-    private static void Delete(GameWorld world, int id)
-    {
-        if (world.Player(id) is { } player)
-            ClubRequests.Forget(world, player);
-        world.Forget(id);
-        world.Store.DeletePlayer(id);
     }
 
     /// <summary>The word holds the number of the player, and the part of his key that opens pages only.</summary>

@@ -109,6 +109,11 @@ internal sealed partial class Store
                 union all select value from json_each(state, '$.objectives.weekly')))), '$.objectives.shown')
             where json_array_length(state, '$.objectives.shown') > 0;
         """,
+        // Nobody knows any more how far those had come who are gone.
+        """
+        delete from friend where friend not in (select id from player);
+        update friend set inviter = 0 where inviter not in (select id from player);
+        """,
     ];
 
     /// <param name="path">Is made if it is missing.</param>

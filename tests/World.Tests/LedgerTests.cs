@@ -1,3 +1,4 @@
+using Microsoft.Data.Sqlite;
 using Morvane.Rules;
 
 namespace Morvane.World.Tests;
@@ -222,6 +223,28 @@ public sealed class LedgerTests : IDisposable
             inviter.Ask("friend_reward_claim", ("friend_id", friend.UserId), ("reward", reward["reward"].Text));
         var after = inviter.Ask("user_reload");
         Assert.Equal((500, 0), (after["coins"].Int, after["friend_rewards"].Count));
+    }
+
+    /// <summary>Also the one who goes back to an older account leaves the new one for good.</summary>
+    [Theory]
+    [InlineData(10, 0)]
+    [InlineData(11, 500)]
+    public void A_friend_who_came_far_enough_is_rewarded_though_his_account_has_ended(int wins, int coins)
+    {
+        var (inviter, friend, own) = (_test.Guest(), _test.Guest(), _test.Guest());
+        friend.Ask("friend_joined", ("friend_code", inviter.Ask("user_reload")["friend_code"].Text));
+        own.Ask("friend_joined", ("friend_code", friend.Ask("user_reload")["friend_code"].Text));
+        for (var level = 1; level <= wins; level++)
+            friend.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 1));
+        friend.Ask("recoverable_account_used");
+        foreach (var reward in inviter.Ask("user_reload")["friend_rewards"])
+            inviter.Ask("friend_reward_claim", ("friend_id", reward["friend_id"].Text), ("reward", reward["reward"].Text));
+        var after = inviter.Ask("user_reload");
+        Assert.Equal((coins, 0), (after["coins"].Int, after["friend_rewards"].Count));
+        Assert.False(own.Ask("user_reload")["can_be_invited"].Bool);
+        using var file = new SqliteConnection($"Data Source={_test.File};Pooling=false");
+        file.Open();
+        Assert.Null(new SqliteCommand($"select 1 from friend where {friend.UserId} in (friend, inviter)", file).ExecuteScalar());
     }
 
     [Fact]
