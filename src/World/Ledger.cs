@@ -7,6 +7,9 @@ internal static class Ledger
 {
     private const int AdsADay = 30;
 
+    /// <summary>For the game they are twelve hours and a day, by a clock that may be put forward in between.</summary>
+    private static readonly TimeSpan _betweenDailyGifts = TimeSpan.FromHours(11), _betweenHolidayGifts = TimeSpan.FromHours(23);
+
     public static void Revive(Call call)
     {
         if (call["currency"] == nameof(E_BoosterOrigin.coins))
@@ -24,13 +27,19 @@ internal static class Ledger
         Objectives.CountBooster(call, booster);
     }
 
-    /// <summary>One a day, however late a game without a connection reports them.</summary>
+    /// <summary>
+    /// One on each of the player's days, however late a game without a connection reports them. His days are shorter and longer than others
+    /// when he travels, so dates tell nothing: two never come within half a day, and all in all they are no more than the days that have begun,
+    /// and one. Nobody wins more by saying that he travels.
+    /// </summary>
     public static void DailyGift(Call call)
     {
-        var (player, day) = (call.Player, call.Today.DayNumber);
-        if (day <= player.lastDailyGift || !DailyGifts.Has(RewardNames.Read(call["item"]), call.Int("amount")))
+        var (player, when) = (call.Player, call.When);
+        var today = DateOnly.FromDateTime(when).DayNumber;
+        if (when < player.dailyGift + _betweenDailyGifts || player.lastDailyGift > today
+            || !DailyGifts.Has(RewardNames.Read(call["item"]), call.Int("amount")))
             return;
-        player.lastDailyGift = day;
+        (player.dailyGift, player.lastDailyGift) = (when, Math.Max(today, player.lastDailyGift + 1));
         player.wallet.Give(call["item"], call.Int("amount") * Math.Clamp(call.Int("multiplier"), 1, 2));
         Objectives.Count(call, E_ObjectiveType.claim_daily_gift);
     }
@@ -47,13 +56,16 @@ internal static class Ledger
             call.Player.wallet.Give(reward, amount);
     }
 
-    /// <summary>One a day while something is celebrated. Who asks again on the same day has the same gift in his hands.</summary>
+    /// <summary>One a day while something is celebrated. Who asks again before the next one has the same gift in his hands.</summary>
     public static void HolidayGift(Call call)
     {
-        if (Holidays.At(call.When) is null)
+        var (player, when) = (call.Player, call.When);
+        if (Holidays.At(when) is null)
             return;
-        var day = call.Today.DayNumber;
-        var draw = new Random(unchecked(day * 7919 + call.Player.id * 31));
+        var isNew = when >= player.holidayGift + _betweenHolidayGifts;
+        if (isNew)
+            player.holidayGift = when;
+        var draw = new Random(unchecked(DateOnly.FromDateTime(player.holidayGift).DayNumber * 7919 + player.id * 31));
         var (item, amount) = draw.Next(6) switch
         {
             0 => (E_RewardType.undo, 1),
@@ -63,11 +75,10 @@ internal static class Ledger
             4 => (E_RewardType.zen_silver, 10),
             _ => (E_RewardType.coin, 50 + 10 * draw.Next(11)),
         };
-        if (day > call.Player.lastHolidayGift)
+        if (isNew)
             call.Give(item, amount);
         else
             call.Tell("gift", new Gift(RewardNames.InAnswers(item), amount));
-        call.Player.lastHolidayGift = Math.Max(day, call.Player.lastHolidayGift);
     }
 
     // What zen silver buys.

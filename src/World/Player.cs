@@ -73,8 +73,9 @@ internal sealed class Player
     /// </summary>
     public string lastTold = "";
 
-    // Gifts: the days of the last ones, and what ads brought.
-    public int lastDailyGift, lastHolidayGift;
+    // Gifts: when the last ones came, the day up to which daily ones have been had, and what ads brought.
+    public DateTime dailyGift, holidayGift;
+    public int lastDailyGift;
     public DailyLimit ads = new();
 
     /// <summary>Announcements whose gifts are taken.</summary>
@@ -97,7 +98,8 @@ internal sealed class Player
     {
         var today = DateOnly.FromDateTime(now).DayNumber + 1;
         Limit(ref lastDailyGift, today);
-        Limit(ref lastHolidayGift, today);
+        Limit(ref dailyGift, now);
+        Limit(ref holidayGift, now);
         foreach (var counted in typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>())
             Limit(ref counted.day, today);
         Limit(ref askedForHelp, now);

@@ -247,6 +247,28 @@ public sealed class LedgerTests : IDisposable
         Assert.Null(new SqliteCommand($"select 1 from friend where {friend.UserId} in (friend, inviter)", file).ExecuteScalar());
     }
 
+    /// <summary>When gifts were opened, in hours from the first, and how far the player's clock was ahead of universal time.</summary>
+    [Theory]
+    [InlineData("0 +9, 16 +0", 2)]
+    [InlineData("0 +9, 16 +0, 31 +9", 3)]
+    [InlineData("0 -8, 12 -8, 24 -8, 48 -8", 4)]
+    [InlineData("0 +9, 1 -9, 2 +14, 3 +0", 1)]
+    [InlineData("0 +0, 12 +14, 24 -12, 36 +14, 48 -12, 60 +14, 72 -12", 5)]
+    public void Travels_neither_cost_a_daily_gift_nor_bring_more(string opened, int gifts)
+    {
+        var guest = _test.Guest();
+        guest.Ask("user_reload");
+        // Half past midnight in Tokyo.
+        var first = new DateTime(2026, 12, 24, 15, 30, 0, DateTimeKind.Utc);
+        foreach (var gift in opened.Split(", ").Select(static gift => gift.Split(' ')))
+        {
+            _test.Now = first.AddHours(int.Parse(gift[0]));
+            guest.Made = _test.Now.AddHours(int.Parse(gift[1]));
+            guest.AskLine("daily_gift item=coins amount=50 multiplier=1");
+        }
+        Assert.Equal(50 * gifts, guest.Ask("user_reload")["coins"].Int);
+    }
+
     [Fact]
     public void Nobody_invites_another_player_of_his_own_computer()
     {
