@@ -1,4 +1,5 @@
 using Morvane.Base;
+using Morvane.Rules;
 
 namespace Morvane.Game;
 
@@ -23,8 +24,6 @@ public sealed class HouseAds : Behaviour, IUpdate
 {
     public static readonly string[] Games = ["vostrand", "tessivar", "orrindel"];
 
-    /// <summary>Cards that a player sees in an hour at most.</summary>
-    private const int MostAnHour = 20;
     private const float Fill = 0.8f;
 
     /// <summary>Minutes from the start of the game in which no card comes between two levels: nobody is greeted by one.</summary>
@@ -112,7 +111,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     {
         while (_shown.TryPeek(out var first) && (App.Clock.UtcNow - first).TotalHours >= 1)
             _shown.Dequeue();
-        return type == E_AdType.banner || _shown.Count < MostAnHour;
+        return type == E_AdType.banner || _shown.Count < CoinsFor.AdsAnHour;
     }
 
     private float Price(E_AdType type) => type switch
