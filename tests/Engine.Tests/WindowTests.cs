@@ -128,11 +128,14 @@ public class WindowTests
 
     /// <param name="inSession">Linux has a folder for sockets then, and some homes hold none.</param>
     /// <param name="usable">It may be another user's.</param>
+    /// <param name="callsFromThere">A start by "su -", "ssh" or a timetable doesn't know it.</param>
     [Theory]
-    [InlineData(false, false)]
-    [InlineData(true, true)]
-    [InlineData(true, false)]
-    public void A_second_start_hands_its_arguments_to_the_first(bool inSession, bool usable)
+    [InlineData(false, false, false)]
+    [InlineData(true, true, true)]
+    [InlineData(true, true, false)]
+    [InlineData(true, false, true)]
+    [InlineData(false, true, true)]
+    public void A_second_start_hands_its_arguments_to_the_first(bool inSession, bool usable, bool callsFromThere)
     {
         const string sessionFolder = "XDG_RUNTIME_DIR";
         var (home, session, former) = (Directory.CreateTempSubdirectory("door-"), Directory.CreateTempSubdirectory("session-"),
@@ -152,13 +155,13 @@ public class WindowTests
             Directory.CreateDirectory(squatter);
             var rings = 0;
             using var door = new FrontDoor(first, () => Interlocked.Increment(ref rings));
+            Environment.SetEnvironmentVariable(sessionFolder, callsFromThere ? session.FullName : null);
             foreach (var caller in new[] { second, third })
             {
                 // The door closes for a moment behind each caller; a start that comes just then knocks again.
                 Assert.Contains(Enumerable.Range(0, 5), _ => FrontDoor.Knock(caller));
                 Assert.Equal(caller.Options.Arguments, door.Open()!.Arguments);
             }
-            Assert.False(usable && OperatingSystem.IsLinux() && File.Exists(Path.Combine(home.FullName, "door")));
             Assert.Equal((2, null), (rings, door.Open()));
             Directory.Delete(squatter);
         }

@@ -23,25 +23,28 @@ internal sealed partial class FrontDoor : IDisposable
     /// <summary>Milliseconds to wait for somebody behind the door, and then for what they have to say.</summary>
     private const int Silence = 500, Patience = 5000;
 
+    /// <summary>Milliseconds before a place is tried again that could not be had.</summary>
+    private const int ShortestWait = 100, LongestWait = 60_000;
+
     /// <summary>Only the same user comes in.</summary>
     private const PipeOptions Options = PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly;
 
     private readonly ConcurrentQueue<Caller> _callers = new();
     private readonly CancellationTokenSource _closed = new();
-    private readonly string[] _places;
     private readonly Action _ring;
 
     /// <param name="ring">Called from another thread when there is a caller for <see cref="Open"/>.</param>
     public FrontDoor(App app, Action ring)
     {
-        (_places, _ring) = (PlacesFor(app), ring);
-        _ = Listen();
+        _ring = ring;
+        foreach (var place in PlacesFor(app))
+            _ = Listen(place);
     }
 
     /// <summary>
-    /// A file, on Linux in the folder that a session has for such: some homes, as those of schools on a server, hold none. Where that is missing
-    /// or somebody else's, it is in the home folder. In the one for temporary files another user could take its name first. Windows keeps no
-    /// files for it.
+    /// A file in the home folder, and on Linux also in the folder that a session has for such: some homes, as those of schools on a server, hold
+    /// none, and a start from outside of the session doesn't know its folder. In the one for temporary files another user could take its name
+    /// first. Windows keeps no files for it.
     /// </summary>
     private static string[] PlacesFor(App app)
     {
@@ -50,26 +53,26 @@ internal sealed partial class FrontDoor : IDisposable
             return [name];
         var session = OperatingSystem.IsLinux() ? Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR") : null;
         string[] places = [.. Directory.Exists(session) ? [Path.Combine(session, name)] : Array.Empty<string>(), Path.Combine(app.Storage.Home, "door")];
-        return Array.ConvertAll(places, place => Encoding.UTF8.GetByteCount(place) > LongestPath ? name : place);
+        return [.. places.Select(place => Encoding.UTF8.GetByteCount(place) > LongestPath ? name : place).Distinct()];
     }
 
     /// <returns>The next caller, if there is one.</returns>
     public Caller? Open() => _callers.TryDequeue(out var caller) ? caller : null;
 
-    private async Task Listen()
+    private async Task Listen(string place)
     {
-        for (var attempt = 0; !_closed.IsCancellationRequested;)
+        for (var wait = ShortestWait; !_closed.IsCancellationRequested; wait = Math.Min(2 * wait, LongestWait))
             try
             {
-                using var pipe = new NamedPipeServerStream(_places[attempt % _places.Length], PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
+                using var pipe = new NamedPipeServerStream(place, PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
+                wait = ShortestWait;
                 await pipe.WaitForConnectionAsync(_closed.Token);
                 await Hear(pipe);
             }
             catch (Exception error) when (error is IOException or SocketException or UnauthorizedAccessException or OperationCanceledException)
             {
-                // This caller gave up, or the place is taken by a program that ends, or can't be had: the next one may have more luck.
-                attempt++;
-                await Task.Delay(100);
+                // This caller gave up, or the place is taken by a program that ends, or can never be had.
+                await Task.Delay(wait);
             }
     }
 
