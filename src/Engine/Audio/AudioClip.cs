@@ -7,14 +7,21 @@ namespace Morvane.Engine;
 public sealed class AudioClip
 {
     private const float LongestKept = 10;
+
+    /// <summary>Samples that are decoded at once.</summary>
+    private const int Piece = 1 << 13;
+
     private readonly Func<Stream>? _open;
     private readonly Lock _decoding = new();
-    private volatile float[]? _samples;
+    private volatile short[]? _samples;
 
     /// <summary>A sound made of samples from -1 to 1, those of one moment side by side.</summary>
     public AudioClip(string name, float[] samples, int channels = 1, int rate = Mixer.Rate)
     {
-        (Name, _samples, Channels, Rate, Frames) = (name, samples, channels, rate, samples.Length / channels);
+        (Name, Channels, Rate, Frames) = (name, channels, rate, samples.Length / channels);
+        var kept = new short[samples.Length];
+        Samples.Keep(samples, kept);
+        _samples = kept;
         Check();
     }
 
@@ -43,18 +50,22 @@ public sealed class AudioClip
     internal VorbisReader OpenReader() => new(_open!(), true);
 
     /// <summary>Decodes a short sound, unless that was done. Callable from any thread.</summary>
-    internal float[] Decode()
+    internal short[] Decode()
     {
         lock (_decoding)
         {
             if (_samples is { } done)
                 return done;
-            var samples = new float[Frames * Channels];
+            var samples = new short[Frames * Channels];
+            var piece = new float[Piece];
             try
             {
                 using var reader = OpenReader();
                 for (int at = 0, got = -1; got != 0; at += got)
-                    got = reader.ReadSamples(samples, at, samples.Length - at);
+                {
+                    got = reader.ReadSamples(piece, 0, Math.Min(Piece, samples.Length - at));
+                    Samples.Keep(piece.AsSpan(0, got), samples.AsSpan(at));
+                }
             }
             finally
             {
@@ -73,7 +84,7 @@ public sealed class AudioClip
         for (var at = (int)(first % Frames) * Channels; into.Length > 0; at = 0)
         {
             var count = Math.Min(into.Length, (int)Frames * Channels - at);
-            samples.AsSpan(at, count).CopyTo(into);
+            Samples.Read(samples.AsSpan(at, count), into);
             into = into[count..];
         }
         return true;

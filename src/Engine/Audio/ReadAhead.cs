@@ -15,7 +15,6 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
     private const int Piece = 1 << 13;
 
     private const int Room = Lead + Piece;
-    private const float Full = short.MaxValue;
 
     private readonly Lock _filling = new();
     private short[]? _samples;
@@ -35,8 +34,7 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
         for (var at = (int)(first % Room) * clip.Channels; into.Length > 0; at = 0)
         {
             var part = samples.AsSpan(at, Math.Min(into.Length, samples.Length - at));
-            for (var i = 0; i < part.Length; i++)
-                into[i] = part[i] / Full;
+            Samples.Read(part, into);
             into = into[part.Length..];
         }
         return true;
@@ -77,9 +75,7 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
             part.Clear();
             got = part.Length;
         }
-        var samples = _samples.AsSpan(at * clip.Channels, got);
-        for (var i = 0; i < got; i++)
-            samples[i] = (short)MathF.Round(part[i] * Full);
+        Samples.Keep(part[..got], _samples.AsSpan(at * clip.Channels));
         var filled = _filled + got / clip.Channels;
         if (filled % clip.Frames == 0)
             Open(0);
