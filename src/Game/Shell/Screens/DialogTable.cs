@@ -114,6 +114,7 @@ public static partial class DialogTable
         [settings_unknown] = Ok with { Words = [("{name}", static () => Literal(MorvaneGame.Settings.Slip))] },
         [settings_damaged] = Ok,
         [cant_open] = Ok,
+        [no_program_for_it] = Ok,
     };
 
     public static DialogRow Of(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);

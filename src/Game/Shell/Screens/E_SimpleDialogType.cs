@@ -66,4 +66,5 @@ public enum E_SimpleDialogType
     settings_unknown,
     settings_damaged,
     cant_open,
+    no_program_for_it,
 }

@@ -19,7 +19,8 @@ public sealed partial class PopUpsManager : Behaviour
     protected override void OnEnabled()
     {
         Hear(APIManager.NoInternetPopupWanted, TellOffline);
-        Hear(WebPages.NotOpened, () => ShowSimpleDialog(E_SimpleDialogType.cant_open));
+        // Linux may lack the package that opens things; other systems have it, but maybe no program for mails.
+        Hear(WebPages.NotOpened, () => ShowSimpleDialog(OperatingSystem.IsLinux() ? E_SimpleDialogType.cant_open : E_SimpleDialogType.no_program_for_it));
         Hear(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
         Hear(ContentPacksManager.TilesetMissing, playWithFirst => ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithFirst));
         Hear(GameManager.GameStateChanged, FollowResults);
