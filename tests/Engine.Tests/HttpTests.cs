@@ -68,6 +68,11 @@ public sealed class HttpTests : IDisposable
         Assert.Equal((result, code, text), (request.Result, request.Code, request.Text));
     }
 
+    /// <summary>Most systems have two for this one, of which nobody answers at the first.</summary>
+    [Fact]
+    public void A_server_is_found_at_any_address_of_its_name() =>
+        Assert.Equal(HttpResult.Success, Finish(_app.Http.Get($"http://localhost:{((IPEndPoint)_server.LocalEndpoint).Port}/text")).Result);
+
     [Theory]
     [InlineData("http://192.0.2.1/")]
     [InlineData("file:///etc/hostname")]

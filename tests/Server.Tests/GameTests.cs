@@ -308,6 +308,17 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
+    public async Task A_new_player_whom_the_server_only_keeps_waiting_hears_that_and_gets_in_later()
+    {
+        await using var server = await TestServer.Start();
+        using var pilot = Play(server, server.Fingerprint);
+        pilot.Do("server slow 5", "wait for OK 20");
+        Assert.Contains("is slow to answer", pilot.Do("tree LoadingScene"));
+        pilot.Do("tap OK", "wait for playing 20", "server on", "wait 5", "win 3", "wait 3");
+        Assert.True(APIManager.playerUpdated);
+    }
+
+    [Fact]
     public async Task Who_has_met_the_server_before_is_told_only_what_does_not_pass_by_itself()
     {
         await using var server = await TestServer.Start();

@@ -1,7 +1,5 @@
-using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Security;
-using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using System.Text;
@@ -13,6 +11,9 @@ public enum HttpResult
     /// <summary>Not answered yet.</summary>
     None,
     Success,
+
+    /// <summary>The server has nothing newer than what the asker has.</summary>
+    Unchanged,
 
     /// <summary>No connection, no answer in time, or an address that may not be asked.</summary>
     ConnectionError,
@@ -43,6 +44,9 @@ public sealed class HttpRequest
     public byte[] Bytes { get; internal set; } = [];
     public string Text => field ??= Encoding.UTF8.GetString(Bytes);
 
+    /// <summary>By what the server tells this answer from a later one; empty if it doesn't.</summary>
+    public string Tag { get; internal set; } = "";
+
     /// <summary>Only for a picture that was asked for and came.</summary>
     public Texture? Picture { get; internal set; }
 }
@@ -50,9 +54,6 @@ public sealed class HttpRequest
 /// <summary>Asks web servers for texts and pictures. Only this machine itself is spoken to without encryption.</summary>
 public sealed class Http : IDisposable
 {
-    /// <summary>Names whose addresses are looked up. Where that takes longer than anybody waits, they are there for the next who asks.</summary>
-    private static readonly ConcurrentDictionary<string, Task<IPAddress[]>> _names = [];
-
     private readonly App _app;
     private readonly Lazy<HttpClient> _client;
 
@@ -76,72 +77,37 @@ public sealed class Http : IDisposable
     /// <summary>In bytes. Longer answers are given up.</summary>
     public const int LongestAnswer = 32 << 20;
 
-    public HttpRequest Get(string address, float patience = 30) => Send(address, null, false, patience);
+    public HttpRequest Get(string address, float patience = 30) => Send(address, null, patience);
 
-    public HttpRequest GetPicture(string address, float patience = 30) => Send(address, null, true, patience);
+    /// <summary>Asks only for what is new.</summary>
+    /// <param name="tags">Those of what is here already, with commas between them.</param>
+    public HttpRequest GetNewer(string address, string tags, float patience = 30) => Send(address, null, patience, tags: tags);
+
+    public HttpRequest GetPicture(string address, float patience = 30) => Send(address, null, patience, picture: true);
 
     public HttpRequest Post(string address, string text, string type = "application/json", float patience = 30) =>
-        Send(address, new StringContent(text, Encoding.UTF8, type), false, patience);
+        Send(address, new StringContent(text, Encoding.UTF8, type), patience);
 
     /// <summary>The way to a server, also for other than web requests.</summary>
-    public static SocketsHttpHandler MakeWay(RemoteCertificateValidationCallback trusts) => new()
+    /// <param name="trusts">Whether the server is the one that it says it is.</param>
+    /// <param name="answers">Hears false when the server is asked, and true as soon as anybody answers there.</param>
+    public static SocketsHttpHandler MakeWay(RemoteCertificateValidationCallback trusts, Action<bool>? answers = null) => new()
     {
         AutomaticDecompression = DecompressionMethods.All,
-        ConnectCallback = static (context, stop) => Connect(context.DnsEndPoint, stop),
+        ConnectCallback = (context, stop) => Dialer.Connect(context.DnsEndPoint, answers, stop),
         SslOptions = { RemoteCertificateValidationCallback = trusts },
     };
 
-    /// <summary>Some lines announce IPv6, and then nothing comes through: after a moment the addresses of the other kind are tried, too.</summary>
-    private static async ValueTask<Stream> Connect(DnsEndPoint server, CancellationToken stop)
-    {
-        var addresses = await _names.AddOrUpdate(server.Host, LookUp, static (name, known) => known.IsFaulted ? LookUp(name) : known).WaitAsync(stop);
-        _names.TryRemove(server.Host, out _);
-        using var found = CancellationTokenSource.CreateLinkedTokenSource(stop);
-        var tries = new List<Task<Socket>>();
-        foreach (var kind in addresses.GroupBy(static address => address.AddressFamily))
-        {
-            tries.Add(Try([.. kind], server.Port, found.Token));
-            if (await Task.WhenAny([.. tries, Task.Delay(300, stop)]) is Task<Socket> { IsCompletedSuccessfully: true })
-                break;
-        }
-        while (true)
-        {
-            var first = await Task.WhenAny(tries);
-            tries.Remove(first);
-            if (!first.IsCompletedSuccessfully && tries.Count > 0)
-                continue;
-            await found.CancelAsync();
-            return new NetworkStream(await first, ownsSocket: true);
-        }
-    }
-
-    private static Task<IPAddress[]> LookUp(string name) => Dns.GetHostAddressesAsync(name);
-
-    private static async Task<Socket> Try(IPAddress[] addresses, int port, CancellationToken stop)
-    {
-        var socket = new Socket(addresses[0].AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
-        try
-        {
-            await socket.ConnectAsync(addresses, port, stop);
-            return socket;
-        }
-        catch
-        {
-            socket.Dispose();
-            throw;
-        }
-    }
-
-    private HttpRequest Send(string address, HttpContent? body, bool picture, float patience)
+    private HttpRequest Send(string address, HttpContent? body, float patience, bool picture = false, string tags = "")
     {
         var request = new HttpRequest(address);
-        _app.Jobs.Run(() => Answer(address, body, picture, patience), fill => fill(request),
+        _app.Jobs.Run(() => Answer(address, body, patience, picture, tags), fill => fill(request),
             error => Failure(HttpResult.DataError, error.Message)(request));
         return request;
     }
 
     /// <summary>Asks, and returns what is to be written into the request on the main thread.</summary>
-    private async Task<Action<HttpRequest>> Answer(string address, HttpContent? body, bool picture, float patience)
+    private async Task<Action<HttpRequest>> Answer(string address, HttpContent? body, float patience, bool picture, string tags)
     {
         if (address.StartsWith(OwnFiles, StringComparison.Ordinal))
             return await OwnFile(address[OwnFiles.Length..], picture);
@@ -150,17 +116,19 @@ public sealed class Http : IDisposable
         try
         {
             using var message = new HttpRequestMessage(body is null ? HttpMethod.Get : HttpMethod.Post, uri) { Content = body };
+            if (tags.Length > 0)
+                message.Headers.TryAddWithoutValidation("If-None-Match", tags);
             using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(patience));
             using var answer = await _client.Value.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop.Token);
             if (!MayAsk(answer.RequestMessage!.RequestUri!))
                 return Failure(HttpResult.ConnectionError, "The server pointed to an address without encryption");
             var bytes = await Read(answer.Content, patience, stop);
-            var (fine, code, words) = (answer.IsSuccessStatusCode, (int)answer.StatusCode, answer.ReasonPhrase ?? "");
+            var (fine, code, words, tag) = (answer.IsSuccessStatusCode, (int)answer.StatusCode, answer.ReasonPhrase ?? "", $"{answer.Headers.ETag}");
             var texture = picture && fine ? Texture.Load(new MemoryStream(bytes)) : null;
             return request =>
             {
-                (request.Code, request.Message, request.Bytes, request.Picture) = (code, words, bytes, texture);
-                request.Result = fine ? HttpResult.Success : HttpResult.ProtocolError;
+                (request.Code, request.Message, request.Tag, request.Bytes, request.Picture) = (code, words, tag, bytes, texture);
+                request.Result = fine ? HttpResult.Success : code == (int)HttpStatusCode.NotModified ? HttpResult.Unchanged : HttpResult.ProtocolError;
             };
         }
         catch (OperationCanceledException)

@@ -8,10 +8,10 @@ public sealed partial class APIManager
     private const string Hello = "hello", ReachedServer = "reached_server";
 
     /// <summary>
-    /// Whether it can only pass when somebody mends the settings of this installation. Who has reached the same server before mostly lacks a
-    /// network, or its keeper has gone to bed: both pass by themselves.
+    /// Whether the player has to hear of it: he may have to mend the settings of this installation. Who has reached the same server before
+    /// mostly lacks a network, or its keeper has gone to bed: both pass by themselves.
     /// </summary>
-    public static bool IsFaultOfSettings(LinkFault fault) => MorvaneGame.Settings is { HasServer: true } settings && fault switch
+    public static bool MustBeTold(LinkFault fault) => MorvaneGame.Settings is { HasServer: true } settings && fault switch
     {
         LinkFault.None => false,
         LinkFault.Address => true,

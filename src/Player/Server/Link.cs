@@ -16,6 +16,9 @@ public enum LinkFault
     /// <summary>No game server answers there.</summary>
     Silence,
 
+    /// <summary>It takes too long to answer, or has no time now.</summary>
+    Delay,
+
     /// <summary>Nobody vouches for who answers.</summary>
     Certificate,
 
@@ -29,7 +32,7 @@ public abstract class Link
     public event Action? Opened;
     public event Action<string>? Heard;
 
-    /// <summary>A part of what the server says is here.</summary>
+    /// <summary>The server gives a sign of life: a part of what it says is here, or a step towards it is done.</summary>
     public event Action? Hearing;
 
     /// <summary>The other side has hung up: a code and its words.</summary>
@@ -39,6 +42,9 @@ public abstract class Link
     public event Action<LinkFault, string>? Failed;
 
     public LinkState State { get; private set; } = LinkState.Connecting;
+
+    /// <summary>What it is if somebody loses patience now.</summary>
+    public virtual LinkFault FaultOfSilence => LinkFault.Delay;
 
     public abstract void Open();
     public abstract void Send(string message);
@@ -64,7 +70,7 @@ public abstract class Link
 
     protected void TellHearing()
     {
-        if (State == LinkState.Open)
+        if (State is LinkState.Connecting or LinkState.Open)
             Hearing?.Invoke();
     }
 

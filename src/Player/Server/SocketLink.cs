@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
@@ -21,7 +22,7 @@ internal sealed class SocketLink(App app, string address) : Link
     private readonly ClientWebSocket _socket = new();
     private readonly CancellationTokenSource _end = new();
     private Task _lastSent = Task.CompletedTask;
-    private bool _isTrusted = true;
+    private bool _isTrusted = true, _isUnanswered;
     private int _unheard;
 
     /// <summary>The server answers in the order in which it is asked.</summary>
@@ -33,10 +34,13 @@ internal sealed class SocketLink(App app, string address) : Link
         Task.Run(Listen);
     }, error => TellFailed(error.Message, FaultOf(error)));
 
+    public override LinkFault FaultOfSilence => _isUnanswered ? LinkFault.Silence : LinkFault.Delay;
+
     private LinkFault FaultOf(Exception error) => error switch
     {
         UriFormatException => LinkFault.Address,
         _ when !_isTrusted => LinkFault.Certificate,
+        _ when _socket.HttpStatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests => LinkFault.Delay,
         _ when error.GetBaseException() is SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData } => LinkFault.Name,
         _ => LinkFault.Silence,
     };
@@ -46,7 +50,12 @@ internal sealed class SocketLink(App app, string address) : Link
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme != Uri.UriSchemeWss && !(uri.Scheme == Uri.UriSchemeWs && uri.IsLoopback))
             throw new UriFormatException($"{address} is no address that may be spoken to");
         using var way = new HttpMessageInvoker(Http.MakeWay((sender, certificate, chain, errors) =>
-            _isTrusted = app.Http.Trusts(sender, certificate, chain, errors)));
+            _isTrusted = app.Http.Trusts(sender, certificate, chain, errors), answers =>
+        {
+            _isUnanswered = !answers;
+            app.Jobs.Post(TellHearing);
+        }));
+        _socket.Options.CollectHttpResponseDetails = true;
         _socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(60);
         _socket.Options.KeepAliveTimeout = TimeSpan.FromSeconds(20);
         await _socket.ConnectAsync(uri, way, _end.Token);

@@ -52,7 +52,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         };
         var socket = _webSocket;
         _webSocket.Heard += message => Hear(socket, message);
-        // A long answer on a slow line.
+        // A slow line may take its time, as long as something comes.
         _webSocket.Hearing += () =>
         {
             if (socket == _webSocket && _responseTolerance.Running)
@@ -143,7 +143,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
             Log.Debug($"We wait {_patience} seconds");
         yield return Wait.Seconds(_patience);
         Log.Breadcrumb("Time out");
-        Fault = LinkFault.Silence;
+        Fault = _webSocket?.FaultOfSilence ?? LinkFault.Silence;
         CloseManuallySocketConnection();
         RunTimeOutCallback();
     }

@@ -13,6 +13,7 @@ public static partial class DialogTable
     {
         LinkFault.Address => E_SimpleDialogType.server_address,
         LinkFault.Name => E_SimpleDialogType.server_unknown,
+        LinkFault.Delay => E_SimpleDialogType.server_slow,
         LinkFault.Certificate => E_SimpleDialogType.server_untrusted,
         LinkFault.Refusal => E_SimpleDialogType.server_refuses,
         _ => E_SimpleDialogType.server_silent,

@@ -109,6 +109,7 @@ public static partial class DialogTable
         [server_address] = Ok,
         [server_unknown] = Ok with { Words = [("{host}", static () => Literal(HostOfServer))] },
         [server_silent] = Ok with { Words = [("{address}", static () => Literal(MorvaneGame.Settings.Server))] },
+        [server_slow] = Ok,
         [server_untrusted] = Ok,
         [server_refuses] = Ok,
         [settings_unknown] = Ok with { Words = [("{name}", static () => Literal(MorvaneGame.Settings.Slip))] },

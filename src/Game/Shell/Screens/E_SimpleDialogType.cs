@@ -61,6 +61,7 @@ public enum E_SimpleDialogType
     server_address,
     server_unknown,
     server_silent,
+    server_slow,
     server_untrusted,
     server_refuses,
     settings_unknown,

@@ -98,7 +98,7 @@ public sealed partial class LoadingSceneManager
             yield return Wait.For(ExplainEnglish(language));
         if (MorvaneGame.Settings.Slip is { } slip)
             yield return Wait.For(Explain(slip.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
-        if (APIManager.IsFaultOfSettings(_fault))
+        if (APIManager.MustBeTold(_fault))
             yield return Wait.For(Explain(DialogTable.Of(_fault)));
         yield return Wait.For(C_GotoGameDashboard());
         GameManager.HasFinishedLoading();
