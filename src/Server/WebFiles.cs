@@ -42,8 +42,14 @@ internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPi
         }
         else if (path.StartsWith(Texts, StringComparison.Ordinal) && world.Texts(path[Texts.Length..]) is { } texts)
         {
+            // Games ask at each start, with the tag of what they have: mostly it is this very table.
+            var tag = $"\"{Sha1.Hex(await File.ReadAllTextAsync(texts))}\"";
+            response.Headers.ETag = tag;
             response.ContentType = "application/json";
-            await response.SendFileAsync(texts);
+            if ($"{request.Headers.IfNoneMatch}".Contains(tag, StringComparison.Ordinal))
+                response.StatusCode = StatusCodes.Status304NotModified;
+            else
+                await response.SendFileAsync(texts);
         }
         else if (path.StartsWith(Games, StringComparison.Ordinal) && world.Game(path[Games.Length..]) is { } game)
         {

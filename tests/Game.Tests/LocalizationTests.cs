@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
+using Morvane.Base;
 using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
@@ -74,6 +75,7 @@ public class LocalizationTests
     [InlineData("""{"play_upper":"JOUONS"}""", "JOUONS")]
     [InlineData("<html>Please log in to this network</html>", "JOUER")]
     [InlineData("{}", "JOUER")]
+    [InlineData("""{"error":"No such table"}""", "JOUER")]
     [InlineData("""["play_upper"]""", "JOUER")]
     public async Task Only_a_table_takes_the_place_of_a_table(string answer, string shown)
     {
@@ -90,13 +92,36 @@ public class LocalizationTests
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
         pilot.Frame();
         pilot.Frame();
-        Assert.Equal("GET /json/morvane/fr ", await asked);
+        Assert.StartsWith("GET /json/morvane/fr ", await asked);
         Assert.Equal("PLAY", Text("play_upper"));
 
         LocalizationManager.currentLanguageType = E_GameLanguage.French;
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
         Assert.Equal(shown, Text("play_upper"));
         Assert.Equal("JOUER", label!.Text);
+    }
+
+    /// <summary>Our own servers know a table by its digest, others by what they like.</summary>
+    [Fact]
+    public async Task Only_a_new_table_is_sent()
+    {
+        using var pilot = Play.Unseen(culture: "fr");
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        MorvaneGame.Settings.TranslationsServer = $"http://{server.LocalEndpoint}/";
+        var own = Sha1.Hex(File.ReadAllText(pilot.App.Content.Find("Languages/French.json")!));
+        foreach (var (answer, tag, known) in new[]
+        {
+            ("""{"play_upper":"JOUONS"}""", "\"7\"", $"\"{own}\""), ("""{"play_upper":"JOU""", "\"8\"", "\"7\""), ("", "\"7\"", "\"7\""),
+        })
+        {
+            var asked = Answer(server, answer, answer.Length > 0 ? "200 OK" : "304 Not Modified", tag);
+            LocalizationManager.UpdateMobileGameLanguageFile();
+            pilot.Wait(0.5f);
+            Assert.Contains($"If-None-Match: {known}\r\n", await asked);
+            pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
+            Assert.Equal("JOUONS", Text("play_upper"));
+        }
     }
 
     [Fact]
@@ -108,16 +133,17 @@ public class LocalizationTests
         Assert.Equal("OK", Text("ok_upper"));
     }
 
-    /// <summary>Answers one request and tells the beginning of it.</summary>
-    private static async Task<string> Answer(TcpListener server, string text)
+    /// <summary>Answers one request and tells it.</summary>
+    private static async Task<string> Answer(TcpListener server, string text, string code = "200 OK", string tag = "\"1\"")
     {
         using var client = await server.AcceptTcpClientAsync();
         var asked = new byte[4096];
         var length = await client.GetStream().ReadAsync(asked);
         var body = Encoding.UTF8.GetBytes(text);
-        await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"HTTP/1.1 200 OK\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n"));
+        await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes(
+            $"HTTP/1.1 {code}\r\nETag: {tag}\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n"));
         await client.GetStream().WriteAsync(body);
-        return Encoding.UTF8.GetString(asked, 0, length).Split("HTTP/")[0];
+        return Encoding.UTF8.GetString(asked, 0, length);
     }
 
     [Fact]

@@ -82,6 +82,12 @@ public sealed class ServerTests
             var answer = await browser.GetAsync(path, Stop);
             Assert.Equal((path, (HttpStatusCode)code, type), (path, answer.StatusCode, answer.Content.Headers.ContentType?.MediaType));
         }
+        // What a game has already is not sent again.
+        var table = await browser.GetAsync("/json/morvane/fr", Stop);
+        Assert.Equal($"\"{Sha1.Hex(await table.Content.ReadAsStringAsync(Stop))}\"", $"{table.Headers.ETag}");
+        browser.DefaultRequestHeaders.IfNoneMatch.Add(table.Headers.ETag!);
+        Assert.Equal(HttpStatusCode.NotModified, (await browser.GetAsync("/json/morvane/fr", Stop)).StatusCode);
+        Assert.Equal(HttpStatusCode.OK, (await browser.GetAsync("/json/morvane/de", Stop)).StatusCode);
     }
 
     [Fact]

@@ -9,6 +9,9 @@ public sealed partial class LocalizationManager
     /// <summary>Of both kinds of tables.</summary>
     private const string Folder = "Languages";
 
+    /// <summary>The preference with the last table that a server sent: its digest, and the tag that the server knows it by.</summary>
+    private const string SentTable = "sent_texts";
+
     /// <summary>Chooses the language and loads its texts: they are there when the first step has run.</summary>
     public static IEnumerator<Wait> LoadLanguageData()
     {
@@ -54,11 +57,17 @@ public sealed partial class LocalizationManager
         // The world at home has no texts but the game's own.
         if (server.Length == 0)
             yield break;
-        var answer = Instance.App.Http.Get($"{server}/json/morvane/{language.GetDescription()}");
+        // Our own servers take the digest for a tag, so that not even the table that came with the game is sent; others know only theirs.
+        var (preferences, digest) = (Instance.App.Preferences, _currentLanguageData?.Digest ?? "");
+        var tag = preferences.GetText(SentTable).Split(' ', 2) is [var sent, var known] && sent == digest ? known : $"\"{digest}\"";
+        var answer = Instance.App.Http.GetNewer($"{server}/json/morvane/{language.GetDescription()}", tag);
         yield return Wait.Until(() => answer.Done);
+        if (answer.Result == HttpResult.Unchanged)
+            yield break;
         if (answer.Result == HttpResult.Success && TextTable.Parse(answer.Text, behind: _currentLanguageData) is { } texts)
         {
             SaveLoadManager.SaveFile(answer.Text, FileOf(language), Folder);
+            preferences.Set(SentTable, $"{texts.Digest} {answer.Tag}");
             // The player may have chosen another one meanwhile.
             if (language == currentLanguageType)
                 _currentLanguageData = texts;

@@ -8,9 +8,12 @@ internal sealed class TextTable
     private readonly Dictionary<string, string> _texts;
     private readonly TextTable? _behind;
 
-    private TextTable(Dictionary<string, string> texts, TextTable? behind) => (_texts, _behind) = (texts, behind);
+    private TextTable(Dictionary<string, string> texts, string digest, TextTable? behind) => (_texts, Digest, _behind) = (texts, digest, behind);
 
-    /// <summary>None unless it is a JSON object with texts in it: anything else must not take a good table's place.</summary>
+    /// <summary>Of its file, without what stands behind it.</summary>
+    public string Digest { get; }
+
+    /// <summary>None unless it is a JSON object with texts of the game in it: anything else must not take a good table's place.</summary>
     /// <param name="json">The table.</param>
     /// <param name="behind">Has the texts that this one lacks: a newer game may know more of them than a table that came before it.</param>
     public static TextTable? Parse(string? json, TextTable? behind = null)
@@ -20,7 +23,7 @@ internal sealed class TextTable
         var texts = new Dictionary<string, string>(1024);
         foreach (var (key, text) in data.Members)
             texts[key] = text.Text;
-        return texts.Count > 0 ? new TextTable(texts, behind) : null;
+        return texts.Keys.Any(key => behind is null || behind.Find(key) is not null) ? new TextTable(texts, Sha1.Hex(json!), behind) : null;
     }
 
     /// <summary>None for a key that it lacks, or that has no text yet.</summary>
