@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+using Morvane.Base;
 using Morvane.Rules;
 using Morvane.World.Clubs;
 using Morvane.World.Profiles;
@@ -90,32 +92,42 @@ internal sealed class Player
     /// <summary>An account of another service is linked, which is rewarded once.</summary>
     public bool isConnectRewarded;
 
-    /// <summary>
-    /// A moment of the past that lies in the future comes from a clock that was wrong, and would keep things from him until then: it counts
-    /// as now.
-    /// </summary>
+    /// <summary>What lay ahead when he came, and counts as something else since: see <see cref="PastMoment"/>.</summary>
+    public Dictionary<string, Corrected> ahead = [];
+
+    /// <summary>Nothing of the past lies in the future, or it would keep things from him until then.</summary>
     public void Correct(DateTime now)
     {
         var today = DateOnly.FromDateTime(now).DayNumber + 1;
         Limit(ref lastDailyGift, today);
-        Limit(ref dailyGift, now);
-        Limit(ref holidayGift, now);
+        Settle(ref dailyGift);
+        Settle(ref holidayGift);
         foreach (var counted in typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>())
             Limit(ref counted.day, today);
-        Limit(ref askedForHelp, now);
-        Limit(ref readClub, now);
-        Limit(ref starterOffer, now);
-        Limit(ref quietOffer, now);
-        Limit(ref diary.began, now);
-        Limit(ref rhythm.began, now);
-        Limit(ref rhythm.last, now);
-        Limit(ref pace.at, now);
+        Settle(ref askedForHelp);
+        Settle(ref readClub);
+        Settle(ref starterOffer);
+        Settle(ref quietOffer);
+        Settle(ref diary.began);
+        Settle(ref rhythm.began);
+        Settle(ref rhythm.last);
+        Settle(ref pace.at);
 
-        static void Limit<T>(ref T moment, T latest) where T : IComparable<T>
+        static void Limit(ref int day, int latest) => day = Math.Min(day, latest);
+
+        void Settle(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
         {
-            if (moment.CompareTo(latest) > 0)
-                moment = latest;
+            // If it has happened again since, nothing else matters.
+            var told = ahead.Remove(name, out var before) && before.countsAs == moment ? before.told : moment;
+            (moment, told) = new PastMoment(moment, told).At(now);
+            if (told != moment)
+                ahead[name] = new() { countsAs = moment, told = told };
         }
+    }
+
+    internal sealed class Corrected
+    {
+        public DateTime countsAs, told;
     }
 
     public string Name => settings.GetValueOrDefault("username", "");

@@ -247,6 +247,25 @@ public sealed class LedgerTests : IDisposable
         Assert.Null(new SqliteCommand($"select 1 from friend where {friend.UserId} in (friend, inviter)", file).ExecuteScalar());
     }
 
+    [Theory]
+    [InlineData(-6)]
+    [InlineData(40)]
+    public void An_offer_outlives_one_start_with_a_wrong_clock(int days)
+    {
+        using var home = new TestWorld(atHome: true);
+        var guest = home.Guest(@as: _test.Guest());
+        Assert.True(IsOffered());
+        foreach (var off in (int[])[days, -days])
+        {
+            home.Now += TimeSpan.FromDays(off);
+            home.Restart();
+            guest = home.Guest(guest);
+            Assert.Equal(off == -days || days < 0, IsOffered());
+        }
+
+        bool IsOffered() => guest.Ask("shop_items")["items"].Any(static item => item["name"].Text == "dynamic_starter_pack");
+    }
+
     /// <summary>When gifts were opened, in hours from the first, and how far the player's clock was ahead of universal time.</summary>
     [Theory]
     [InlineData("0 +9, 16 +0", 2)]

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Morvane.Base;
 
 namespace Morvane.Player;
 
@@ -48,19 +49,16 @@ internal static class LocalTime
         return true;
     }
 
-    /// <summary>
-    /// When something was last done, as a preference has it. What lies ahead comes from a clock that was wrong, and would keep things from the
-    /// player until then: it counts as now.
-    /// </summary>
+    /// <summary>When something was last done, as a preference has it; never ahead.</summary>
     /// <returns>The earliest date of all if it never was.</returns>
     public static DateTime LastTime(string preference)
     {
         var preferences = MorvaneGame.App.Preferences;
-        var last = Read(preferences.GetText(preference));
-        if (last <= Now)
-            return last;
-        last = Now;
-        preferences.Set(preference, Write(last));
-        return last;
+        var dates = preferences.GetText(preference).Split('|');
+        var known = new PastMoment(Read(dates[0]), Read(dates[^1]));
+        var last = known.At(Now);
+        if (last != known)
+            preferences.Set(preference, last.CountsAs == last.Told ? Write(last.Told) : $"{Write(last.CountsAs)}|{Write(last.Told)}");
+        return last.CountsAs;
     }
 }

@@ -12,11 +12,9 @@ public sealed partial class GameManager
         internal set => App.Preferences.Set("GameSessions", value);
     }
 
-    /// <summary>One that is still to come was read from a clock that was ahead: it counts as now.</summary>
     public DateTime FirstSessionDateTime
     {
-        get => LocalTime.TryRead(App.Preferences.GetText(nameof(FirstSessionDateTime)), out var first) && first <= App.Clock.Now
-            ? first : FirstSessionDateTime = App.Clock.Now;
+        get => LocalTime.LastTime(nameof(FirstSessionDateTime)) is { Year: > 1 } first ? first : FirstSessionDateTime = App.Clock.Now;
         set => SetDate(nameof(FirstSessionDateTime), value);
     }
 

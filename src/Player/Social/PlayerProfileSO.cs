@@ -65,6 +65,9 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
     }
 
+    /// <summary>So much may lie between the first session as the game knows it and as the server does.</summary>
+    private const int SecondsApart = 600;
+
     private static int SecondsSinceFirstSession =>
         int.CreateSaturating((LocalTime.Now - GameManager.Instance.FirstSessionDateTime).TotalSeconds);
 
@@ -197,7 +200,11 @@ public sealed class PlayerProfileSO
             other.playerId = int.TryParse(CurrentOtherPlayerProfileID, out var id) ? id : 0;
         }
         else if (internetConnection)
-            GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
+        {
+            // What both know stays as it is, with what a clock that is wrong now can't tell.
+            if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > SecondsApart)
+                GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
+        }
         else
             FillOwnProfile();
     }

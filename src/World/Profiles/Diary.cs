@@ -21,8 +21,8 @@ internal sealed class Diary
     /// <summary>Takes over what the player's own game says.</summary>
     public void Copy(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> days)
     {
-        // What his files have lost, they don't know any more.
-        if (firstSession > default(DateTime) && (firstSession < began || began == default))
+        // What his files have lost, they don't know any more. And both are "now" for a moment while the clock is wrong.
+        if (firstSession > default(DateTime) && (firstSession.AddMinutes(10) < began || began == default))
             began = firstSession;
         games = Math.Max(games, gamesPlayed);
         challenges = days.Count;

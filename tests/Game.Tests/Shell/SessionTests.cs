@@ -27,6 +27,23 @@ public class SessionTests : StoreTest
         Assert.True(Game.DailyChallengeEnabled);
     }
 
+    /// <summary>Days from the first session at which the game was started, and what counts as that session at the last one.</summary>
+    [Theory]
+    [InlineData(0, 5d, -1000d, 6d)]
+    [InlineData(0, 5d, -6d, -5.5, 6d)]
+    [InlineData(0, 5d, 40d, 6d)]
+    [InlineData(-30, -30d, -20d, 1d)]
+    public void One_start_with_a_wrong_clock_changes_nothing_for_good(double first, params double[] starts)
+    {
+        Game.FirstSessionDateTime = Noon;
+        foreach (var start in starts)
+        {
+            SetTime(Noon.AddDays(start));
+            _ = Game.FirstSessionDateTime;
+        }
+        Assert.Equal(Noon.AddDays(first), Game.FirstSessionDateTime);
+    }
+
     [Fact]
     public void Each_day_of_universal_time_has_one_first_question()
     {
