@@ -53,6 +53,8 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             ZenEvent.StartTimer();
         }
         ZenEvent.RememberOpenRewards();
+        // When the week is over, they decide which event stands at home.
+        SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         _week.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
         ShowWhetherFinished(!IsRunning || ZenEvent.PlayerCompletedAllTiers);
         ShowPass();

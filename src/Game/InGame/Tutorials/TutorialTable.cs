@@ -33,12 +33,12 @@ public static class TutorialTable
         },
         new(TutorialSO.GoldenTileTournament, Home)
         {
-            LeadsTo = GoldenTileTournament, Text = "tutorial_golden_tile_tournament_intro", Lifted = () => Tournaments?.goldenTilesTournamentRT,
+            LeadsTo = GoldenTileTournament, Text = "tutorial_golden_tile_tournament_intro", Lifted = () => PlayersTournament,
             Pointer = SidewaysTail,
         },
         new(TutorialSO.TournamentRank, Home)
         {
-            LeadsTo = GoldenTileTournament, Text = "tutorial_check_out_rank_prizes", Lifted = () => Tournaments?.goldenTilesTournamentRT,
+            LeadsTo = GoldenTileTournament, Text = "tutorial_check_out_rank_prizes", Lifted = () => PlayersTournament,
             Pointer = SidewaysTail, HasGotIt = true, Left = Tutorials.CheckForDashboardButtonTutorial,
             IsDue = () => TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && APIManager.IsConnected
                 && Stores.GoldenTileTournament.PlayerIsParticipating,
@@ -65,6 +65,9 @@ public static class TutorialTable
     private static SidebarMiddleLeftController? LeftColumn => Bars?.sidebarMiddleLeftController;
     private static ITournamentButtons? Tournaments => LeftColumn is { } column && column.ButtonOf(E_SocialEvent.goldenTileTournament) is not null
         ? column.TournamentButtons : null;
+
+    /// <summary>It stays away while rewards of the zen event wait.</summary>
+    private static UIRect? PlayersTournament => Stores.Tournaments.GoldenTournamentShouldBeDisplayed ? Tournaments?.goldenTilesTournamentRT : null;
 
     /// <summary>They must not be used while the level is explained.</summary>
     private static void RestBoosters(bool shown) => MainGameUIController.Instance?.functionsManager.EnableBoosterButtons(!shown);
