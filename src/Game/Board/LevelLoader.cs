@@ -195,6 +195,7 @@ public sealed partial class LevelLoader : Behaviour
     /// <summary>The offer of a time limit tells the server itself.</summary>
     private static void TellServer(int level)
     {
+        Tournaments.ServerRespondedLevelStart = false;
         if (IsDaily)
             APIManager.GameplayAPI.LevelStartDailyChallenge(DailyChallenges.CurrentDateDailyChallenge!.DateFormated);
         else if (!Progress.IsCurrentLevelTimerChallenge)
@@ -206,10 +207,8 @@ public sealed partial class LevelLoader : Behaviour
     {
         if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
             yield break;
-        Tournaments.ServerRespondedLevelStart = false;
         var end = App.Clock.Seconds + 1;
         yield return Wait.Until(() => Tournaments.ServerRespondedLevelStart || !APIManager.IsConnected || App.Clock.Seconds >= end);
-        Tournaments.ServerRespondedLevelStart = false;
         Log.Breadcrumb($"Finished GTT API. {Times}");
     }
 
