@@ -186,7 +186,9 @@ public sealed class StorageTests : IDisposable
         {
             var news = new List<bool>();
             app.Storage.ObstacleChanged += () => news.Add(app.Storage.Obstacle is null);
+            var kept = new List<bool>();
             app.Files.Write("a", "1");
+            app.Storage.WhenKept(refusal => kept.Add(refusal is null));
             app.Step(0.01f);
             app.Files.Append("a", "2");
             app.Preferences.Set("n", 2);
@@ -194,6 +196,10 @@ public sealed class StorageTests : IDisposable
             Assert.Equal(("12", false), (app.Files.ReadText("a"), news.Single()));
             File.Delete(obstacle);
             app.Run(2);
+            app.Storage.WhenKept(refusal => kept.Add(refusal is null));
+            Assert.Equal([false], kept);
+            app.Step(0.01f);
+            Assert.Equal([false, true], kept);
             Assert.Equal([false, true], news);
         }
         using var again = new App(options);

@@ -34,14 +34,17 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     private readonly Dictionary<string, Change> _spared = new(StringComparer.FromComparison(Case));
     private int _rest;
 
-    /// <summary>Why the log took nothing; why a file could not be read, and the same once something was to be saved into it.</summary>
-    private Exception? _full, _unreadable, _withheld;
+    /// <summary>Why a file could not be read, and the same once something was to be saved into it.</summary>
+    private Exception? _unreadable, _withheld;
 
     /// <summary>Others know of the obstacle.</summary>
     private bool _isTold;
 
+    /// <summary>Why the log took nothing at the last commit: all changes since then wait.</summary>
+    public Exception? Refusal { get; private set; }
+
     /// <summary>Why the disk takes nothing now, or not what belongs into a file that could not be read.</summary>
-    public Exception? Obstacle => _full ?? _withheld ?? _log.Unflushed;
+    public Exception? Obstacle => Refusal ?? _withheld ?? _log.Unflushed;
 
     /// <summary>The disk takes nothing any more, or takes something again.</summary>
     public event Action? ObstacleChanged;
@@ -157,10 +160,10 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         foreach (var (path, earlier) in _spared)
             if (_changes.Remove(path, out var change))
                 (_spared[path], _withheld) = (earlier.Then(change), _unreadable);
-        if (_changes.Count > 0 && (_full is null || insist || ++_rest % Rest == 0))
+        if (_changes.Count > 0 && (Refusal is null || insist || ++_rest % Rest == 0))
         {
-            _full = _log.Add(_changes);
-            if (_full is null)
+            Refusal = _log.Add(_changes);
+            if (Refusal is null)
                 _changes.Clear();
         }
         // The log may have met an obstacle, or got over it, since the last commit.

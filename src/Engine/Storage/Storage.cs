@@ -18,6 +18,8 @@ public sealed class Storage : IDisposable
     /// <summary>Still to be written down.</summary>
     private int? _form;
 
+    private readonly Queue<Action<Exception?>> _waiting = [];
+
     internal Storage(App app)
     {
         var options = app.Options;
@@ -83,6 +85,12 @@ public sealed class Storage : IDisposable
     /// <summary>Nothing can be saved from now on, or all is well again.</summary>
     public event Action? ObstacleChanged;
 
+    /// <summary>
+    /// For what somebody else is to know who keeps it in a file of his own: after a kill the program must not be behind him. Called at the end of
+    /// this frame, when all that it has saved outlives the program, or with the reason why the disk took nothing.
+    /// </summary>
+    public void WhenKept(Action<Exception?> action) => _waiting.Enqueue(action);
+
     /// <summary>The end of a frame.</summary>
     internal void Commit()
     {
@@ -91,6 +99,8 @@ public sealed class Storage : IDisposable
         _form = null;
         Preferences.Store();
         _journal.Commit();
+        for (var count = _waiting.Count; count > 0; count--)
+            _waiting.Dequeue()(_journal.Refusal);
     }
 
     /// <summary>Saves at once instead of at the end of the frame, and waits until the files are in place.</summary>

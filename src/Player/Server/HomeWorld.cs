@@ -20,6 +20,7 @@ internal sealed class HomeWorld(App app) : IDisposable
     private GameWorld? _world;
     private DateTime _now;
     private Task _last = Task.CompletedTask;
+    private bool _isOver;
 
     /// <summary>Its file could not be written a moment ago: no line is missing, but room on the disk, or the right to write there.</summary>
     public bool IsStuck => Volatile.Read(ref _stuckAt) is > 0 and var at && Environment.TickCount64 - at < 5000;
@@ -32,12 +33,23 @@ internal sealed class HomeWorld(App app) : IDisposable
             Volatile.Write(ref _stuckAt, Environment.TickCount64);
     }
 
-    /// <summary>Does one thing after the other.</summary>
+    /// <summary>
+    /// Does one thing after the other, as soon as the game's own files hold what the world is to know: it would count a level for whoever is killed
+    /// between the two, and his wallet would never hear of it. What it has not begun when the game ends waits in the queue of requests.
+    /// </summary>
     /// <param name="done">On the main thread.</param>
     public void Do<T>(Func<GameWorld, T> work, Action<T> done, Action<Exception>? failed = null)
     {
         // The clock is the main thread's, so that a run of the pilot can be repeated.
-        var (now, last, mine) = (app.Clock.UtcNow, _last, new TaskCompletionSource());
+        var now = app.Clock.UtcNow;
+        app.Storage.WhenKept(refusal => Begin(refusal is null ? work : _ => throw refusal, now, done, failed));
+    }
+
+    private void Begin<T>(Func<GameWorld, T> work, DateTime now, Action<T> done, Action<Exception>? failed)
+    {
+        if (_isOver)
+            return;
+        var (last, mine) = (_last, new TaskCompletionSource());
         _last = mine.Task;
         app.Jobs.Run(async () =>
         {
@@ -78,6 +90,7 @@ internal sealed class HomeWorld(App app) : IDisposable
 
     public void Dispose()
     {
+        _isOver = true;
         _last.Wait();
         _world?.Dispose();
     }

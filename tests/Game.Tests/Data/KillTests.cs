@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Text;
 using Morvane.Base;
+using Morvane.Game.DevTools;
 
 namespace Morvane.Game.Tests;
 
@@ -22,6 +23,44 @@ public sealed class KillTests : IDisposable
     /// <summary>The same in the midst of real levels, with wins, losses and boosters.</summary>
     [Fact(Explicit = true)]
     public async Task Whenever_the_game_is_killed_in_a_level_the_player_is_whole() => Assert.InRange(await LiveAndDie("tapper"), 100, int.MaxValue);
+
+    /// <summary>The world at home has a file of its own. Were it ahead of the game's, the level would count, but what it brought would be gone.</summary>
+    [Fact]
+    public void The_world_hears_of_a_win_when_the_games_own_files_hold_it()
+    {
+        var (home, left) = ($"{_homes.FullName}/home", $"{_homes.FullName}/left");
+        (int, int, int) won;
+        using (var pilot = GamePilot.Start(Play.Options with { Home = home }, quiet: true))
+        {
+            pilot.Do("wait for playing 20", "win 3", "wait 4", "next", "wait 1");
+            won = (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins);
+            pilot.Do("win 3");
+            SpinWait.SpinUntil(() => pilot.App.Jobs.Owed == 0);
+            // As a kill within that frame would leave it.
+            Copy(home, left);
+        }
+        using (var pilot = GamePilot.Start(Play.Options with { Home = left }, quiet: true))
+        {
+            Assert.True(pilot.WaitFor(() => APIManager.playerUpdated, 20));
+            pilot.Do("wait 1");
+            Assert.Equal(won, (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins));
+        }
+    }
+
+    /// <summary>Of a program that still runs.</summary>
+    private static void Copy(string home, string place)
+    {
+        foreach (var file in Directory.EnumerateFiles(home, "*", SearchOption.AllDirectories))
+        {
+            var copy = Path.Combine(place, Path.GetRelativePath(home, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            // The journal is locked, and empty between two frames.
+            if (Path.GetFileName(file) != "journal")
+                using (var from = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete))
+                using (var to = File.Create(copy))
+                    from.CopyTo(to);
+        }
+    }
 
     private async Task<int> LiveAndDie(string player) => (await Task.WhenAll(Enumerable.Range(0, 5)
         .Select(number => Task.Run(() => LiveAndDie(player, _homes.CreateSubdirectory($"{number}").FullName, 10))))).Sum();
