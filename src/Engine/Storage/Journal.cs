@@ -14,7 +14,7 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     /// <summary>Commits between two attempts to save to a disk that takes nothing.</summary>
     private const int Rest = 60;
 
-    /// <summary>To read a file that another program holds.</summary>
+    /// <summary>To read a file.</summary>
     private const int MostTries = 4;
 
     internal static readonly StringComparison Case =
@@ -54,23 +54,31 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         var change = Pending(path);
         if (change is { At: 0 } whole)
             return whole.Content;
+        try
+        {
+            var bytes = Insist(() => ReadFile(Path.Combine(folder, path), change?.At ?? long.MaxValue));
+            return change is { } end ? new Change(bytes ?? []).Then(end).Content : bytes;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            report(error);
+            _unreadable = error;
+            _spared[path] = new Change(null);
+            return null;
+        }
+    }
+
+    /// <summary>Whoever makes a copy of a file lets go of it soon, and a disk that has failed once may not fail again.</summary>
+    internal static T Insist<T>(Func<T> read)
+    {
         for (var tries = 1; ; tries++)
             try
             {
-                var bytes = ReadFile(Path.Combine(folder, path), change?.At ?? long.MaxValue);
-                return change is { } end ? new Change(bytes ?? []).Then(end).Content : bytes;
+                return read();
             }
             catch (IOException) when (tries < MostTries)
             {
-                // Whoever makes a copy of it lets go of it soon.
                 Thread.Sleep(50);
-            }
-            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-            {
-                report(error);
-                _unreadable = error;
-                _spared[path] = new Change(null);
-                return null;
             }
     }
 

@@ -27,8 +27,10 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
     private Task? _work;
     private bool _asked;
 
+    private volatile Exception? _unflushed;
+
     /// <summary>Why the disk itself may not have what was added, though the system has taken it.</summary>
-    public Exception? Unflushed { get; private set; }
+    public Exception? Unflushed => _unflushed;
 
     public Change? Pending(string path)
     {
@@ -102,9 +104,7 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         var file = OpenAlone();
         try
         {
-            var log = new byte[file.Length];
-            file.ReadExactly(log);
-            foreach (var (path, change) in Change.Unpack(log, out _end))
+            foreach (var (path, change) in Change.Unpack(Journal.Insist(() => ReadAll(file)), out _end))
                 Enter(path, change);
         }
         catch
@@ -115,6 +115,14 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         _log = file;
         if (_pending.Count > 0)
             PutInPlace();
+    }
+
+    private static byte[] ReadAll(FileStream file)
+    {
+        file.Position = 0;
+        var bytes = new byte[file.Length];
+        file.ReadExactly(bytes);
+        return bytes;
     }
 
     private FileStream OpenAlone()
@@ -181,11 +189,11 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         try
         {
             Disk.Flush(_log!.SafeFileHandle);
-            Unflushed = null;
+            _unflushed = null;
         }
         catch (IOException error)
         {
-            Unflushed = error;
+            _unflushed = error;
             throw;
         }
     }
