@@ -28,6 +28,7 @@ public sealed partial class DataManager
         Forget(staying: [.. _staying, .. _ofDevice]);
         // It was given on this machine: a "no" holds here whoever plays.
         Settings.UsercentricsInteraction = consent;
+        Settings.isGuess = Inventory.Inventory.isGuess = PlayerProfileSO.selfPlayerProfileData.isGuess = true;
         Settings.SavePlayerSettings();
         SavePlayerInfo();
         APIManager.SetRegisteredCredentialsFlag(userId);

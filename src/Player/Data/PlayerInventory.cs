@@ -12,6 +12,12 @@ public sealed class PlayerInventory
 
     /// <summary>Coins of a gift that was won and not opened yet. They are the player's, but no display counts them.</summary>
     public int owedCoins;
+
+    /// <summary>
+    /// The server knows better: the file was lost, or an account has just come back. It says so itself, since a kill may come before the server
+    /// has told.
+    /// </summary>
+    public bool isGuess;
 }
 
 /// <summary>Boosters in stock. A thunder strikes three tiles, and is shown as three.</summary>

@@ -73,7 +73,7 @@ public sealed partial class PlayerInventorySO
     }
 
     /// <summary>A player who is known to the server has no wallet here: his account has just come back, or its file was lost.</summary>
-    public bool IsUnknown { get; private set; }
+    public bool IsUnknown => Inventory.isGuess;
 
     public IEnumerator<Wait> LoadPlayerInventory()
     {
@@ -84,7 +84,7 @@ public sealed partial class PlayerInventorySO
         else
             Log.Debug("playerInventory Null or Empty");
         PayOwedCoins();
-        IsUnknown = !_file.WasFound && DataManager.Instance.IsPlayerRegistered;
+        Inventory.isGuess |= !_file.WasFound && DataManager.Instance.IsPlayerRegistered;
         foreach (var booster in _stocked)
             TellStock(booster);
     }
@@ -171,7 +171,7 @@ public sealed partial class PlayerInventorySO
     /// </summary>
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {
-        IsUnknown = false;
+        Inventory.isGuess = false;
         var (coinsBefore, silverBefore, stockBefore) = (Coins, ZenSilver, Array.ConvertAll(_stocked, GetBoosterAmount));
         (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.zenSilver, Inventory.boosters) = (wisdom, piggyBankCoins, zenSilver, boosters);
         // The server has paid what is still to be shown here.

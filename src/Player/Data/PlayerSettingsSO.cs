@@ -32,9 +32,6 @@ public sealed partial class PlayerSettingsSO : SettingsData
     /// <summary>Whether there is to be music, and whether sounds.</summary>
     public static Signal<bool, bool> AudioSwitchesSet { get; } = new();
 
-    /// <summary>In this run the server knows better: the file was lost, or an account has just come back.</summary>
-    public bool IsUnknown { get; private set; }
-
     public IEnumerator<Wait> LoadPlayerSettings()
     {
         yield return Wait.Frame;
@@ -42,8 +39,8 @@ public sealed partial class PlayerSettingsSO : SettingsData
         var isNew = !DataManager.Instance.PlayerInfoSaved && !DataManager.Instance.PlayerCredentialsExists;
         if (!_file.Read())
             Log.Debug("playerSettings is Null or Empty");
-        IsUnknown = !_file.WasFound && DataManager.Instance.PlayerCredentialsExists;
         Take(isNew ? new SettingsData() : _file.Record);
+        isGuess |= !_file.WasFound && DataManager.Instance.PlayerCredentialsExists;
         SetAudioSwitches();
         yield return Wait.Frame;
     }
@@ -80,7 +77,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     internal Dictionary<string, string> ForServer(PlayerProfileData profile)
     {
         Dictionary<string, string> told = [];
-        if (!IsUnknown)
+        if (!isGuess)
         {
             foreach (var (name, setting) in Switches)
                 told[name] = Said(setting(this));
@@ -88,7 +85,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
             // The one that was chosen: the game may speak another where it has no letters for it.
             told["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription();
         }
-        if (!Profile.IsUnknown)
+        if (!profile.isGuess)
             (told["avatar"], told["username"]) = ($"{profile.PlayerAvatarIndex}", profile.playerName);
         return told;
     }
@@ -104,6 +101,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
         introAnimation = Known((E_TileIntroAnimation)settings["intro_animation"].Int);
         if (GetGameLanguageFromISoCode(settings["language"].Text) is { } known)
             language = known;
+        isGuess = false;
         SavePlayerSettings();
     }
 

@@ -46,6 +46,9 @@ public class SettingsData
     public bool usercentricsResponse;
     public int usercentricsInteraction = PlayerSettingsSO.NoInteraction;
 
+    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    public bool isGuess;
+
     protected void CopyFrom(SettingsData other)
     {
         foreach (var setting in typeof(SettingsData).GetFields())

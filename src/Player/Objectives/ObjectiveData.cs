@@ -14,4 +14,7 @@ public sealed class ObjectivesListsData
 
     /// <summary>The newest kind that has been begun for this player.</summary>
     public E_ObjectiveType newestKind = ObjectiveLadders.NewestOfOldLists;
+
+    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    public bool isGuess;
 }

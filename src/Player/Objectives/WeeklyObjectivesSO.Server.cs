@@ -17,7 +17,7 @@ public sealed partial class WeeklyObjectivesSO
     /// <summary>Takes the answer to "objectives".</summary>
     public void UpdateObjectivesData(JsonData answer)
     {
-        ForcePlayerToGetObjectivesAfterAnAccountRecover = IsUnknown = false;
+        ForcePlayerToGetObjectivesAfterAnAccountRecover = _file.Record.isGuess = false;
         _file.Record.allTimeObjectives = PopulateObjectivesList(answer["alltime"]);
         _file.Record.currentWeekEndTime = LocalTime.Write(LocalTime.In(answer["weekly_ends"].Double));
         _file.Record.weeklyObjectivesData = PopulateObjectivesList(answer["weekly"]);

@@ -59,14 +59,13 @@ public sealed partial class WeeklyObjectivesSO
     }
 
     /// <summary>The file of a player who is known to the server was lost: these lists are a guess.</summary>
-    public bool IsUnknown { get; private set; }
+    public bool IsUnknown => _file.Record.isGuess;
 
     private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };
 
     public IEnumerator<Wait> LoadObjectivesData()
     {
         yield return Wait.Frame;
-        IsUnknown = false;
         if (_file.Read())
         {
             if (BeginNewKinds())
@@ -77,7 +76,7 @@ public sealed partial class WeeklyObjectivesSO
         _file.Record.allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
         if (!ForcePlayerToGetObjectivesAfterAnAccountRecover)
             CountWhatIsDone();
-        IsUnknown = DataManager.Instance.IsPlayerRegistered;
+        _file.Record.isGuess = DataManager.Instance.IsPlayerRegistered;
         BeginNewKinds();
         AskForSave();
     }
@@ -115,7 +114,7 @@ public sealed partial class WeeklyObjectivesSO
     public void AccountRecovered()
     {
         DeleteAllData();
-        ForcePlayerToGetObjectivesAfterAnAccountRecover = true;
+        ForcePlayerToGetObjectivesAfterAnAccountRecover = _file.Record.isGuess = true;
     }
 
     /// <summary>The next week begins here, until the server says when it really does.</summary>

@@ -91,6 +91,9 @@ public sealed class PlayerInventoryAPI : APIModule
             booster_shuffle = stock["booster_shuffle"].Int,
             booster_thunder = stock["booster_thunder"].Int,
         };
+        // Killed before the moment for that, a player whose account has just come back would have paid for nothing.
+        if (Inventory.IsUnknown && answer["ads_removed"].Exists)
+            Inventory.AreAdsRemoved = answer["ads_removed"].Int == 1;
         Inventory.UpdateInventory(answer["coins"].Int, answer["wisdom"].Int, answer["zen_silver"].Int, boosters, answer["piggy_bank"].Int);
         if (answer["ads_removed"].Exists)
             MorvaneGame.App.Tasks.Call(0.2f, () => Inventory.AreAdsRemoved = answer["ads_removed"].Int == 1);

@@ -35,7 +35,10 @@ public sealed class PlayerProfileAPI : APIModule
     private static void OnUserReload(JsonData answer)
     {
         if (answer["settings"] is { Exists: true } settings && !PlayerSettingsAPI.ServerIsBehind)
+        {
+            Stores.Profile.selfPlayerProfileData.isGuess = false;
             Stores.Profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
+        }
         Stores.Profile.LoadCurrentProfilePicture();
         Club.UpdatePlayersClubRole(
             Enum.TryParse<E_ClubPlayerRoleType>(answer["club_role"].Text, out var role) ? role : E_ClubPlayerRoleType.none);

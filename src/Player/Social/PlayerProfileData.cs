@@ -20,6 +20,9 @@ public sealed class PlayerProfileData
     /// <summary>The last avatar that was one.</summary>
     public int avatarIndexFallback;
 
+    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    public bool isGuess;
+
     /// <summary>The player has chosen a name.</summary>
     public bool playerNameHasBeenSetLocalyAlready;
     public int crownLevel;

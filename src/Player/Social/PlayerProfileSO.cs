@@ -52,15 +52,12 @@ public sealed class PlayerProfileSO
         set => selfPlayerProfileData.lastClaimedCrownSeason = value;
     }
 
-    /// <summary>In this run the server knows better: the file was lost, or an account has just come back.</summary>
-    public bool IsUnknown { get; private set; }
-
     public IEnumerator<Wait> LoadPlayerProfile()
     {
         yield return Wait.Frame;
         if (!_file.Read())
             Log.Debug("playerProfile file is Null or Empty");
-        IsUnknown = !_file.WasFound && DataManager.Instance.IsPlayerRegistered;
+        selfPlayerProfileData.isGuess |= !_file.WasFound && DataManager.Instance.IsPlayerRegistered;
         LoadCurrentProfilePicture();
         selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
     }

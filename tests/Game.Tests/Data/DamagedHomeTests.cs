@@ -81,17 +81,33 @@ public sealed class DamagedHomeTests : IDisposable
             pilot.Do("wait for dashboard 20");
     }
 
+    /// <summary>Also if the game ends while it still takes it all.</summary>
     [Fact]
     public void Who_has_lost_his_files_but_not_his_world_gets_everything_back_from_it()
     {
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
-            pilot.Do("wait for playing 20", "win 3", "wait 4", "give coin 777", "restart", "wait for dashboard 20", "wait 1");
+        {
+            pilot.Do("wait for playing 20", "win 3", "wait 4", "give coin 777");
+            Inventory.AreAdsRemoved = true;
+            Profile.UpdateUsernameAndAvatar(3, "Mossy", sendToAPI: true, trackObjective: true);
+            pilot.Do("restart", "wait for dashboard 20", "wait 1");
+        }
+        var steps = Steps;
         Directory.Delete($"{_home}/files", true);
         File.Delete($"{_home}/preferences.json");
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
-            pilot.Do("wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait for dashboard 20", "wait 1");
-        Assert.Equal((777, 2), (Inventory.Coins, Progress.LastAvailableLevel));
+            pilot.Do("wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait 0.23");
+        foreach (var seconds in (float[])[0.3f, 0.6f, 0.9f])
+            using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
+                pilot.Wait(seconds);
+        using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
+            pilot.Do("wait for dashboard 20", "wait 1");
+        Assert.Equal((777, 2, true, "Mossy", 3), (Inventory.Coins, Progress.LastAvailableLevel, Inventory.AreAdsRemoved,
+            Profile.selfPlayerProfileData.playerName, Profile.selfPlayerProfileData.PlayerAvatarIndex));
+        Assert.Equal(steps, Steps);
     }
+
+    private static int Steps => Objectives.AllTimeObjectives.Sum(static entry => entry.progress);
 
     [Fact]
     public void Who_plays_without_a_disk_is_told_so_once()
