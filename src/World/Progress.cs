@@ -134,8 +134,9 @@ internal static class Progress
 
     public static void Tell(Call call)
     {
+        // Games say what they have, and mostly that is all: thousands of levels would cost more than the rest of a login. Older ones don't say.
         // An empty list would reset a game that is in its first level.
-        if (call.Store.LastWin(call.Player.id) > 0)
+        if (call.Store.CountWins(call.Player.id) is { Levels: > 0 } won && won != (call.Int("levels"), call.Int("stars")))
             call.TellJson("levels", call.Store.WinsAsJson(call.Player.id));
         // A game whose own list was lost gets it back.
         if (call.Home is { } home && call.Store.WonDays(call.Player.id) is var days && days.Count > home.Days.Count)

@@ -128,6 +128,10 @@ internal sealed partial class Store : IDisposable
         from (select level, stars from won where player = $1 order by level)
         """, row => row.GetString(0), player)!;
 
+    /// <summary>With all their stars. Neither ever becomes less: where both are as they were, nothing has changed.</summary>
+    public (int Levels, int Stars) CountWins(int player) =>
+        One("select count(*), total(stars) from won where player = $1", row => (row.GetInt32(0), row.GetInt32(1)), player);
+
     /// <summary>0 before the first.</summary>
     public int LastWin(int player) => One("select max(level) from won where player = $1", row => row.IsDBNull(0) ? 0 : row.GetInt32(0), player);
 

@@ -36,6 +36,21 @@ public sealed class VisitTests : IDisposable
     [Fact]
     public void A_new_player_gets_no_empty_list_of_levels() => Assert.False(_test.Guest().Ask("user_reload")["levels"].Exists);
 
+    /// <summary>How many levels a game has, with how many stars, and how many it is told.</summary>
+    [Theory]
+    [InlineData(null, null, 2)]
+    [InlineData(2, 4, 0)]
+    [InlineData(2, 3, 2)]
+    [InlineData(1, 3, 2)]
+    [InlineData(3, 7, 2)]
+    public void Won_levels_are_told_to_whoever_has_others(int? levels, int? stars, int told)
+    {
+        var guest = _test.Guest();
+        guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
+        guest.Ask("level_complete", ("type", "normal"), ("level", 2), ("stars", 1));
+        Assert.Equal(told, (levels is null ? guest.Ask("user_reload") : guest.Ask("user_reload", ("levels", levels), ("stars", stars!)))["levels"].Count);
+    }
+
     [Fact]
     public void Whoever_is_not_known_is_sent_away_without_a_word_that_would_cost_him_his_files()
     {

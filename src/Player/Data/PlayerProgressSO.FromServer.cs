@@ -78,13 +78,21 @@ public sealed partial class PlayerProgressSO
         DownloadingLevel.Raise("");
     }
 
-    /// <summary>A chapter whose file was damaged would stay locked, though its levels are won.</summary>
+    /// <summary>A chapter whose file was damaged would stay locked, though its levels are won; and stars may have been won on another computer.</summary>
     private void AddMissing(List<LevelInfo> levels)
     {
-        var lost = levels.Where(info => info.level is > 0 and <= MAX_LEVEL && Find(info.level) is not { completed: true }).ToList();
-        foreach (var info in lost)
-            UpdateLevelStatus(new LevelStatus { levelIndex = info.level, numberOfStars = info.stars, score = info.points, completed = true });
-        if (lost.Count == 0)
+        var hasMore = false;
+        foreach (var info in levels.Where(static info => info.level is > 0 and <= MAX_LEVEL))
+        {
+            if (Find(info.level) is not { completed: true } known)
+                UpdateLevelStatus(new LevelStatus { levelIndex = info.level, numberOfStars = info.stars, score = info.points, completed = true });
+            else if (info.stars > known.numberOfStars)
+                known.numberOfStars = info.stars;
+            else
+                continue;
+            hasMore = true;
+        }
+        if (!hasMore)
             return;
         // The map goes by their order.
         foreach (var subchapter in chaptersStatus.SelectMany(chapter => chapter.subchapters))

@@ -192,7 +192,7 @@ public sealed partial class APIManager
             yield return Wait.Seconds((float)rest);
         if (!IsConnected || IsQueued(UserReload))
             yield break;
-        var request = Build(UserReload);
+        var request = BuildReload();
         (_lastReload, _lastReloadId) = (App.Clock.Seconds, request.RequestId);
         webSocketManager.Send(request.RequestMessage);
     }

@@ -154,6 +154,15 @@ public sealed partial class APIManager
         return new WssRequest(request, RequestId.Id, parameters);
     }
 
+    /// <summary>Names the won levels that the game has, and all their stars: the server tells them only where it knows others.</summary>
+    private static WssRequest BuildReload()
+    {
+        var (levels, stars) = (0, 0);
+        foreach (var (_, won) in Progress.WonLevels)
+            (levels, stars) = (levels + 1, stars + won);
+        return Build(UserReload, levels == 0 ? null : new() { ["levels"] = $"{levels}", ["stars"] = $"{stars}" });
+    }
+
     /// <summary>
     /// After each login: sends what is stored, as it was made, and asks for the player's data last, so that all of it is in them.
     /// </summary>
@@ -164,7 +173,7 @@ public sealed partial class APIManager
         foreach (var old in QueuedRequests.Waiting.Where(record => record.request == UserReload || !Envelope.IsWellFormed(record.request_message)).ToArray())
             QueuedRequests.Remove(old.request_id);
         NumberBehind(QueuedRequests);
-        EnqueueRequest(Build(UserReload).QueueRecord);
+        EnqueueRequest(BuildReload().QueueRecord);
 
         // What waits here may have been done already: then only its answer was lost.
         var again = QueuedRequests.Waiting.Any(record => record.request_message.Contains(Instance._lastTold, StringComparison.Ordinal))

@@ -175,6 +175,21 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
+    public void Stars_that_were_won_on_another_computer_are_there_here_too()
+    {
+        ComeTo(3);
+        Progress.UpdatePlayerProgress([new LevelInfo(1, 2, 0), new LevelInfo(2, 1, 0)]);
+        _pilot.Frame();
+        Assert.Equal([(1, 2), (2, 3)], Progress.WonLevels);
+
+        // The server need not tell what is here.
+        var socket = TestSocket.Start();
+        APIManager.RequestUserReloadIfItIsNotInTheQueue();
+        _pilot.Frame();
+        Assert.Contains("\"request\":\"user_reload\",\"levels\":\"2\",\"stars\":\"5\"", socket.Sent.Single());
+    }
+
+    [Fact]
     public void A_win_is_never_taken_back()
     {
         ComeTo(60);
