@@ -42,7 +42,7 @@ public sealed class ServerTests
         process.Start();
         for (var i = 0; i < clients.Length; i++)
         {
-            using var again = await SocketGuest.Open(process.Address, @as: clients[i]);
+            using var again = await SocketGuest.Open(process.Address, @as: clients[i].Account);
             Assert.InRange((await again.Ask("user_reload"))["levels"].Count, answered[i], answered[i] + 1);
             clients[i].Dispose();
         }

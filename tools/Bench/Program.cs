@@ -1,7 +1,7 @@
 using System.Globalization;
 using Morvane.Bench;
 
-// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS [besieged] | NAME …], the names being those of this table.
+// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS [besieged | restart] | NAME …], the names being those of this table.
 // What players have is compiled beforehand: dotnet publish tools/Bench -r linux-x64 -o FOLDER makes the same of this program, FOLDER/Morvane.Bench.
 (string Name, Action Measure)[] all =
 [
@@ -21,8 +21,8 @@ if (args is ["besiege", var address])
 if (args is ["evening", var levels])
     return Evening.Run(int.Parse(levels, CultureInfo.InvariantCulture));
 Report.Head();
-if (args is ["server", var players, ..])
-    await Server.Measure(int.Parse(players, CultureInfo.InvariantCulture), besieged: args.Contains("besieged"));
+if (args is ["server", var number, ..] && int.Parse(number, CultureInfo.InvariantCulture) is var players)
+    await (args.Contains("restart") ? Restart.Measure(players) : Server.Measure(players, besieged: args.Contains("besieged")));
 else if (args is ["--minute", var seconds])
     Child.Measure(float.Parse(seconds, CultureInfo.InvariantCulture));
 else

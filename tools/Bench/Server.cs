@@ -7,7 +7,7 @@ namespace Morvane.Bench;
 internal static class Server
 {
     /// <summary>A level of three minutes: its start and its end, two or three boosters or golden triples, now and then a hello.</summary>
-    private const double SecondsBetweenRequests = 40;
+    public const double SecondsBetweenRequests = 40;
 
     private const int Seconds = 15;
 
@@ -24,13 +24,9 @@ internal static class Server
     public static async Task Measure(int players, bool besieged = false)
     {
         using var home = new TemporaryFolder();
-        var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
-        (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ("0", SocketGuest.Salt);
-        start.Environment["MORVANE_DATAFILE"] = Path.Combine(home.Path, "world.db");
-        using var server = Process.Start(start)!;
+        using var server = Start(home.Path, out var address);
         try
         {
-            var address = server.StandardOutput.ReadLine()!.Split(' ')[^1];
             using (await SocketGuest.Open(address))
                 await Task.Delay(500);
             var before = Memory(server);
@@ -65,6 +61,18 @@ internal static class Server
             server.Kill();
             await server.WaitForExitAsync();
         }
+    }
+
+    /// <param name="folder">Where its world is, or will be.</param>
+    /// <param name="address">It listens there.</param>
+    public static Process Start(string folder, out string address)
+    {
+        var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
+        (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ("0", SocketGuest.Salt);
+        start.Environment["MORVANE_DATAFILE"] = Path.Combine(folder, "world.db");
+        var server = Process.Start(start)!;
+        address = server.StandardOutput.ReadLine()!.Split(' ')[^1];
+        return server;
     }
 
     private static async Task Play(SocketGuest guest, int number, ConcurrentBag<double> waits)

@@ -5,6 +5,9 @@ using Morvane.World;
 
 namespace Morvane.Bench;
 
+/// <summary>What a game logs in with.</summary>
+internal sealed record Account(string Id, string Token);
+
 /// <summary>A game that is nothing but its socket, for the tests of the server too.</summary>
 internal sealed class SocketGuest : IDisposable
 {
@@ -14,27 +17,44 @@ internal sealed class SocketGuest : IDisposable
     private byte[] _buffer = new byte[1024];
     private int _id = 1;
 
-    public string UserId { get; private set; } = "";
-    public string Token { get; private set; } = "";
+    /// <summary>By which he comes back.</summary>
+    public Account Account { get; private set; } = new("", "");
+
+    /// <summary>How long he waits for the door, and for each word.</summary>
+    private TimeSpan _patience = Timeout.InfiniteTimeSpan;
 
     /// <param name="as">Comes back as this player; otherwise a new one registers.</param>
     /// <param name="from">Where a proxy says that he lives; none for this machine.</param>
-    public static async Task<SocketGuest> Open(string address, SocketGuest? @as = null, string? from = null)
+    /// <param name="patience">How long he waits for the door, and for each word; for ever, if nothing is said.</param>
+    public static async Task<SocketGuest> Open(string address, Account? @as = null, string? from = null, TimeSpan? patience = null)
     {
-        var client = new SocketGuest();
-        if (from is not null)
-            client._socket.Options.SetRequestHeader("X-Forwarded-For", from);
-        client._socket.Options.RemoteCertificateValidationCallback = (_, _, _, _) => true;
-        await client._socket.ConnectAsync(new Uri(address), default);
-        if (@as is not null)
-            (client.UserId, client.Token) = (@as.UserId, @as.Token);
-        else
+        var client = new SocketGuest { _patience = patience ?? Timeout.InfiniteTimeSpan };
+        try
         {
-            var player = await client.Say("user_register", -1, ("device_id", $"{Guid.NewGuid():N}"), ("language", "en"));
-            (client.UserId, client.Token) = (player["user_id"].Text, player["access_token"].Text);
+            await client.Enter(new Uri(address), @as, from);
+            return client;
         }
-        await client.Say("user_auth", -1, ("user_id", client.UserId), ("access_token", client.Token));
-        return client;
+        catch
+        {
+            client.Dispose();
+            throw;
+        }
+    }
+
+    private async Task Enter(Uri address, Account? known, string? from)
+    {
+        if (from is not null)
+            _socket.Options.SetRequestHeader("X-Forwarded-For", from);
+        _socket.Options.RemoteCertificateValidationCallback = (_, _, _, _) => true;
+        using (var patience = new CancellationTokenSource(_patience))
+            await _socket.ConnectAsync(address, patience.Token);
+        if (known is null)
+        {
+            var player = await Say("user_register", -1, ("device_id", $"{Guid.NewGuid():N}"), ("language", "en"));
+            known = new(player["user_id"].Text, player["access_token"].Text);
+        }
+        Account = known;
+        await Say("user_auth", -1, ("user_id", known.Id), ("access_token", known.Token));
     }
 
     public Task<JsonData> Ask(string request, params (string Key, object Value)[] parameters) => Say(request, _id++, parameters);
@@ -56,7 +76,8 @@ internal sealed class SocketGuest : IDisposable
     {
         for (var length = 0; ;)
         {
-            var got = await _socket.ReceiveAsync(_buffer.AsMemory(length), default);
+            using var patience = new CancellationTokenSource(_patience);
+            var got = await _socket.ReceiveAsync(_buffer.AsMemory(length), patience.Token);
             if (got.MessageType == WebSocketMessageType.Close)
                 return default;
             length += got.Count;
