@@ -2,14 +2,18 @@ using System.Data.Common;
 using System.Net;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 using Microsoft.AspNetCore.Server.Kestrel.Https;
+using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
+using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Options;
 using Morvane.World;
 
 namespace Morvane.Server;
@@ -20,16 +24,11 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>The rest is for whoever wants to fill the machine with lines that say nothing.</summary>
     private const int MostLines = 300;
 
-    /// <summary>Beside those of its lines.</summary>
-    private const int OwnFiles = 250;
-
-    /// <summary>Each line is an open file, and where the system allows no more of them .NET ends the process. Some may come at once.</summary>
-    private static readonly int _mostLines = Math.Max(OwnFiles, (MostFiles() - OwnFiles) / 4 * 3);
-
     private readonly ServerSettings _settings;
     private readonly FileStream _lock;
     private readonly GameWorld _world;
     private readonly WebApplication _web;
+    private readonly Lines _lines;
     private readonly WebFiles _files;
     private readonly Visitors _visitors;
     private readonly Guests _guests = new();
@@ -39,7 +38,6 @@ public sealed class GameServer : IAsyncDisposable
     private readonly FaultLog _faults;
     private readonly Certificate? _certificate;
     private Task[] _loops = [];
-    private int _lines;
 
     /// <param name="settings">Port 0 takes any that is free.</param>
     /// <param name="tell">Hears of faults, and of all else that somebody should know.</param>
@@ -77,6 +75,8 @@ public sealed class GameServer : IAsyncDisposable
         if (settings.Certificate.Length > 0)
             builder.WebHost.UseKestrelHttpsConfiguration();
         builder.Services.Configure<HostOptions>(options => options.ShutdownTimeout = TimeSpan.FromSeconds(5));
+        _lines = new(new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance), Lines.MostFiles());
+        builder.Services.AddSingleton<IConnectionListenerFactory>(_lines);
         _web = builder.Build();
         // A socket that is dead without having said so is found within this time.
         _web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(60), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
@@ -155,20 +155,6 @@ public sealed class GameServer : IAsyncDisposable
         options.AddServerHeader = false;
         options.Limits.MaxRequestBodySize = 0;
         (options.Limits.RequestHeadersTimeout, options.Limits.KeepAliveTimeout) = (TimeSpan.FromSeconds(10), TimeSpan.FromSeconds(30));
-        options.ConfigureEndpointDefaults(listen => listen.Use(next => async line =>
-        {
-            try
-            {
-                if (Interlocked.Increment(ref _lines) <= _mostLines)
-                    await next(line);
-                else
-                    line.Abort();
-            }
-            finally
-            {
-                Interlocked.Decrement(ref _lines);
-            }
-        }));
         if (_settings.Certificate.Length == 0)
         {
             options.Listen(IPAddress.Loopback, _settings.Port, listen => listen.Protocols = HttpProtocols.Http1);
@@ -197,11 +183,6 @@ public sealed class GameServer : IAsyncDisposable
             listen.UseHttps(new TlsHandshakeCallbackOptions { OnConnection = _ => ValueTask.FromResult(_certificate!.Options) });
         });
     }
-
-    /// <summary>That this process may have open. Other systems than Linux have no such page, and hardly such crowds.</summary>
-    private static int MostFiles() => OperatingSystem.IsLinux()
-        && File.ReadLines("/proc/self/limits").FirstOrDefault(static line => line.StartsWith("Max open files", StringComparison.Ordinal)) is { } line
-        && int.TryParse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[3], out var most) ? most : int.MaxValue;
 
     public async Task Start()
     {
@@ -262,9 +243,9 @@ public sealed class GameServer : IAsyncDisposable
                 context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;
         }
-        if (_door.IsCrowded)
+        if (_door.IsCrowded || _lines.AreFull)
         {
-            // His game goes on alone, and comes again with what it has to say next.
+            // His game goes on alone, and comes again a little later.
             context.Response.StatusCode = StatusCodes.Status503ServiceUnavailable;
             context.Response.Headers.Connection = "close";
             return;
