@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using Morvane.Base;
 using Morvane.Bench;
 using Morvane.Engine;
@@ -13,6 +15,8 @@ namespace Morvane.Server.Tests;
 public sealed class GameTests : IDisposable
 {
     private static readonly SharedPages _pages = new();
+
+    private static CancellationToken Stop => TestContext.Current.CancellationToken;
 
     private readonly DirectoryInfo _homes = Directory.CreateTempSubdirectory("game");
 
@@ -74,6 +78,39 @@ public sealed class GameTests : IDisposable
             Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         }
         Assert.Empty(server.Faults);
+    }
+
+    [Fact]
+    public async Task A_new_player_whom_a_full_server_sends_away_comes_in_by_himself()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        Pilot pilot = null!;
+        await server.Restart(() =>
+        {
+            using var full = new TcpListener(IPAddress.Loopback, new Uri(server.Address).Port);
+            full.Start();
+            _ = TurnAway(full);
+            pilot = Play(server, "");
+            // He reads that he can play, and that the game will try again by itself.
+            pilot.Do("wait for SimpleDialog 20", "wait 0.5", "tap Yes", "wait for playing 20");
+        });
+        using (pilot)
+        {
+            Assert.False(DataManager.Instance.IsPlayerRegistered);
+            pilot.Do("wait 25");
+            Assert.Equal((true, true), (DataManager.Instance.IsPlayerRegistered, APIManager.playerUpdated));
+        }
+        Assert.Empty(server.Faults);
+    }
+
+    private static async Task TurnAway(TcpListener whoever)
+    {
+        while (true)
+        {
+            using var line = await whoever.AcceptTcpClientAsync(Stop);
+            await line.GetStream().ReadAtLeastAsync(new byte[1 << 12], 20, throwOnEndOfStream: false, Stop);
+            await line.GetStream().WriteAsync("HTTP/1.1 503 Service Unavailable\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"u8.ToArray(), Stop);
+        }
     }
 
     private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;

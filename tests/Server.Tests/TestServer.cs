@@ -28,7 +28,7 @@ public sealed class TestServer : IAsyncDisposable
     }
 
     public string Fingerprint { get; }
-    public string Address => _server.Address;
+    public string Address { get; private set; } = "";
     public string AddressForOthers => _server.AddressForOthers;
     public List<string> Faults { get; } = [];
 
@@ -44,7 +44,7 @@ public sealed class TestServer : IAsyncDisposable
         return server;
     }
 
-    private Task Begin(int port)
+    private async Task Begin(int port)
     {
         _server = new GameServer(new()
         {
@@ -61,7 +61,8 @@ public sealed class TestServer : IAsyncDisposable
             lock (Faults)
                 Faults.Add(fault);
         }, _clock);
-        return _server.Start();
+        await _server.Start();
+        Address = _server.Address;
     }
 
     /// <summary>At the same place, with the same file.</summary>

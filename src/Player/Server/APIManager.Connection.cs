@@ -13,9 +13,13 @@ public sealed partial class APIManager
     /// <summary>Seconds for a login. A server that talks of other things would else keep the game waiting for ever.</summary>
     private const float LongestLogin = 10;
 
+    /// <summary>Seconds until a game comes again for which the server had no time.</summary>
+    private const float FirstRest = 10, LongestRest = 160;
+    private float _rest = FirstRest;
+
     internal WebSocketManager webSocketManager = null!;
 
-    private TaskSlot _initializeHandle = null!;
+    private TaskSlot _initializeHandle = null!, _comingAgain = null!;
     private bool _authResponseReceived;
     private E_UpdateType _updateType;
     private E_APIError _apiError;
@@ -81,9 +85,12 @@ public sealed partial class APIManager
         if (!IsConnected)
         {
             Trace("[APIManager][_internal_initialize_async] NOT CONNECTED");
+            if (webSocketManager.Fault == LinkFault.Delay)
+                _comingAgain.Run(ComeAgain);
             yield break;
         }
 
+        _rest = FirstRest;
         var login = App.Tasks.Call(LongestLogin, CloseConnection);
         yield return Wait.For(LogIn());
         login.Kill();
@@ -94,6 +101,19 @@ public sealed partial class APIManager
             yield break;
         yield return Wait.For(InternalQueueProcessing());
         Trace($"[APIManager][_internal_initialize_async] CONNECTED {IsConnected} AUTHED {IsPlayerAuthed}");
+    }
+
+    /// <summary>
+    /// The server is full, as just after it has started again, or slow: soon it may have time. Without this, who is new there would be nobody until
+    /// he had something to say.
+    /// </summary>
+    private IEnumerator<Wait> ComeAgain()
+    {
+        // Not all at once, and ever more rarely.
+        yield return Wait.Seconds(_rest * (1 + App.Random.Value));
+        _rest = Math.Min(2 * _rest, LongestRest);
+        if (!IsConnected)
+            yield return Wait.For(InitializeAsync());
     }
 
     private IEnumerator<Wait> LogIn()

@@ -49,7 +49,7 @@ public sealed partial class APIManager : Behaviour
         IsPlayerAuthed = playerUpdated = StayOffline = false;
         Instance = this;
         _home = new HomeWorld(App);
-        (_initializeHandle, _nextReload) = (new TaskSlot(App), new TaskSlot(App));
+        (_initializeHandle, _comingAgain, _nextReload) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         webSocketManager = new WebSocketManager(App, MakeLink);
         Hear(GameManager.TimerTicked, LetWorldGoOn);
         // Whoever asked is gone.
