@@ -22,6 +22,7 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     public DateTime Now { get; } = world.Now;
 
     public string Request => request.Request;
+    public string Signature => request.Signature;
 
     /// <summary>Days for which a game may have been played before it first met the world.</summary>
     private const int Unmet = 14;
@@ -81,6 +82,13 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
             _more.Length = length;
             world.Settings.Report(error);
         }
+    }
+
+    /// <summary>From here on the game will tell again what the player does, if this world is ever replaced by an older copy.</summary>
+    public void NoteAsLast()
+    {
+        if (!world.Settings.AtHome)
+            Player.lastTold = Signature;
     }
 
     /// <summary>Answers with one of the errors that the game knows.</summary>

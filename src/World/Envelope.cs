@@ -50,6 +50,9 @@ public sealed class Envelope
     /// <summary>The same message, which a world with this salt takes: the game's may have been corrected since it was written.</summary>
     public static string SignedWith(string salt, string text) => text[..^(SignatureLength + End.Length)] + SignatureOf(text, salt) + End;
 
+    /// <param name="text">Is well formed.</param>
+    public static string SignatureIn(string text) => text.Substring(text.Length - End.Length - SignatureLength, SignatureLength);
+
     private static string SignatureOf(string text, string salt) => Sha1.Hex(text[..^Tail] + "}" + salt);
 
     /// <returns>None for what is damaged, too long, or no message at all.</returns>
@@ -57,7 +60,7 @@ public sealed class Envelope
     {
         if (!IsWellFormed(text))
             return null;
-        var signature = text.Substring(text.Length - End.Length - SignatureLength, SignatureLength);
+        var signature = SignatureIn(text);
         if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(SignatureOf(text, salt)), Encoding.UTF8.GetBytes(signature)))
             return null;
         return Members(text) is { } members && members.GetValueOrDefault("request") is { Length: <= LongestName }

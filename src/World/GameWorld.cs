@@ -68,6 +68,9 @@ public sealed class GameWorld : IDisposable
     /// <summary>The file of the world can't be written now. Another time the same may work.</summary>
     public static bool IsFaultOfFile(Exception error) => Store.IsFaultOfFile(error);
 
+    /// <summary>Whether a request says what has happened to the player, and doesn't only ask.</summary>
+    public static bool IsTold(string request) => Requests.IsTold(request);
+
     /// <summary>A page for the browser.</summary>
     /// <param name="name">Such as "terms".</param>
     /// <param name="language">The reader's, by its code.</param>

@@ -71,7 +71,7 @@ internal sealed class Player
     public DateTime askedForHelp, readClub;
 
     /// <summary>
-    /// The signature of the last request that was done for him on a shared server: his game tells again what came later, if this is an older copy.
+    /// On a shared server, the signature of the last request that surely was new: his game tells again what came later, if this is an older copy.
     /// </summary>
     public string lastTold = "";
 

@@ -36,6 +36,9 @@ internal static class Reload
         foreach (var tell in _members)
             call.Try(tell);
         call.Try(Shop.TellOffer);
+        // Of what the game had stored, only this question is surely new.
+        if (call.Visit is { Replays: true, HasTold: true })
+            call.NoteAsLast();
         call.Visit.Replays = false;
     }
 }

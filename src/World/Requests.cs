@@ -78,6 +78,7 @@ internal static class Requests
     };
 
     public static IEnumerable<string> All => _told.Keys.Concat(_asked.Keys);
+    public static bool IsTold(string request) => _told.ContainsKey(request);
 
     /// <returns>None if the visit is to end.</returns>
     public static string? Answer(GameWorld world, Visit visit, Envelope request, HomeCopy? home)
@@ -93,14 +94,15 @@ internal static class Requests
         if (visit.Player == 0)
             return null;
         if (_told.TryGetValue(request.Request, out var told))
-            return Answer(world, visit, request, call => DoOnce(call, request.Signature, told), home);
+            return Answer(world, visit, request, call => DoOnce(call, told), home);
         // A request without an answer would be sent again at each login, so also one that nobody knows gets one.
-        return Answer(world, visit, request, _asked.GetValueOrDefault(request.Request, call => Remember(call, request.Signature)), home);
+        return Answer(world, visit, request, _asked.GetValueOrDefault(request.Request, static _ => { }), home);
     }
 
-    private static void DoOnce(Call call, string signature, Action<Call> work)
+    private static void DoOnce(Call call, Action<Call> work)
     {
-        var (store, visit, now, player) = (call.Store, call.Visit, call.Now, call.Player.id);
+        var (store, visit, now, player, signature) = (call.Store, call.Visit, call.Now, call.Player.id, call.Signature);
+        visit.HasTold = true;
         if (visit.Replays && store.AnswerTo(player, signature, now) is { } before)
         {
             call.Repeat(before);
@@ -111,7 +113,9 @@ internal static class Requests
         if (visit.Player == 0)
             return;
         store.NoteAnswer(player, signature, call.IsPlain ? null : call.Answer, now);
-        Remember(call, signature);
+        // What was stored may be old: a copy of the player's files on another computer has it, too.
+        if (!visit.Replays)
+            call.NoteAsLast();
         if (++visit.Noted % 1000 == 0)
             store.ForgetTooMany(player);
         if (visit.Replays || (now - visit.Tidied).Duration() < TimeSpan.FromMinutes(1))
@@ -120,19 +124,13 @@ internal static class Requests
         store.ForgetArrived(player, now);
     }
 
-    private static void Remember(Call call, string signature)
-    {
-        if (!call.World.Settings.AtHome)
-            call.Player.lastTold = signature;
-    }
-
     private static string? Answer(GameWorld world, Visit visit, Envelope request, Action<Call> work, HomeCopy? home = null)
     {
         var call = new Call(world, visit, request, home);
         if (world.Do(() => work(call)) is not { } error)
             return call.Answer;
         // Without an answer the game says it again.
-        return world.GivesUp(_told.ContainsKey(request.Request) ? request.Signature : $"{visit.Player} {request.Request}", error)
+        return world.GivesUp(IsTold(request.Request) ? request.Signature : $"{visit.Player} {request.Request}", error)
             ? new Call(world, visit, request, null).Answer : null;
     }
 }

@@ -34,6 +34,9 @@ public sealed class Visit(Action<string> send, Action close)
     /// <summary>The game sends again what it had stored, until it asks for the player's data.</summary>
     internal bool Replays;
 
+    /// <summary>Something has happened to the player, and not only been asked.</summary>
+    internal bool HasTold;
+
     /// <summary>Requests whose answers were noted, and when the notes were last looked through.</summary>
     internal int Noted;
     internal DateTime Tidied;

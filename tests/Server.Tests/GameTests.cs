@@ -113,6 +113,47 @@ public sealed class GameTests : IDisposable
         }
     }
 
+    [Fact]
+    public async Task A_copied_home_folder_with_old_requests_makes_no_game_tell_again_what_the_server_knows()
+    {
+        var later = TimeSpan.Zero;
+        await using var server = await TestServer.Start(encrypted: false, clock: () => DateTime.UtcNow + later);
+        var (home, copy) = (NewHome(), Path.Combine(_homes.FullName, "copy"));
+        using (var pilot = Play(server, "", home: home))
+            pilot.Do("wait for playing 20", "win 3", "wait 4", "server off", "next", "wait for playing 20", "win 3", "wait 4");
+        foreach (var file in Directory.GetFiles(home, "*", SearchOption.AllDirectories))
+        {
+            var place = Path.Combine(copy, Path.GetRelativePath(home, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(place)!);
+            File.Copy(file, place);
+        }
+        using (var pilot = Play(server, "", home: home))
+        {
+            pilot.Do("wait for dashboard 20", "wait 1");
+            // So much later, nobody remembers the answers any more.
+            for (var level = 3; level <= 4; level++, later += TimeSpan.FromMinutes(20))
+            {
+                pilot.Do("next", "wait for playing 20");
+                APIManager.GameplayAPI.GoldenMatch();
+                pilot.Do("win 3", "wait 4");
+            }
+        }
+        (int, int) had;
+        using (var pilot = Play(server, "", home: copy))
+        {
+            // All pilots start at the same time, so that both would log in by the very same words.
+            pilot.Do("clock +1h", "wait for dashboard 20", "wait 2");
+            Assert.Equal((true, 5), (APIManager.playerUpdated, Stores.Progress.LastAvailableLevel));
+            had = (Wallet.Wisdom, Wallet.Coins);
+        }
+        using (var pilot = Play(server, "", home: home))
+        {
+            pilot.Do("wait for dashboard 20", "wait 2");
+            Assert.Equal((true, had), (APIManager.playerUpdated, (Wallet.Wisdom, Wallet.Coins)));
+        }
+        Assert.Empty(server.Faults);
+    }
+
     private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
 
     [Fact]

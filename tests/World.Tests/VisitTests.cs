@@ -34,6 +34,27 @@ public sealed class VisitTests : IDisposable
     }
 
     [Fact]
+    public void Of_what_a_game_had_stored_nothing_counts_as_the_last_that_it_has_told()
+    {
+        var guest = _test.Guest();
+        guest.Ask("user_reload");
+        guest.Ask("golden_match");
+        var last = Envelope.SignatureIn(guest.LastSent);
+        _test.Now += TimeSpan.FromMinutes(1);
+        // It is killed while it tells the rest.
+        var killed = _test.Guest(@as: guest);
+        killed.Ask("golden_match");
+
+        _test.Now += TimeSpan.FromMinutes(1);
+        var again = _test.Guest(@as: guest);
+        Assert.Equal(last, again.Login["last_told"].Text);
+        again.Send(killed.LastSent);
+        again.Ask("golden_match");
+        Assert.Equal(18, again.Ask("user_reload")["coins"].Int);
+        Assert.Equal(Envelope.SignatureIn(again.LastSent), _test.Guest(@as: guest).Login["last_told"].Text);
+    }
+
+    [Fact]
     public void A_new_player_gets_no_empty_list_of_levels() => Assert.False(_test.Guest().Ask("user_reload")["levels"].Exists);
 
     /// <summary>How many levels a game has, with how many stars, and how many it is told.</summary>

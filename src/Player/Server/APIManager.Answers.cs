@@ -52,9 +52,9 @@ public sealed partial class APIManager
             UserAuthCallback(answer);
             return;
         }
-        if (Instance._toldAgain > 0 && answer["request_id"].Exists)
+        if (Instance._tellsAgain && answer["request_id"].Exists)
         {
-            Instance._toldAgain--;
+            Instance._tellsAgain = response != Hello;
             return;
         }
         if (Instance._reload is { Running: true })

@@ -79,7 +79,7 @@ public sealed partial class APIManager
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
         // Those requests are sent again.
         _later.Clear();
-        _toldAgain = 0;
+        _tellsAgain = false;
         webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
         yield return Wait.Until(() => webSocketManager.Status != LinkState.Connecting);
         if (!IsConnected)

@@ -38,7 +38,7 @@ public sealed partial class APIManager
         if (QueuedRequests.Remove(requestId) is not { } record)
             return "";
         Trace($"[APIManager][Queue][DequeingRequest] {requestId} {record.request}");
-        ToldRequests.Add(record);
+        ToldRequests.Add(record.request, record.request_message);
         return record.request;
     }
 
@@ -53,5 +53,9 @@ public sealed partial class APIManager
     }
 
     /// <inheritdoc cref="RequestQueue.BeginWith"/>
-    public static void BeginQueue(string userId) => QueuedRequests.BeginWith(userId);
+    public static void BeginQueue(string userId)
+    {
+        QueuedRequests.BeginWith(userId);
+        ToldRequests.Forget();
+    }
 }

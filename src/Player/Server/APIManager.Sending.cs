@@ -7,7 +7,7 @@ namespace Morvane.Player;
 // A request takes one of two ways: stored until it is answered, or sent at once or never.
 public sealed partial class APIManager
 {
-    private const string UserReload = "user_reload";
+    internal const string UserReload = "user_reload";
 
     /// <summary>The replay of a queue takes at most so many frames, however long the player had no connection.</summary>
     private const int LongestReplay = 600;
@@ -37,11 +37,14 @@ public sealed partial class APIManager
         }
     }
 
-    /// <summary>The signature of the last request that the server knows of the player; empty if it doesn't say.</summary>
+    /// <summary>By its signature, the last request that the server knows of the player; empty if it doesn't say.</summary>
     private string _lastTold = "";
 
-    /// <summary>Requests that are told again: see <see cref="ToldRequests"/>. Their answers come before all others, and were taken long ago.</summary>
-    private int _toldAgain;
+    /// <summary>
+    /// The server hears again what it has lost: see <see cref="ToldRequests"/>. Those answers were taken long ago. They end with that to a
+    /// <see cref="Hello"/>, which nobody else says before the player's data have come.
+    /// </summary>
+    private bool _tellsAgain;
 
     /// <summary>When the server last said anything.</summary>
     private double _lastWord;
@@ -100,6 +103,7 @@ public sealed partial class APIManager
         yield return Wait.Frame;
         if (_unanswered.GetValueOrDefault(built.RequestId) != question)
             yield break;
+        ToldRequests.Add(request, built.RequestMessage);
         webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
         // Any word of the server ends the connection's own patience, though it may never come to this question.
         App.Tasks.Call(waitingTime, TimeOut);
@@ -171,14 +175,14 @@ public sealed partial class APIManager
         Log.Breadcrumb($"Processing {QueuedRequests.Waiting.Count} pending requests...");
         // What no server takes would close the connection each time.
         foreach (var old in QueuedRequests.Waiting.Where(record => record.request == UserReload || !Envelope.IsWellFormed(record.request_message)).ToArray())
-            QueuedRequests.Remove(old.request_id);
+            DequeueRequest(old.request_id);
         NumberBehind(QueuedRequests);
         EnqueueRequest(BuildReload().QueueRecord);
 
-        // What waits here may have been done already: then only its answer was lost.
-        var again = QueuedRequests.Waiting.Any(record => record.request_message.Contains(Instance._lastTold, StringComparison.Ordinal))
-            ? [] : ToldRequests.After(Instance._lastTold);
-        Instance._toldAgain = again.Count;
+        var again = ToldRequests.After(Instance._lastTold);
+        Instance._tellsAgain = again.Count > 0;
+        if (Instance._tellsAgain)
+            again.Add(Build(Hello).RequestMessage);
         string[] stored = [.. again, .. QueuedRequests.Waiting.Select(static record => record.request_message)];
         foreach (var some in stored.Chunk(1 + stored.Length / LongestReplay))
         {
