@@ -95,8 +95,8 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>Games at home find it there, but none elsewhere: the settings don't say where that is, nor does the certificate.</summary>
     public bool IsKnownAtHomeOnly => _settings.Address.Length == 0 && _certificate is { Name: "" };
 
-    /// <inheritdoc cref="Certificate.Fingerprint"/>
-    public string Fingerprint => _certificate?.Fingerprint ?? "";
+    /// <summary>By which games know it if nobody vouches for its certificate. Empty also behind a proxy elsewhere: they see that one's.</summary>
+    public string Fingerprint => _visitors.ComeFromElsewhere ? "" : _certificate?.Fingerprint ?? "";
 
     /// <summary>That of this machine in its own network.</summary>
     private static string OwnAddress()
@@ -166,7 +166,8 @@ public sealed class GameServer : IAsyncDisposable
             listen.Use(next => async line =>
             {
                 var address = (line.RemoteEndPoint as IPEndPoint)?.Address;
-                if (_guests.Connect(address, MostLines) is not { } guest)
+                // All players of a proxy come from its address.
+                if (_guests.Connect(address, _visitors.IsProxy(address) ? int.MaxValue : MostLines) is not { } guest)
                 {
                     line.Abort();
                     return;

@@ -12,6 +12,7 @@ if (Environment.GetEnvironmentVariable("HOME") is null)
     Environment.SetEnvironmentVariable("HOME", folder);
 try
 {
+    OpenSsl.Require();
     var settings = ServerSettings.Load(folder, Console.Error.WriteLine);
     await using var server = new GameServer(settings, Console.Error.WriteLine);
     await server.Start();

@@ -14,6 +14,11 @@ internal sealed class Visitors(IEnumerable<string> proxies, FaultLog faults)
 
     private readonly HashSet<IPAddress> _proxies = [.. proxies.Select(IPAddress.Parse)];
 
+    /// <summary>A proxy on another machine speaks for them.</summary>
+    public bool ComeFromElsewhere => _proxies.Any(static proxy => !IPAddress.IsLoopback(proxy));
+
+    public bool IsProxy(IPAddress? address) => address is not null && _proxies.Contains(Plain(address));
+
     /// <returns>None for a program on this machine.</returns>
     public IPAddress? AddressOf(HttpContext context)
     {

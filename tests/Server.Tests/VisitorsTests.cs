@@ -37,6 +37,14 @@ public class VisitorsTests
         Assert.Equal(isOdd, told.Count > 0);
     }
 
+    /// <summary>The system may name it as a part of the new kind of addresses. Taken for a stranger, it would have no line for its 301st player.</summary>
+    [Theory]
+    [InlineData("192.0.2.7", true)]
+    [InlineData("::ffff:192.0.2.7", true)]
+    [InlineData("192.0.2.8", false)]
+    public void A_proxy_elsewhere_is_known_before_it_says_anything(string from, bool expected) =>
+        Assert.Equal(expected, new Visitors(["192.0.2.7"], new FaultLog(_ => { })).IsProxy(IPAddress.Parse(from)));
+
     [Fact]
     public void Each_fault_is_told_once_and_telling_never_fails()
     {
