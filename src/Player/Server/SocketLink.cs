@@ -16,6 +16,9 @@ internal sealed class SocketLink(App app, string address) : Link
     /// <summary>Signs that may wait for the game's next frame. A server that says more has to wait itself.</summary>
     private const int MostUnheard = 1 << 18;
 
+    /// <summary>What each of them takes beside its signs: else empty ones could wait without number.</summary>
+    private const int Wrapping = 100;
+
     /// <summary>So many bytes are a sign of life.</summary>
     private const int Part = 1024;
 
@@ -125,10 +128,11 @@ internal sealed class SocketLink(App app, string address) : Link
     {
         while (Volatile.Read(ref _unheard) > MostUnheard)
             await Task.Delay(10, _end.Token);
-        Interlocked.Add(ref _unheard, message.Length);
+        var size = message.Length + Wrapping;
+        Interlocked.Add(ref _unheard, size);
         app.Jobs.Post(() =>
         {
-            Interlocked.Add(ref _unheard, -message.Length);
+            Interlocked.Add(ref _unheard, -size);
             TellHeard(message);
         });
     }
