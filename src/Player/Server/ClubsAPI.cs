@@ -11,6 +11,7 @@ public sealed class ClubsAPI : APIModule
     public ClubsAPI()
     {
         Receive("user_reload", OnUserReload);
+        Receive("club_changed", OnClubChanged);
     }
 
     /// <summary>The server has removed the player whose profile is looked at.</summary>
@@ -115,5 +116,15 @@ public sealed class ClubsAPI : APIModule
         if (club == 0 && Club.PlayersClubData.clubId > 0)
             Club.NotifyPlayerWasKicked = true;
         Club.UpdateClub(club, answer["club_name"].Text, answer["club_color"].Int, answer["club_icon"].Int);
+    }
+
+    /// <summary>The leader has given the player's club another name or other rules, or somebody else leads it now.</summary>
+    private static void OnClubChanged(JsonData push)
+    {
+        // The player may have left it since.
+        if (push["club_id"].Int is var club && club != Club.PlayersClubData.clubId)
+            return;
+        Club.UpdateClub(club, push["club_name"].Text, push["club_color"].Int, push["club_icon"].Int);
+        Club.OwnClubChanged.Raise();
     }
 }

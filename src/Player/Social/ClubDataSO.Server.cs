@@ -83,8 +83,8 @@ public sealed partial class ClubDataSO
         _file.Record.playersClubData = profile;
         var leads = profile.membersList.Exists(static member => member is { isPlayersProfile: 1, role: E_ClubPlayerRoleType.leader });
         var isNew = leads && !IsPlayerClanLeader;
-        if (isNew)
-            _file.Record.playersRoleType = E_ClubPlayerRoleType.leader;
+        // Who led the club while its leader was away does so no more.
+        _file.Record.playersRoleType = leads ? E_ClubPlayerRoleType.leader : E_ClubPlayerRoleType.member;
         SaveClubData();
         ClubProfileArrived.Raise();
         if (isNew)

@@ -16,13 +16,16 @@ internal sealed class ClubNews(GameWorld world)
     {
         /// <summary>For how long the coming lines are known.</summary>
         public DateTime Until;
+
+        /// <summary>What its readers know of the club.</summary>
+        public (ClubRules Rules, int? Leader) Known;
     }
 
     /// <summary>From now on the player hears of this club.</summary>
     public void Listen(int player, Club club)
     {
         if (!_rooms.TryGetValue(club.id, out var room))
-            _rooms[club.id] = room = new([], []) { Until = world.Now };
+            _rooms[club.id] = room = new([], []) { Until = world.Now, Known = WhatShows(club) };
         room.Readers.Add(player);
     }
 
@@ -33,11 +36,20 @@ internal sealed class ClubNews(GameWorld world)
             _applicants[player] = answer;
     }
 
-    /// <summary>What simulated members were going to do may be different now.</summary>
+    private (ClubRules, int?) WhatShows(Club club) => (club.Rules, club.Leader(world.Now)?.player);
+
+    /// <summary>It may have another name or leader. And what simulated members were going to do may be different now.</summary>
     public void Changed(Club club)
     {
         if (!_rooms.TryGetValue(club.id, out var room))
             return;
+        if (WhatShows(club) is var known && room.Known != known)
+        {
+            room.Known = known;
+            var news = Push.Write("club_changed", new Card(club.id, club.name, club.color, club.icon));
+            foreach (var reader in room.Readers.Where(reader => club.Find(reader, world.Now) is not null))
+                world.Push(reader, news);
+        }
         room.Coming.RemoveAll(entry => entry.At > world.Now);
         Foresee(club, room, world.Now);
     }
@@ -102,6 +114,8 @@ internal sealed class ClubNews(GameWorld world)
 
     private sealed record Activity(string chat_id, string chat_type, string user_id, string username, int self, int avatar,
         string avatar_url, int time_ago, int crown_level, Payload data);
+
+    private sealed record Card(int club_id, string club_name, int club_color, int club_icon);
 
     private sealed record Payload(string data, int received, int already_helped, int club_id, string club_name, int club_color,
         int club_icon, string club_role);

@@ -54,7 +54,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         Hear(APIManager.OnSoftErrorReceivedEvent, RequestNotFoundPopup);
         Hear(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
         Hear(Club.ClubProfileArrived, OnClubProfileArrived);
-        Hear(Club.OwnClubChanged, ShowClub);
+        Hear(Club.OwnClubChanged, OnClubChanged);
         Hear(Club.JoinWasRequested, OnRequestsChanged);
         Hear(Club.RequestWasCancelled, RepeatSearch);
     }
@@ -147,6 +147,15 @@ public sealed class ClubOverviewScreenController : ScreenBase
         if (!isScreenOpen || _tabs.Chosen != 0)
             return;
         DisplayChat();
+    }
+
+    /// <summary>Its members see more of it than what is known already, and a new leader who asks to join.</summary>
+    private void OnClubChanged()
+    {
+        ShowClub();
+        if (isScreenOpen && _tabs.Chosen == 0)
+            APIManager.ClubChatAPI.GetChat();
+        OnMemberJoinedOrLeaved();
     }
 
     private void OnMemberJoinedOrLeaved()
