@@ -47,18 +47,8 @@ internal sealed class Player
     public SeasonRecord season = new();
     public List<ZenWeek> zen = [];
 
-    /// <summary>Clubs that have put him out, and when.</summary>
-    public Dictionary<string, DateTime> kickedFrom = [];
-
-    public bool WasKickedFrom(int club, DateTime now) => kickedFrom.TryGetValue($"{club}", out var at) && now - at < Club.KickedRecentlyFor;
-
-    public void NoteKick(int club, DateTime now)
-    {
-        foreach (var (old, at) in kickedFrom.ToList())
-            if (now - at >= Club.KickedRecentlyFor)
-                kickedFrom.Remove(old);
-        kickedFrom[$"{club}"] = now;
-    }
+    /// <summary>Clubs that have put him out, and those that he has asked to let him in, of late: since when.</summary>
+    public Dictionary<string, DateTime> kickedFrom = [], askedFirst = [];
 
     /// <summary>The club whose member he is, if that still knows him, and those that he asked to join.</summary>
     public int club;
@@ -112,6 +102,9 @@ internal sealed class Player
         Settle(ref rhythm.began);
         Settle(ref rhythm.last);
         Settle(ref pace.at);
+        foreach (var clubs in (Dictionary<string, DateTime>[])[kickedFrom, askedFirst])
+            foreach (var (club, _) in clubs.Where(one => one.Value > now).ToList())
+                clubs[club] = now;
 
         static void Limit(ref int day, int latest) => day = Math.Min(day, latest);
 

@@ -14,6 +14,9 @@ internal enum Company
 
     /// <summary>Those of them that count as <see cref="Clubs.Club.IsEstablished"/>.</summary>
     Established,
+
+    /// <summary>All in which somebody plays, whatever is spoken there.</summary>
+    Any,
 }
 
 internal sealed partial class Store
@@ -71,11 +74,12 @@ internal sealed partial class Store
     {
         var which = company switch
         {
-            Company.Lonely => "real = 1 and id >= $5 order by seen desc",
-            Company.Shared => "real > 0 and (real > 1 or id < $5) order by real desc, id",
-            _ => "established = 1 order by real desc, id",
+            Company.Lonely => "language = $1 and real = 1 and id >= $5 order by seen desc",
+            Company.Shared => "language = $1 and real > 0 and (real > 1 or id < $5) order by real desc, id",
+            Company.Established => "language = $1 and established = 1 order by real desc, id",
+            _ => "real > 0 order by real desc, seen desc",
         };
-        return All($"{Card} where language = $1 and seen > $2 and wisdom <= $3 and members < $4 and {which} limit $6",
+        return All($"{Card} where seen > $2 and wisdom <= $3 and members < $4 and {which} limit $6",
             ReadCard, language, Text(since), wisdom, largest, first, count);
     }
 

@@ -337,6 +337,12 @@ public sealed class ClubTests : IDisposable
             _test.Now += TimeSpan.FromMinutes(1);
         }
         _test.Now += TimeSpan.FromDays(3) - TimeSpan.FromMinutes(101);
+        // Who asks anew keeps his place.
+        foreach (var guest in crowd)
+        {
+            guest.Ask("club_cancel", ("club_id", club));
+            Assert.Equal("", Join(guest));
+        }
         Assert.Equal("club_not_found", Join(late));
         Assert.Equal([1, 1, 0], Waits(crowd[0], crowd[1], late));
         _test.Now += TimeSpan.FromMinutes(1);
@@ -350,6 +356,42 @@ public sealed class ClubTests : IDisposable
 
         IEnumerable<int> Waits(params Guest[] guests) =>
             guests.Select(guest => guest.Ask("club_list")["clubs"].Single(one => one["club_id"].Int == club)["pending"].Int);
+    }
+
+    [Fact]
+    public void Who_is_in_the_club_hears_at_once_of_another_name_and_another_leader()
+    {
+        var (owl, mate, former) = (_test.Guest(), _test.Guest(), _test.Guest());
+        var club = owl.Ask("club_create", Rules)["club_id"].Int;
+        mate.Ask("club_join", ("club_id", club));
+        former.Ask("club_join", ("club_id", club));
+        former.Ask("club_leave");
+        owl.Ask("club_edit", [.. Rules.Where(static rule => rule.Item1 != "club_name"), ("club_name", "Larks")]);
+        Assert.Equal(("club_changed", club, "Larks"), (News(mate)["response"].Text, News(mate)["club_id"].Int, News(mate)["club_name"].Text));
+        owl.Ask("club_chat", ("text", "Hello"));
+        owl.Ask("club_leave");
+        Assert.Equal(["club_changed", "text", "leave", "club_changed"], Heard(mate).TakeLast(4));
+        Assert.DoesNotContain("club_changed", Heard(former));
+        // Who leads no more is not told that it worked.
+        Assert.Equal("club_not_found", owl.Ask("club_edit", Rules)["error"].Text);
+    }
+
+    [Theory]
+    [InlineData(true, 7)]
+    [InlineData(false, 1)]
+    public void Who_was_put_out_is_told_when_he_can_come_back(bool people, int days)
+    {
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = people, Clock = () => _test.Now });
+        var (owl, mate) = (new Guest(world), new Guest(world));
+        var club = owl.Ask("club_create", Rules)["club_id"].Int;
+        mate.Ask("club_join", ("club_id", club));
+        owl.Ask("club_kick", ("user_id", mate.UserId));
+        _test.Now += TimeSpan.FromDays(days) - TimeSpan.FromMinutes(1);
+        Assert.Equal("club_not_found", mate.Ask("club_join", ("club_id", club))["error"].Text);
+        Assert.Equal((1, 60), (mate.Ask("club_profile", ("club_id", club))["kicked_recently"].Int, mate.Ask("club_profile", ("club_id", club))["kicked_wait"].Int));
+        _test.Now += TimeSpan.FromMinutes(1);
+        Assert.Equal(0, mate.Ask("club_profile", ("club_id", club))["kicked_recently"].Int);
+        Assert.Equal(club, mate.Ask("club_join", ("club_id", club))["club_id"].Int);
     }
 
     [Fact]
@@ -507,7 +549,7 @@ public sealed class ClubTests : IDisposable
     public void Friends_help_each_other_every_evening_lead_on_without_the_leader_and_keep_old_talk_from_who_comes_new()
     {
         var (world, friends, club) = (Open(), new List<Guest>(), 0);
-        for (var day = 0; day < 9; day++, _test.Now += TimeSpan.FromHours(22))
+        for (var day = 0; day < 9; day++)
         {
             friends = [.. Enumerable.Range(0, 3).Select(i => new Guest(world, friends.ElementAtOrDefault(i)))];
             if (day == 0)
@@ -525,6 +567,7 @@ public sealed class ClubTests : IDisposable
             _test.Now += TimeSpan.FromHours(1);
             world.Tick();
             world.Dispose();
+            _test.Now += TimeSpan.FromHours(22);
             world = Open();
         }
         var (mate, newcomer) = (new Guest(world, friends[1]), new Guest(world, friends[2]));
@@ -533,12 +576,14 @@ public sealed class ClubTests : IDisposable
         newcomer.Ask("club_join", ("club_id", club));
         Assert.Equal(["0", "1", "2", "3", "4", "5", "6", "7", "8"], Texts(mate));
         Assert.Equal(["7", "8"], Texts(newcomer));
-        // Two weeks without the server are nobody's absence: whoever comes first doesn't lead for it.
+        // Who led comes back, and leads again. Two weeks without the server are nobody's absence: whoever comes first doesn't lead for it.
+        Assert.Equal("leader", new Guest(world, friends[0]).Ask("user_reload")["club_role"].Text);
         world.Tick();
         world.Dispose();
         _test.Now += TimeSpan.FromDays(14);
         world = Open();
         Assert.Equal("member", new Guest(world, newcomer).Ask("user_reload")["club_role"].Text);
+        Assert.Equal("member", new Guest(world, mate).Ask("user_reload")["club_role"].Text);
         world.Dispose();
 
         GameWorld Open() => new(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false, Clock = () => _test.Now });

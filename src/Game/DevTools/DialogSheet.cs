@@ -54,6 +54,7 @@ public static class DialogSheet
     {
         Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };
         Club.clubProfileRequestedData.name = LongName;
+        Club.OpenAgain = LocalTime.In(23.5 * 60 * 60);
         Accounts.CurrentProvider = Accounts.AccountToDisconnect = E_AccountConnectProvider.Facebook;
         Gameplay.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;
         for (var i = 0; i < 12; i++)

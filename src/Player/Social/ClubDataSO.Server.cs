@@ -6,8 +6,14 @@ namespace Morvane.Player;
 // What the server answers about clubs.
 public sealed partial class ClubDataSO
 {
+    /// <summary>The longest time for which a club shuts somebody out. Older servers don't tell how much of it is left.</summary>
+    private const int LongestWait = 7 * 24 * 60 * 60;
+
+    /// <summary>When the club that is looked at lets the player in again, if it has put him out.</summary>
+    public DateTime OpenAgain { get; internal set; }
+
     /// <summary>The player was in this club until recently, and not by his own will left it.</summary>
-    public bool KickedRecently { get; private set; }
+    public bool KickedRecently => LocalTime.SecondsUntil(OpenAgain) > 0;
 
     public List<ClubDataOnJoinTab> clubsOnJoinTabList { get; private set; } = [];
     public List<ClubDataOnJoinTab> clubSearchData { get; private set; } = [];
@@ -74,7 +80,8 @@ public sealed partial class ClubDataSO
             helps = answer["helps"].Int,
             membersList = [.. answer["members"].Select(ReadMember)],
         };
-        KickedRecently = answer["kicked_recently"].Int == 1;
+        OpenAgain = answer["kicked_recently"].Int != 1 ? default
+            : LocalTime.In(answer["kicked_wait"].Exists ? answer["kicked_wait"].Int : LongestWait);
         if (club != PlayersClubData.clubId)
         {
             ClubProfileArrived.Raise();

@@ -27,6 +27,9 @@ internal sealed partial class Club
 
     private static readonly TimeSpan _openFor = TimeSpan.FromDays(1);
 
+    /// <summary>Who has gone and comes back sooner goes on reading where he was.</summary>
+    private static readonly TimeSpan _known = TimeSpan.FromDays(7);
+
     /// <summary>Who writes many lines in a row gets one answer.</summary>
     private static readonly TimeSpan _breath = TimeSpan.FromMinutes(10);
 
@@ -169,7 +172,7 @@ internal sealed partial class Club
         notes = [.. notes.Except(notes.Where(note => note.at <= now).SkipLast(MostNotes).ToList())];
         helps.RemoveAll(help => now - help.at > 2 * _openFor);
         // Who comes back after a long time still finds his last tournament as it ended.
-        members.RemoveAll(member => member.left < now && now - member.left > (member.real ? KickedRecentlyFor : _year));
+        members.RemoveAll(member => member.left < now && now - member.left > (member.real ? _known : _year));
         applications.RemoveAll(application => !application.real && now - application.asked > _patience);
         requests.RemoveAll(request => Find(request.player, now) is null);
     }

@@ -26,7 +26,7 @@ internal sealed partial class Club
     {
         ReadOnlySpan<double> hours = [.01, .2, .6, 1.5, 3.5, 7, 12, 20, 30, 42, 70, 100, 140, 190, 250, 330, 420, 520, 650, 800];
         var club = new Club { id = id, home = home.Code, Rules = rules, size = 1 + hours.Length, planned = Calendar.Monday(now) + _week };
-        club.members.Add(new() { player = founder, real = true, leads = true, joined = now, seen = now, came = now });
+        club.members.Add(new() { player = founder, real = true, leads = true, joined = now, seen = now });
         var luck = people.Luck["new club"][id];
         var candidates = club.Candidates(people, luck, now).Take(200).ToList();
         for (var i = 0; i < hours.Length && candidates.Count > 0; i++)

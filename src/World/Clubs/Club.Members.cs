@@ -8,16 +8,14 @@ internal sealed partial class Club
 {
     private const int MostApplicants = 100;
 
-    /// <summary>Who was put out is not let in again for so long.</summary>
-    public static readonly TimeSpan KickedRecentlyFor = TimeSpan.FromDays(7);
-
     private static readonly TimeSpan _patience = TimeSpan.FromDays(2), _untilEstablished = TimeSpan.FromDays(14);
+
+    /// <summary>Shorter than a day: who comes at eight today, and came at nine yesterday, has come twice.</summary>
+    private static readonly TimeSpan _day = TimeSpan.FromHours(22);
 
     public IEnumerable<Member> At(DateTime now) => members.Where(member => member.IsThere(now));
     public Member? Find(int player, DateTime now) => At(now).FirstOrDefault(member => member.player == player);
     public bool IsFull(DateTime now) => At(now).Count() >= ClubChoices.MostMembers;
-    public bool KickedRecently(int player, DateTime now) =>
-        members.Exists(member => member.player == player && member.kicked && now - member.left < KickedRecentlyFor);
 
     /// <summary>Two players have been here for a while: nobody makes that with many new accounts in one evening.</summary>
     public bool IsEstablished(DateTime now) => At(now).Count(member => member.real && now - member.joined >= _untilEstablished) > 1;
@@ -30,8 +28,7 @@ internal sealed partial class Club
         .SelectMany(member => (DateTime[])[member.joined, member.left, member.real ? member.joined + _untilEstablished : now]).Where(at => at > now)
         .Append(planned.AddMinutes(id % TimeSpan.MinutesPerDay)).Min();
 
-    public bool MayJoin(Player player, DateTime now) => !KickedRecently(player.id, now) && !IsFull(now)
-        && wisdomRequired <= player.wallet.wisdom && Find(player.id, now) is null;
+    public bool MayJoin(Player player, DateTime now) => !IsFull(now) && wisdomRequired <= player.wallet.wisdom && Find(player.id, now) is null;
 
     /// <summary>When a leader has gone, or doesn't come any more, whoever has been there for longest leads on, real members first.</summary>
     public Member? Leader(DateTime now) => At(now).OrderBy(member => IsAway(member, now)).ThenByDescending(member => member.leads)
@@ -51,7 +48,7 @@ internal sealed partial class Club
             if (tired is not null)
                 Leave(tired, "leave", now.AddHours(1 + 5 * luck.Part));
         }
-        members.Add(new() { player = player, real = true, joined = now, seen = now, came = now });
+        members.Add(new() { player = player, real = true, joined = now, seen = now });
         return Write("join", player, now);
     }
 
@@ -75,16 +72,17 @@ internal sealed partial class Club
     {
         // He may have been about to leave anyway.
         notes.RemoveAll(note => note.kind == "leave" && note.player == member.player && note.at > at);
-        (member.left, member.kicked) = (at, kind == "kick");
+        member.left = at;
         return Write(kind, member.player, at);
     }
 
     /// <summary>A real player asks to join.</summary>
-    public void Apply(int player, Population people, DateTime now)
+    /// <param name="first">When he did so for the first time.</param>
+    public void Apply(int player, Population people, DateTime first, DateTime now)
     {
         if (applications.Exists(application => application.player == player))
             return;
-        var application = new Application { player = player, real = true, asked = now };
+        var application = new Application { player = player, real = true, asked = now, askedFirst = first };
         application.accepted = AnswerTo(application, people, now);
         applications.Add(application);
     }
@@ -133,7 +131,7 @@ internal sealed partial class Club
     /// <param name="player">Who asks now. If he waits already, he takes nobody's place.</param>
     public Application? FirstOfTooMany(int player) =>
         applications.FindAll(application => application.real) is { Count: >= MostApplicants } many && !many.Exists(application => application.player == player)
-            ? many.MinBy(application => application.asked) : null;
+            ? many.MinBy(application => application.Place) : null;
 
     /// <summary>Whoever comes to a club in which nobody is left need not ask.</summary>
     public bool MustBeAsked(DateTime now) => byRequest && !IsDeserted(now);
@@ -143,31 +141,35 @@ internal sealed partial class Club
     /// <summary>Real members who have not come for as long as the club waits for them.</summary>
     private bool IsMissing(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
 
-    /// <summary>Where the world runs for some hours each evening, he would only be missing after months: others lead meanwhile.</summary>
-    private bool IsAway(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.came > TimeSpan.FromDays(autoLeave);
+    /// <summary>Where the world runs for some hours each evening, he is only missing after months. Others lead as soon as they have met without him.</summary>
+    private bool IsAway(Member member, DateTime now) => IsMissing(member, now) || autoLeave > 0 && member.missed > autoLeave;
 
-    /// <summary>The world may not have run for a while. Nobody was missing then, nor away if it was for days.</summary>
+    /// <summary>The world may not have run for a while. Nobody was missing then.</summary>
     /// <param name="all">For how many seconds it has not, all in all.</param>
     public void PassOver(long all)
     {
-        var rest = TimeSpan.FromSeconds(all - rested);
         foreach (var member in members.Where(static member => member.real))
-        {
-            // It may have been saved when only the other one was noted.
-            var came = member.came == default ? member.seen : member.came;
-            // One day stays: he has not been there today.
-            (member.came, member.seen) = (came.AddDays(Math.Max(0, rest.Days - 1)), member.seen + rest);
-        }
+            member.seen += TimeSpan.FromSeconds(all - rested);
         rested = all;
     }
 
-    /// <summary>Who was missing and is still here is the first who comes at all: the club waits for the others anew, though he leads meanwhile.</summary>
-    public void Welcome(Member member, DateTime now)
+    /// <summary>A real member is there.</summary>
+    /// <returns>False if he has been there on this day before.</returns>
+    public bool NoteVisit(Member member, DateTime now)
     {
-        if (IsMissing(member, now))
-            foreach (var other in At(now).Where(static other => other.real))
-                other.seen = now;
-        member.seen = member.came = now;
+        var all = At(now).Where(static member => member.real).ToList();
+        if (now - met >= _day)
+        {
+            met = now;
+            all.ForEach(static member => member.missed++);
+        }
+        if (member.missed == 0)
+            return false;
+        // Who was missing himself is the first who comes back: nobody else has lost anything by that.
+        foreach (var present in IsMissing(member, now) ? all : [member])
+            present.seen = now;
+        member.missed = 0;
+        return true;
     }
 
     /// <summary>Only somebody else sees that they are missing: who comes back to his club finds it as he left it.</summary>

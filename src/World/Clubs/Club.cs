@@ -26,18 +26,24 @@ internal sealed partial class Club
     /// <summary>For how many seconds the world had not run when this was written.</summary>
     public long rested;
 
+    /// <summary>When a real member came for the first time on the last day on which any did.</summary>
+    public DateTime met;
+
     internal sealed class Member
     {
         public int player;
-        public bool real, leads, kicked;
+        public bool real, leads;
         public DateTime joined, left = DateTime.MaxValue;
 
-        /// <summary>Of a real member: his last visit, his last help, and all since the Monday before that.</summary>
+        /// <summary>
+        /// Of a real member: his last visit, which moves on for each hour in which the world doesn't run, his last help, and all since the Monday
+        /// before that.
+        /// </summary>
         public DateTime seen, lastHelp;
         public int helps;
 
-        /// <summary>His last visit by the calendar. The other one moves on for each hour in which the world doesn't run.</summary>
-        public DateTime came;
+        /// <summary>On so many days others have come since he did.</summary>
+        public int missed;
 
         public bool IsThere(DateTime at) => at >= joined && at < left;
 
@@ -50,6 +56,10 @@ internal sealed partial class Club
         public int player;
         public bool real;
         public DateTime asked;
+
+        /// <summary>When he first asked, if he has taken it back since: that is his place in the line.</summary>
+        public DateTime askedFirst = DateTime.MaxValue;
+        public DateTime Place => askedFirst < asked ? askedFirst : asked;
 
         /// <summary>When a simulated leader says yes.</summary>
         public DateTime accepted = DateTime.MaxValue;
@@ -98,9 +108,10 @@ internal sealed partial class Club
         helps.RemoveAll(help => !Exists(help.asked));
 
         DateTime Past(DateTime moment) => moment < now ? moment : now;
+        met = Past(met);
         foreach (var member in members.Where(member => member.real))
         {
-            (member.joined, member.seen, member.came, member.lastHelp) = (Past(member.joined), Past(member.seen), Past(member.came), Past(member.lastHelp));
+            (member.joined, member.seen, member.lastHelp) = (Past(member.joined), Past(member.seen), Past(member.lastHelp));
             if (member.left < DateTime.MaxValue)
                 member.left = Past(member.left);
         }

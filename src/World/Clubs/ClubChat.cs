@@ -121,9 +121,8 @@ internal static class ClubChat
     public static void Visit(GameWorld world, Club club, int player)
     {
         var now = world.Now;
-        if (club.Find(player, now) is not { } member || now - member.came < TimeSpan.FromHours(20))
+        if (club.Find(player, now) is not { } member || !club.NoteVisit(member, now))
             return;
-        club.Welcome(member, now);
         club.PartWithMissing(now);
         ClubBook.Save(world, club);
     }

@@ -30,19 +30,18 @@ internal static class ClubPages
             .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.MembersAt(now, world.People).Count)
             .Select(club => world.Store.CardOfClub(club.Id) ?? CardOf(world, club))
             .Where(club => club.Wisdom <= player.wallet.wisdom && club.Members < ClubChoices.MostMembers && MayEnter(club));
-        // Friends may speak different ones.
-        var elsewhere = Enum.GetValues<E_GameLanguage>().Where(language => language != home.Language)
-            .SelectMany(language => Real(Company.Shared, language).Concat(Real(Company.Lonely, language)));
-        Tell(call, shared.Take(Suggested - LonelyOnes).Concat(lonely.Take(LonelyOnes)).Concat(shared.Skip(Suggested - LonelyOnes))
-            .Concat(simulated).Concat(lonely.Skip(LonelyOnes)).Concat(elsewhere).DistinctBy(static club => club.Id).Take(Suggested));
+        var list = shared.Take(Suggested - LonelyOnes).Concat(lonely.Take(LonelyOnes)).Concat(shared.Skip(Suggested - LonelyOnes))
+            .Concat(simulated).Concat(lonely.Skip(LonelyOnes)).DistinctBy(static club => club.Id).Take(Suggested).ToList();
+        // Friends may speak different languages.
+        Tell(call, list.Count == Suggested ? list : list.UnionBy(Real(Company.Any), static club => club.Id).Take(Suggested));
 
-        List<ClubCard> Real(Company company, E_GameLanguage? language = null) =>
+        List<ClubCard> Real(Company company) =>
         [
-            .. world.Store.ClubsWithRoom(company, ClubBook.FirstReal, (int)(language ?? home.Language), player.wallet.wisdom, ClubChoices.MostMembers,
+            .. world.Store.ClubsWithRoom(company, ClubBook.FirstReal, (int)home.Language, player.wallet.wisdom, ClubChoices.MostMembers,
                 now - _lively, 2 * Suggested).Where(MayEnter),
         ];
 
-        bool MayEnter(ClubCard club) => club.Id != own && !player.WasKickedFrom(club.Id, now);
+        bool MayEnter(ClubCard club) => club.Id != own && ClubRequests.ShutOutFor(world, player, club.Id) == 0;
     }
 
     public static void Search(Call call)
@@ -78,7 +77,7 @@ internal static class ClubPages
             call.Refuse(Errors.ClubNotFound);
             return;
         }
-        var leader = club.Leader(call.Now);
+        var (leader, shutOut) = (club.Leader(call.Now), ClubRequests.ShutOutFor(call.World, call.Player, club.id));
         var members = club.At(call.Now).Select(member =>
         {
             var face = Face.Of(call.World, member.player, call.Player);
@@ -89,7 +88,7 @@ internal static class ClubPages
             .Tell("club_color", club.color).Tell("club_icon", club.icon)
             .Tell("join_type", club.Rules.JoinType).Tell("auto_leave", club.autoLeave).Tell("wisdom_required", club.wisdomRequired)
             .Tell("club_wisdom", members.Sum(member => member.wisdom)).Tell("helps", members.Sum(member => member.helps))
-            .Tell("kicked_recently", club.KickedRecently(call.Player.id, call.Now) ? 1 : 0)
+            .Tell("kicked_recently", shutOut > 0 ? 1 : 0).Tell("kicked_wait", shutOut)
             .Tell("member_count", members.Count).Tell("members", members);
     }
 

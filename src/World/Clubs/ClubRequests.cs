@@ -13,6 +13,15 @@ internal static class ClubRequests
     /// <summary>So much time a leader has for each who asks, however many come after him.</summary>
     private static readonly TimeSpan _timeToAnswer = TimeSpan.FromDays(3);
 
+    /// <summary>Who takes his application back and asks anew within this time keeps his place: nobody holds a line closed by that.</summary>
+    private static readonly TimeSpan _placeIsKept = TimeSpan.FromDays(14);
+
+    private static readonly TimeSpan _week = TimeSpan.FromDays(7), _day = TimeSpan.FromDays(1);
+
+    /// <summary>Seconds until a club that has put the player out lets him in again. Friends make it up sooner.</summary>
+    public static int ShutOutFor(GameWorld world, Player player, int club) =>
+        Period.Seconds(player.kickedFrom.GetValueOrDefault($"{club}") + (world.Settings.People ? _week : _day) - world.Now);
+
     public static void Create(Call call)
     {
         if (Read(call) is not { } rules || !MayEnter(call))
@@ -32,7 +41,11 @@ internal static class ClubRequests
     public static void Edit(Call call)
     {
         if (Led(call) is not { } club || Read(call) is not { } rules)
+        {
+            // He led it until now, as his game believes: so it asks how things are.
+            call.Refuse(Errors.ClubNotFound);
             return;
+        }
         club.Change(rules, call.Now);
         ClubBook.Save(call.World, club);
     }
@@ -60,8 +73,8 @@ internal static class ClubRequests
     public static void Join(Call call)
     {
         var (world, player, now) = (call.World, call.Player, call.Now);
-        if (ClubBook.Find(world, call.Int("club_id")) is not { } club || !club.MayJoin(player, now)
-            || club.MustBeAsked(now) && now - club.FirstOfTooMany(player.id)?.asked < _timeToAnswer || !MayEnter(call))
+        if (ClubBook.Find(world, call.Int("club_id")) is not { } club || ShutOutFor(world, player, club.id) > 0 || !club.MayJoin(player, now)
+            || club.MustBeAsked(now) && now - club.FirstOfTooMany(player.id)?.Place < _timeToAnswer || !MayEnter(call))
         {
             // Any answer would tell the game that it worked.
             call.Refuse(Errors.ClubNotFound);
@@ -77,7 +90,9 @@ internal static class ClubRequests
                 Withdraw(world, player, player.applications[0]);
             if (club.FirstOfTooMany(player.id) is { } first)
                 Refuse(world, club, first);
-            club.Apply(player.id, world.People, now);
+            Forget(player.askedFirst, now - _placeIsKept);
+            player.askedFirst.TryAdd($"{club.id}", now);
+            club.Apply(player.id, world.People, player.askedFirst[$"{club.id}"], now);
             world.News.Tell(club, new Entry("", Entry.Applies, player.id, now));
             player.applications.Add(club.id);
             ClubBook.Save(world, club);
@@ -128,14 +143,27 @@ internal static class ClubRequests
     public static void Kick(Call call)
     {
         var (world, kicked) = (call.World, call.Int("user_id"));
-        if (Led(call) is not { } club || kicked == call.Player.id || club.Find(kicked, call.Now) is not { } member)
-            return;
-        world.News.Tell(club, club.Leave(member, "kick", call.Now), and: kicked);
+        if (Led(call) is not { } club)
+            call.Refuse(Errors.ClubNotFound);
+        else if (kicked != call.Player.id && club.Find(kicked, call.Now) is { } member)
+            Kick(world, club, member);
+    }
+
+    private static void Kick(GameWorld world, Club club, Club.Member member)
+    {
+        world.News.Tell(club, club.Leave(member, "kick", world.Now), and: member.player);
         ClubBook.Save(world, club);
-        if (!member.real || world.Player(kicked) is not { } other)
+        if (!member.real || world.Player(member.player) is not { } other)
             return;
         other.club = 0;
-        other.NoteKick(club.id, call.Now);
+        Forget(other.kickedFrom, world.Now - _week);
+        other.kickedFrom[$"{club.id}"] = world.Now;
+    }
+
+    private static void Forget(Dictionary<string, DateTime> clubs, DateTime before)
+    {
+        foreach (var (club, _) in clubs.Where(one => one.Value < before).ToList())
+            clubs.Remove(club);
     }
 
     public static void Accept(Call call) => Decide(call, (club, application) =>

@@ -42,7 +42,7 @@ public static partial class DialogTable
             Appears = () => APIManager.ClubsAPI.KickPlayer,
         },
         [you_have_been_kicked] = Ok,
-        [you_cannot_join_this_club_try_again] = Ok,
+        [you_cannot_join_this_club_try_again] = Ok with { Words = [("{time_value}", static () => LocalTime.Countdown(Club.OpenAgain))] },
         [not_enough_wisdom_to_join_club] = Ok,
         [club_is_full] = Ok,
         [leave_current_club_and_join] = Question with
