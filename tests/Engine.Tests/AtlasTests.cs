@@ -84,6 +84,19 @@ public class AtlasTests
         Assert.True(SpinWait.SpinUntil(() => WidthAt(sprite, 1) == whole, 10_000));
     }
 
+    [Fact]
+    public void So_do_downloaded_pictures()
+    {
+        using var app = TestApp.Start();
+        var sprite = PictureTests.Plain(SKColors.Red, 100);
+        app.Files.Write("red.png", sprite.Image.Encode().ToArray());
+        app.Content.Watch(sprite.Texture, "red.png");
+        Assert.Equal(50, WidthAt(sprite, 0.5f));
+        app.Content.Economize();
+        Assert.False(sprite.Texture.Whole);
+        Assert.True(SpinWait.SpinUntil(() => WidthAt(sprite, 1) == 100, 10_000));
+    }
+
     private static int WidthAt(Sprite sprite, float scale)
     {
         var source = sprite.Source;

@@ -18,6 +18,7 @@ public sealed class Content : IDisposable
     private readonly Dictionary<Type, Loader> _loaders = [];
     private readonly Dictionary<(Type, string), SharedAsset> _assets = [];
     private readonly Dictionary<string, Loading> _downloads = [];
+    private readonly List<WeakReference<Texture>> _pictures = [];
     private readonly CancellationTokenSource _stop = new();
 
     internal Content(App app)
@@ -216,11 +217,26 @@ public sealed class Content : IDisposable
         return new AssetHandle<T>(asset);
     }
 
+    /// <summary>Lets a picture that is no asset, such as a download, be as thrifty as those: it keeps its full size only while that is drawn.</summary>
+    /// <param name="name">The file of <see cref="App.Files"/> from which it can be read again.</param>
+    public void Watch(Texture picture, string name)
+    {
+        picture.ReadAgainFrom(() => _app.Files.ReadBytes(name) ?? []);
+        _pictures.Add(new WeakReference<Texture>(picture));
+    }
+
     /// <summary>To be called now and then: what is loaded gives away what was not needed lately.</summary>
     internal void Economize()
     {
         foreach (var asset in _assets.Values)
             (asset.Value as Atlas)?.Economize();
+        _pictures.RemoveAll(static known =>
+        {
+            if (!known.TryGetTarget(out var picture))
+                return true;
+            picture.Economize();
+            return false;
+        });
     }
 
     private SharedAsset Begin(string address, Loader loader, Action forget)

@@ -16,6 +16,9 @@ public sealed class Texture : IDisposable
 
     /// <summary>For one that can give away its full size and read it again: brings its file.</summary>
     private Func<byte[]>? _file;
+
+    /// <summary>It is one of <see cref="Files"/>, which only the main thread may read.</summary>
+    private bool _isOwnFile;
     private Task<SKImage>? _reading;
 
     /// <summary>What was drawn in its full size since the last <see cref="Economize"/>, cut out where the rest is given away.</summary>
@@ -84,6 +87,9 @@ public sealed class Texture : IDisposable
     /// <summary>Begins with the copy of half the size, and reads the rest when something is drawn that large.</summary>
     internal static Texture LoadHalf(Func<byte[]> file, byte[] half, SKSizeI size, int levels) =>
         new(Read(half), 1, size, levels) { _file = file };
+
+    /// <summary>The same for one that came otherwise, and lies among the program's own files now.</summary>
+    internal void ReadAgainFrom(Func<byte[]> ownFile) => (_file, _isOwnFile) = (ownFile, true);
 
     /// <summary>The same from pages that others draw from, too: it keeps them all.</summary>
     internal static Texture Load(Func<byte[]> file, int levels, SharedPages pages)
@@ -170,7 +176,7 @@ public sealed class Texture : IDisposable
     {
         if (_levels[0] is not null)
             return true;
-        _reading ??= ReadSoon(_file!);
+        _reading ??= ReadSoon();
         if (!_reading.IsCompletedSuccessfully)
             return false;
         (_levels[0], _reading) = (_reading.Result, null);
@@ -180,7 +186,16 @@ public sealed class Texture : IDisposable
     }
 
     /// <summary>A method of its own: what its task takes along would otherwise be made anew for each picture drawn.</summary>
-    private static Task<SKImage> ReadSoon(Func<byte[]> file) => Task.Run(() => Read(file()));
+    private Task<SKImage> ReadSoon()
+    {
+        var file = _file!;
+        if (_isOwnFile)
+        {
+            var bytes = file();
+            file = () => bytes;
+        }
+        return Task.Run(() => Read(file()));
+    }
 
     /// <summary>
     /// Gives away the full size, four fifths of all, unless much of it was drawn since the last call. A little, such as a soft glow that is
@@ -212,6 +227,7 @@ public sealed class Texture : IDisposable
             }
         if (_levels[0] is { } whole && used * 4 <= (long)Width * Height)
         {
+            MakeLevel(1);
             foreach (var (place, part) in _parts)
                 part.Picture ??= Cut(whole, place);
             whole.Dispose();

@@ -30,25 +30,42 @@ internal sealed class PictureCache(string folder)
 
     /// <param name="name">That of the picture and its file.</param>
     /// <param name="path">Where the content network has it.</param>
-    /// <param name="success">Called with the picture, at once if it is there. Without it nobody looks at it yet: it only has to be on disk.</param>
+    /// <param name="success">Called with the picture, at once if it is in memory. Without it nobody looks at it yet: it only has to be on disk.</param>
     /// <param name="fail">Called with what went wrong.</param>
     /// <param name="pixelsPerUnit">Only the first request for a picture decides it.</param>
     public void Get(string name, string path, Action<Sprite>? success, Action<string>? fail, float pixelsPerUnit = 100)
     {
         if (success is null && Has(name))
             return;
-        if (Find(name, pixelsPerUnit) is { } sprite)
+        if (_sprites.TryGetValue(name, out var sprite))
             success?.Invoke(sprite);
         else if (_orders.GetValueOrDefault(name) is { Task.Running: true } known)
             known.Waiting.Add((success, fail));
         else if (IsName(name))
         {
             List<(Action<Sprite>?, Action<string>?)> waiting = [(success, fail)];
-            // On a slow line many at once would all come too late, and keep the game's own words from the server.
-            _orders[name] = (MorvaneGame.App.Tasks.RunSingle(folder, () => Download(waiting, name, path, pixelsPerUnit), Busy.Wait), waiting);
+            _orders[name] = (MorvaneGame.App.Tasks.Run(Read(waiting, name, path, pixelsPerUnit)), waiting);
         }
         else
             fail?.Invoke($"\"{name}\" can't be the name of a picture");
+    }
+
+    /// <summary>What is on disk comes from there. A damaged file is replaced.</summary>
+    private IEnumerator<Wait> Read(List<(Action<Sprite>? Success, Action<string>? Fail)> waiting, string name, string path, float pixelsPerUnit)
+    {
+        if (Has(name))
+        {
+            var (done, picture) = (false, default(Texture));
+            SaveLoadManager.LoadImage(name + ".png", folder, read => (done, picture) = (true, read));
+            yield return Wait.Until(() => done);
+            if (picture is not null)
+            {
+                Hand(picture, waiting, name, pixelsPerUnit);
+                yield break;
+            }
+        }
+        // On a slow line many at once would all come too late, and keep the game's own words from the server.
+        yield return Wait.For(MorvaneGame.App.Tasks.RunSingle(folder, () => Download(waiting, name, path, pixelsPerUnit), Busy.Wait));
     }
 
     private IEnumerator<Wait> Download(List<(Action<Sprite>? Success, Action<string>? Fail)> waiting, string name, string path, float pixelsPerUnit)
@@ -58,21 +75,33 @@ internal sealed class PictureCache(string folder)
         var address = network.Length > 0 ? $"{network.TrimEnd('/')}/{path}" : Http.OwnFiles + path;
         var request = MorvaneGame.App.Http.GetPicture(address);
         yield return Wait.Until(() => request.Done);
-        _orders.Remove(name);
         if (request.Picture is not { } picture)
         {
+            _orders.Remove(name);
             foreach (var one in waiting)
                 one.Fail?.Invoke($"{request.Message}. URL: {address}");
             yield break;
         }
-        var sprite = Keep(name, picture, pixelsPerUnit);
         SaveLoadManager.SaveImage(picture, name + ".png", folder, request.Bytes);
         yield return Wait.Frame;
+        Hand(picture, waiting, name, pixelsPerUnit);
+    }
+
+    private void Hand(Texture picture, List<(Action<Sprite>? Success, Action<string>? Fail)> waiting, string name, float pixelsPerUnit)
+    {
+        _orders.Remove(name);
+        if (waiting.TrueForAll(static one => one.Success is null))
+            return;
+        var sprite = Keep(name, picture, pixelsPerUnit);
         foreach (var one in waiting)
             one.Success?.Invoke(sprite);
     }
 
-    private Sprite Keep(string name, Texture picture, float pixelsPerUnit) => _sprites[name] = Sprite.Of(name, picture, pixelsPerUnit);
+    private Sprite Keep(string name, Texture picture, float pixelsPerUnit)
+    {
+        SaveLoadManager.Watch(picture, name + ".png", folder);
+        return _sprites[name] = Sprite.Of(name, picture, pixelsPerUnit);
+    }
 
     public void Clear() => _sprites.Clear();
 

@@ -49,6 +49,19 @@ public static class SaveLoadManager
     public static Texture? LoadImage(string file, string folder) =>
         Files.ReadBytes(PathOf(file, folder)) is { } bytes ? Texture.Load(new MemoryStream(bytes)) : null;
 
+    /// <summary>The same for a frame that must not wait: it goes on meanwhile.</summary>
+    /// <param name="done">Called with the picture, or with none if there is no sound one.</param>
+    public static void LoadImage(string file, string folder, Action<Texture?> done)
+    {
+        var bytes = Files.ReadBytes(PathOf(file, folder)) ?? [];
+        MorvaneGame.App.Jobs.Run(() => Texture.Load(new MemoryStream(bytes)), done, _ => done(null));
+    }
+
+    /// <summary>
+    /// From now on a picture that lies in a file keeps its full size only while that is drawn: see <see cref="Content.Watch"/>.
+    /// </summary>
+    public static void Watch(Texture image, string file, string folder) => MorvaneGame.App.Content.Watch(image, PathOf(file, folder));
+
     /// <summary>As PNG where the extension is exactly "png", else as JPG.</summary>
     /// <param name="asItCame">The file that it was read from. A PNG is kept as it is: to write one anew takes longer than a frame.</param>
     public static void SaveImage(Texture image, string file, string folder, ReadOnlySpan<byte> asItCame = default)
