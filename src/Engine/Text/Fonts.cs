@@ -138,8 +138,9 @@ public sealed partial class Fonts : IDisposable
     public void Dispose()
     {
         Main.Dispose();
-        foreach (var font in Fallbacks.Concat(_machine.Used))
+        foreach (var font in Fallbacks)
             font.Dispose();
+        _machine.Dispose();
         _shaper.Dispose();
     }
 

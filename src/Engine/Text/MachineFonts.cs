@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using SkiaSharp;
 
 namespace Morvane.Engine;
@@ -6,7 +7,7 @@ namespace Morvane.Engine;
 /// The typefaces installed on this machine. Windows and macOS are asked for the right one; elsewhere the drawing library knows
 /// of no installed fonts, so the usual folders are gone through, once, when a text first needs it.
 /// </summary>
-internal sealed class MachineFonts
+internal sealed class MachineFonts : IDisposable
 {
     private static readonly string[] _folders =
     [
@@ -23,21 +24,39 @@ internal sealed class MachineFonts
         ["ko"] = ["KR"],
     };
 
-    private readonly Dictionary<string, Font?> _found = [];
+    private readonly ConcurrentDictionary<string, Font?> _found = [];
     private readonly Dictionary<string, Font> _families = [];
-    private List<SKTypeface>? _installed;
+    private readonly Lock _searching = new();
+    private List<Installed>? _installed;
+
+    /// <summary>A typeface in a file.</summary>
+    private sealed record Installed(string File, int Index, string Family, int Weight)
+    {
+        private const int Page = 1 << 12;
+
+        /// <summary>Which glyphs stand for the signs of a page; 0 for none.</summary>
+        private readonly Dictionary<int, ushort[]> _glyphs = [];
+
+        public SKTypeface? Open() => SKTypeface.FromFile(File, Index);
+
+        /// <summary>It is asked for many signs at once, and closed: open, each typeface would keep up to a megabyte of memory.</summary>
+        public bool Has(int sign)
+        {
+            var page = sign / Page;
+            if (!_glyphs.TryGetValue(page, out var glyphs))
+            {
+                _glyphs[page] = glyphs = new ushort[Page];
+                using var typeface = Open();
+                using var font = new SKFont(typeface);
+                if (typeface is not null)
+                    font.GetGlyphs([.. Enumerable.Range(page * Page, Page)], glyphs);
+            }
+            return glyphs[sign % Page] != 0;
+        }
+    }
 
     /// <summary>Off: as if there were none.</summary>
     public bool InUse { get; set; } = true;
-
-    public IEnumerable<Font> Used
-    {
-        get
-        {
-            lock (_found)
-                return [.. _families.Values];
-        }
-    }
 
     /// <summary>One that can show all of these signs. Callable from any thread.</summary>
     /// <param name="language">Which of several national forms is wanted.</param>
@@ -46,12 +65,11 @@ internal sealed class MachineFonts
         if (!InUse)
             return null;
         var key = $"{language} {signs}";
-        lock (_found)
-        {
-            if (!_found.TryGetValue(key, out var font))
-                _found[key] = font = OperatingSystem.IsLinux() ? FindInFolders(signs, language) : AskSystem(signs, language);
+        // Who knows the answer doesn't wait for another one's search.
+        if (_found.TryGetValue(key, out var font))
             return font;
-        }
+        lock (_searching)
+            return _found.GetOrAdd(key, _ => OperatingSystem.IsLinux() ? FindInFolders(signs, language) : AskSystem(signs, language));
     }
 
     private Font? AskSystem(string signs, string language)
@@ -76,14 +94,14 @@ internal sealed class MachineFonts
     {
         _installed ??= ReadFolders();
         var colourful = signs.EnumerateRunes().Any(rune => rune.Value is >= 0x1F000 or 0xFE0F);
-        // The best first, and no more than needed: a typeface that was asked for its signs keeps up to a megabyte of memory. Bold ones may lack some.
-        var match = _installed.GroupBy(typeface => typeface.FamilyName).OrderBy(family => Rank(family.Key, colourful, language))
-            .Select(family => family.MinBy(typeface => Math.Abs(typeface.FontWeight - (int)Weight.Regular))!)
+        // Bold ones may lack some signs.
+        var match = _installed.GroupBy(typeface => typeface.Family).OrderBy(family => Rank(family.Key, colourful, language))
+            .Select(family => family.MinBy(typeface => Math.Abs(typeface.Weight - (int)Weight.Regular))!)
             .FirstOrDefault(typeface => Covers(typeface, signs));
-        return match is null ? null : Family(match.FamilyName, font =>
+        return match is null ? null : Family(match.Family, font =>
         {
-            foreach (var typeface in _installed.Where(typeface => typeface.FamilyName == font.Name))
-                font.With(typeface.FontWeight, () => typeface);
+            foreach (var typeface in _installed.Where(typeface => typeface.Family == font.Name))
+                font.With(typeface.Weight, typeface.Open);
         });
     }
 
@@ -94,11 +112,8 @@ internal sealed class MachineFonts
         return font;
     }
 
-    private static bool Covers(SKTypeface typeface, string signs)
-    {
-        using var font = new SKFont(typeface);
-        return signs.EnumerateRunes().All(rune => Fonts.IsUnseen(rune) || font.ContainsGlyph(rune.Value));
-    }
+    private static bool Covers(Installed typeface, string signs) =>
+        signs.EnumerateRunes().All(rune => Fonts.IsUnseen(rune) || typeface.Has(rune.Value));
 
     /// <summary>Lower is better: plain letters beside Roboto, colour only for emoji.</summary>
     private static int Rank(string family, bool colourful, string language)
@@ -117,7 +132,7 @@ internal sealed class MachineFonts
         return words.Any(own.Contains) ? -1 : words.Any(word => _lands.Values.Any(land => land.Contains(word))) ? 10 : 0;
     }
 
-    private static List<SKTypeface> ReadFolders()
+    private static List<Installed> ReadFolders()
     {
         var everywhere = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
         return _folders.Where(Directory.Exists)
@@ -126,17 +141,22 @@ internal sealed class MachineFonts
             .Distinct().Order(StringComparer.Ordinal)
             .AsParallel().AsOrdered()
             .SelectMany(ReadFile)
-            .Where(typeface => typeface is { FontSlant: SKFontStyleSlant.Upright, FontWidth: 5 })
             .ToList();
     }
 
-    private static IEnumerable<SKTypeface> ReadFile(string file)
+    private static IEnumerable<Installed> ReadFile(string file)
     {
-        // All typefaces of a collection share its memory.
-        using var data = SKData.Create(file);
-        for (var i = 0; data is not null && (i == 0 || IsCollection(file)) && SKTypeface.FromData(data, i) is { } typeface; i++)
-            yield return typeface;
+        for (var i = 0; (i == 0 || IsCollection(file)) && SKTypeface.FromFile(file, i) is { } typeface; i++)
+            using (typeface)
+                if (typeface is { FontSlant: SKFontStyleSlant.Upright, FontWidth: 5 })
+                    yield return new Installed(file, i, typeface.FamilyName, typeface.FontWeight);
     }
 
     private static bool IsCollection(string file) => Path.GetExtension(file).ToLowerInvariant() is ".ttc" or ".otc";
+
+    public void Dispose()
+    {
+        foreach (var font in _families.Values)
+            font.Dispose();
+    }
 }
