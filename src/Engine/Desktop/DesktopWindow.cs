@@ -261,10 +261,10 @@ internal sealed unsafe class DesktopWindow : IWindow
                 _changed = now;
             if (!_shown)
                 (_shown, _appeared) = (SDL_ShowWindow(_window), now);
-            if (_onWayland && Behind)
-                WaylandSight.Ask(_window);
             _surface.Show();
         }
+        if (_onWayland && Behind && _shown)
+            WaylandSight.Look(_window);
         if (economize)
             Economize(now);
     }

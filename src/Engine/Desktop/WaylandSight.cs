@@ -8,33 +8,36 @@ namespace Morvane.Engine;
 
 /// <summary>
 /// Knows when nothing of a window can be seen, also on GNOME, where SDL has another library draw the frame and doesn't hear of it: a desktop says
-/// when it has shown a picture, and keeps silent about those that nobody sees.
+/// when it has shown a window, and keeps silent about one that nobody sees. It is asked now and then, also while the picture stands still.
 /// </summary>
 internal static unsafe class WaylandSight
 {
-    /// <summary>The place of the request in the protocol of surfaces.</summary>
-    private const uint Frame = 3;
+    /// <summary>The places of requests in the protocol of surfaces.</summary>
+    private const uint Frame = 3, Commit = 6;
 
-    /// <summary>Milliseconds after which a picture is not shown any more.</summary>
-    private const ulong Patience = 3000;
+    /// <summary>Milliseconds from an answer to the next question, and after which no answer says that nobody sees the window.</summary>
+    private const ulong Pause = 1000, Patience = 3000;
 
     private static readonly nint* _listener = MakeListener();
 
-    /// <summary>When the picture was handed over that the desktop has not shown yet; 0 if there is none.</summary>
-    private static ulong _waiting;
+    /// <summary>When the desktop was asked, and whether it has answered since.</summary>
+    private static ulong _asked;
+    private static bool _answered = true;
 
-    public static bool Lost => _waiting > 0 && SDL_GetTicks() > _waiting + Patience;
+    public static bool Lost => !_answered && SDL_GetTicks() > _asked + Patience;
 
-    /// <summary>To be called before a picture is handed over.</summary>
-    public static void Ask(SDL_Window* window)
+    /// <summary>To be called with every frame while another window is in use.</summary>
+    public static void Look(SDL_Window* window)
     {
         if (Lost)
             WindowEvents.Ring();
-        if (_waiting > 0)
+        if (!_answered || SDL_GetTicks() < _asked + Pause)
             return;
-        _waiting = SDL_GetTicks();
+        (_asked, _answered) = (SDL_GetTicks(), false);
         var surface = SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WAYLAND_SURFACE_POINTER, 0);
-        wl_proxy_add_listener(Wayland.Ask(surface, Frame, "wl_callback_interface"), _listener, null);
+        wl_proxy_add_listener(Ask(surface, Frame, "wl_callback_interface"), _listener, null);
+        // Without a new picture: the window keeps the one that it has.
+        wl_proxy_marshal_array(surface, Commit, null);
     }
 
     /// <summary>It lives as long as the process.</summary>
@@ -50,7 +53,7 @@ internal static unsafe class WaylandSight
     {
         wl_proxy_destroy(answer);
         var wasLost = Lost;
-        _waiting = 0;
+        _answered = true;
         if (wasLost)
             WindowEvents.Ring();
     }
