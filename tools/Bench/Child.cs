@@ -48,12 +48,12 @@ internal static class Child
     /// <summary>What a process of this program begins its words with.</summary>
     public static string[] OwnArguments => Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(Child).Assembly.Location] : [];
 
-    private static Findings Ask(float seconds) => Ask<Findings>("child", seconds);
+    private static Findings Ask(float seconds) => Ask<Findings>("child", seconds.ToString(CultureInfo.InvariantCulture));
 
     /// <summary>Starts this program anew, and reads what it writes at its end.</summary>
-    public static T Ask<T>(string what, float number) where T : class, new()
+    public static T Ask<T>(string what, string word) where T : class, new()
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!, [.. OwnArguments, what, number.ToString(CultureInfo.InvariantCulture)])
+        var start = new ProcessStartInfo(Environment.ProcessPath!, [.. OwnArguments, what, word])
         {
             RedirectStandardOutput = true, RedirectStandardError = true,
         };
@@ -68,11 +68,11 @@ internal static class Child
     }
 
     /// <returns>None where there is no screen for its window.</returns>
-    public static Pilot? Start(TemporaryFolder home, bool quiet = false)
+    public static Pilot? Start(string home, bool quiet = false)
     {
         try
         {
-            return GamePilot.Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, inWindow: true, quiet);
+            return GamePilot.Start(GameStart.Options with { Home = home, Language = CultureInfo.GetCultureInfo("en-US") }, inWindow: true, quiet);
         }
         catch (CannotStartException)
         {
@@ -84,7 +84,7 @@ internal static class Child
     public static int Run(float seconds)
     {
         using var home = new TemporaryFolder();
-        using var pilot = Start(home, quiet: true);
+        using var pilot = Start(home.Path, quiet: true);
         if (pilot is null)
         {
             Console.WriteLine(Json.Write(new Findings()));

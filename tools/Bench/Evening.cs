@@ -16,7 +16,7 @@ internal static class Evening
 
     public static void Measure(int levels)
     {
-        var found = Child.Ask<Findings>("evening", levels);
+        var found = Child.Ask<Findings>("evening", $"{levels}");
         if (!found.HasScreen)
         {
             Report.Line("an evening in the window", "", "", "not measured: there is no screen here, but xvfb-run makes one");
@@ -30,7 +30,7 @@ internal static class Evening
     public static int Run(int levels)
     {
         using var home = new TemporaryFolder();
-        using var pilot = Child.Start(home);
+        using var pilot = Child.Start(home.Path);
         if (pilot is null)
         {
             Console.WriteLine(Json.Write(new Findings()));

@@ -1,0 +1,59 @@
+using System.Globalization;
+using Morvane.Base;
+using Morvane.Game;
+using Morvane.Game.DevTools;
+
+namespace Morvane.Bench;
+
+/// <summary>
+/// An evening of somebody who has played for months. What a new player has yet to meet takes memory, too: names in foreign scripts, crowns,
+/// portraits, other tiles.
+/// </summary>
+internal static class Regular
+{
+    private const int Level = 180;
+
+    private sealed class Findings
+    {
+        public bool HasScreen;
+        public double Home, Memory;
+    }
+
+    public static void Measure()
+    {
+        using var home = new TemporaryFolder();
+        using (var pilot = GamePilot.Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, quiet: true))
+            pilot.Do($"reach {Level}", "restart", "wait for dashboard 20", "open ClubsFindCreate", "wait 2", "tap JoinClubButton", "wait 2", "tap JoinButton",
+                "wait for clubOverview 5", "wait 1");
+        var found = Child.Ask<Findings>("regular", home.Path);
+        if (!found.HasScreen)
+        {
+            Report.Line("a regular player's evening", "", "", "not measured: there is no screen here, but xvfb-run makes one");
+            return;
+        }
+        Report.Line($"memory at home, at level {Level}", $"{found.Home:0} MB", "220 MB", "after a level, the rankings, the club and the tiles");
+        Report.Line("memory in the next level", $"{found.Memory:0} MB", "220 MB", "");
+    }
+
+    public static int Run(string home)
+    {
+        using var pilot = Child.Start(home, quiet: true);
+        if (pilot is null)
+        {
+            Console.WriteLine(Json.Write(new Findings()));
+            return 0;
+        }
+        pilot.Do("wait for dashboard 30", "wait 3", $"level {Level}", "wait for playing 20", "win", "wait for game_result_final 20", "wait 2");
+        foreach (var page in (string[])["Leaderboards", "ClubOverview", "EditTilesets"])
+        {
+            pilot.Do("home", $"open {page}");
+            Child.Wait(pilot, 6);
+        }
+        pilot.Do("home");
+        var found = new Findings { HasScreen = true, Home = Child.MemoryAfter(pilot, 30) };
+        pilot.Do($"level {Level + 1}", "wait for playing 20");
+        found.Memory = Child.MemoryAfter(pilot, 30);
+        Console.WriteLine(Json.Write(found));
+        return 0;
+    }
+}
