@@ -33,15 +33,17 @@ internal sealed unsafe class WindowTyping : IDisposable
     /// <summary>To be called before there is a window: the program itself shows what is being composed.</summary>
     public static void Prepare()
     {
-        if (!OperatingSystem.IsLinux() || SpeaksUnicode())
+        if (!OperatingSystem.IsLinux() || TakeUnicodeLocale())
             SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
     }
 
     /// <summary>
     /// X11 goes by a locale's name: where that doesn't say UTF-8, as "vi_VN", "hi_IN" and "C" don't, it turns what is typed into the signs of an old
-    /// code page, and SDL crashes when none is left of what is being composed. Another locale helps the program, but not the input method.
+    /// code page, and SDL crashes when none is left of what is being composed. Another locale helps the program, but not the input method: that
+    /// has to show by itself what it composes.
     /// </summary>
-    private static bool SpeaksUnicode()
+    /// <returns>Whether the session's own locale would do.</returns>
+    private static bool TakeUnicodeLocale()
     {
         var own = new[] { "LC_ALL", "LC_CTYPE", "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(static name => name?.Length > 0) ?? "C";
         var best = new[] { own, own.Split('.', '@')[0] + ".UTF-8" }
