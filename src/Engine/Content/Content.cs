@@ -98,7 +98,7 @@ public sealed class Content : IDisposable
     {
         try
         {
-            PutAway(pack);
+            Replace(pack, draft: null);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -128,20 +128,31 @@ public sealed class Content : IDisposable
         if (source.VersionOf(pack) is { } version)
             await File.WriteAllTextAsync(Path.Combine(draft, VersionFile), version, _stop.Token);
         Directory.CreateDirectory(_packs);
-        await WhenFree(() => PutAway(pack));
-        await WhenFree(() => Directory.Move(draft, PackFolder(pack)));
+        await WhenFree(() => Replace(pack, draft));
         return true;
     }
 
-    /// <summary>Takes a pack away whole or not at all: a part that somebody reads in would stay, and pass for the pack.</summary>
-    private void PutAway(string pack)
+    /// <summary>
+    /// Takes a pack away whole or not at all: a part that somebody reads in would stay, and pass for the pack. It stays, too, if the new one can't come.
+    /// </summary>
+    /// <param name="draft">Where the new one lies, if there is one.</param>
+    private void Replace(string pack, string? draft)
     {
         var (place, former) = (PackFolder(pack), Path.Combine(_drafts, $"{pack}.old"));
         Delete(former);
-        if (!Directory.Exists(place))
-            return;
         Directory.CreateDirectory(_drafts);
-        Directory.Move(place, former);
+        if (Directory.Exists(place))
+            Directory.Move(place, former);
+        try
+        {
+            if (draft is not null)
+                Directory.Move(draft, place);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException && Directory.Exists(former))
+        {
+            Directory.Move(former, place);
+            throw;
+        }
         try
         {
             Delete(former);
