@@ -73,8 +73,8 @@ public sealed class Storage : IDisposable
     public Secrets Secrets { get; }
 
     /// <summary>
-    /// Why nothing can be saved now: the disk is full, or the folder can't be written. The program goes on, and all is saved together
-    /// as soon as it can be; but if it ends before that, it has saved nothing since.
+    /// Why not all can be saved now: the disk is full, or the folder can't be written. The program goes on, and all is saved together as soon as
+    /// it can be; but if it ends before that, it has saved nothing since. Or a file can't be read: then what belongs into it is never saved.
     /// </summary>
     public Exception? Obstacle => _journal.Obstacle;
 
