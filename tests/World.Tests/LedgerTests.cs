@@ -247,6 +247,24 @@ public sealed class LedgerTests : IDisposable
         Assert.Null(new SqliteCommand($"select 1 from friend where {friend.UserId} in (friend, inviter)", file).ExecuteScalar());
     }
 
+    [Fact]
+    public void Who_has_flown_west_has_each_gift_of_a_feast()
+    {
+        var guest = _test.Guest();
+        var has = new HashSet<string> { Wallet() };
+        foreach (var zone in (int[])[9, 0])
+        {
+            _test.Now = new DateTime(2026, 12, 23, 15, 30, 0, DateTimeKind.Utc).AddHours(zone == 0 ? 24 : 0);
+            guest.Made = _test.Now.AddHours(zone);
+            Assert.True(guest.Ask("holiday_season_gift")["gift"].Exists);
+            Assert.True(has.Add(Wallet()));
+            guest.Ask("holiday_season_gift");
+            Assert.False(has.Add(Wallet()));
+        }
+
+        string Wallet() => guest.Ask("user_reload") is var all ? $"{all["coins"]} {all["zen_silver"]} {all["inventory"]}" : "";
+    }
+
     [Theory]
     [InlineData(-6)]
     [InlineData(40)]

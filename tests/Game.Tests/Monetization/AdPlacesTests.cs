@@ -77,10 +77,10 @@ public sealed class AdPlacesTests : IDisposable
         Expect(place, [.. way.SelectMany(static step => step.Split("; "))]);
     }
 
-    /// <summary>After a pause that is long enough.</summary>
+    /// <summary>After a pause that is long enough, in which the game has gone on.</summary>
     private void Expect(string place, params string[] way)
     {
-        _pilot.Do("clock +31m", "wait 4");
+        _pilot.Do("clock +16m", "wait 2", "clock +16m", "wait 2");
         _pilot.Do(way);
         var shown = _pilot.WaitFor(static () => Ads.IsAdBeingShown, 4);
         Assert.Equal(place, shown ? Ads.LastPlace : "");

@@ -110,9 +110,9 @@ public sealed class AdsTests : IDisposable
     {
         Start();
         Progress.CurrentlyPlayingLevel = 11;
-        _pilot.App.Clock.Shift(TimeSpan.FromMinutes(29));
+        GoOn(29);
         Assert.False(Ads.IsInterstitialAdAvailable);
-        _pilot.App.Clock.Shift(TimeSpan.FromMinutes(1));
+        GoOn(1);
         Ads.ShowInterstitialAd(() => _told.Add("first"), "");
         _pilot.Wait(AdCard.Longest + 1);
         Assert.Equal(["first"], _told);
@@ -128,6 +128,24 @@ public sealed class AdsTests : IDisposable
             _pilot.Do("tap close");
         Assert.Equal(["first", "next"], _told);
         Assert.True(Gate.IsOpen);
+    }
+
+    [Fact]
+    public void Who_opens_his_laptop_again_is_not_greeted_by_an_ad()
+    {
+        Start();
+        Progress.CurrentlyPlayingLevel = 11;
+        GoOn(20);
+        GoOn(20);
+        Assert.True(Ads.IsInterstitialAdAvailable);
+        GoOn(12 * 60);
+        Assert.False(Ads.IsInterstitialAdAvailable);
+    }
+
+    private void GoOn(int minutes)
+    {
+        _pilot.App.Clock.Shift(TimeSpan.FromMinutes(minutes));
+        _pilot.Wait(0.1f);
     }
 
     private TimeSpan Shown() =>

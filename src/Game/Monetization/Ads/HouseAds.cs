@@ -26,14 +26,17 @@ public sealed class HouseAds : Behaviour, IUpdate
 
     private const float Fill = 0.8f;
 
-    /// <summary>Minutes from the start of the game in which no card comes between two levels: nobody is greeted by one.</summary>
+    /// <summary>
+    /// Minutes from the start of the game in which no card comes between two levels, and again from when it has stood still for so long, in the
+    /// background or on a machine that slept: nobody is greeted by one.
+    /// </summary>
     private const int Welcome = 30;
 
     /// <summary>Personalised ads speak so often of the game that the player has looked at.</summary>
     private const float Interesting = 0.75f;
 
     private RandomSource _random = null!;
-    private DateTime _begin;
+    private DateTime _begin, _last;
     private readonly HashSet<AdSlotHandle> _served = [];
     private readonly Dictionary<AdSlotHandle, HouseAd> _ready = [];
     private readonly Queue<DateTime> _shown = [];
@@ -47,10 +50,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     /// <summary>Off to see the game of a player for whom there is none.</summary>
     public bool HasAny { get; set; } = true;
 
-    protected override void OnCreated() => (_random, _begin) = (new(App.Options.Seed ?? Environment.TickCount), App.Clock.UtcNow);
-
-    /// <summary>As whenever the player comes back after a long time.</summary>
-    protected override void OnEnabled() => Hear(GameManager.GameRestarting, () => _begin = App.Clock.UtcNow);
+    protected override void OnCreated() => _random = new(App.Options.Seed ?? Environment.TickCount);
 
     /// <param name="slot">Is told how it ended.</param>
     /// <param name="floor">The least that a thousand ads have to bring.</param>
@@ -63,6 +63,10 @@ public sealed class HouseAds : Behaviour, IUpdate
 
     public void Update(float seconds)
     {
+        var now = App.Clock.UtcNow;
+        if ((now - _last).Duration().TotalMinutes >= Welcome)
+            _begin = now;
+        _last = now;
         if (_loading.Count == 0)
             return;
         var at = _loading.FindIndex(load => load.Due <= App.Clock.Seconds);
