@@ -106,7 +106,9 @@ public sealed partial class APIManager
         ToldRequests.Add(request, built.RequestMessage);
         webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
         // Any word of the server ends the connection's own patience, though it may never come to this question.
-        App.Tasks.Call(waitingTime, TimeOut);
+        var asked = App.Clock.Seconds;
+        yield return Wait.Until(() => App.Clock.Seconds - Math.Max(asked, webSocketManager.LastPart) >= waitingTime);
+        TimeOut();
 
         void TimeOut()
         {
@@ -191,7 +193,8 @@ public sealed partial class APIManager
             yield return Wait.Frame;
         }
         Instance._lastWord = Instance.App.Clock.Seconds;
-        yield return Wait.Until(() => !IsConnected || playerUpdated || Instance.App.Clock.Seconds - Instance._lastWord > LongestSilence);
+        yield return Wait.Until(() => !IsConnected || playerUpdated
+            || Instance.App.Clock.Seconds - Math.Max(Instance._lastWord, Instance.webSocketManager.LastPart) > LongestSilence);
         if (IsConnected && !playerUpdated)
             CloseConnection();
         OnGameGotConnected.Raise();

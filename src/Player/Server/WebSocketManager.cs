@@ -26,6 +26,9 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
     /// <summary>The server was told something.</summary>
     public static Signal onServerCallSent { get; } = new();
 
+    /// <summary>When a part of a long answer last came, by the game's own clock.</summary>
+    public double LastPart { get; private set; } = double.MinValue;
+
     /// <summary>Why the last connection could not be opened, or has ended without the game's doing.</summary>
     public LinkFault Fault { get; private set; }
 
@@ -55,7 +58,10 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         // A slow line may take its time, as long as something comes.
         _webSocket.Hearing += () =>
         {
-            if (socket == _webSocket && _responseTolerance.Running)
+            if (socket != _webSocket || Trial.IsSilent)
+                return;
+            LastPart = app.Clock.Seconds;
+            if (_responseTolerance.Running)
                 _responseTolerance.Run(() => C_ResponseToleranceTime(_patience));
         };
         _webSocket.Closed += (code, words) =>

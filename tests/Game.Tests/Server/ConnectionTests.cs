@@ -12,6 +12,15 @@ public sealed class ConnectionTests : IDisposable
             noInternetCallback: () => Heard.Add($"{who}: nobody answers"));
     }
 
+    private sealed class SlowLink : Link
+    {
+        public override void Open() { }
+        public override void Send(string message) { }
+        protected override void HangUp() { }
+        public void Answer() => TellOpened();
+        public void SendPart() => TellHearing();
+    }
+
     private readonly Pilot _pilot = Play.Part(_ => { });
     private readonly Club _club = new();
 
@@ -44,6 +53,23 @@ public sealed class ConnectionTests : IDisposable
         _pilot.Frame();
         _pilot.Frame();
         Assert.Equal((1, "Bob: nobody answers"), (popups, _club.Heard.Last()));
+    }
+
+    [Fact]
+    public void A_server_has_its_time_as_long_as_anything_comes()
+    {
+        var link = new SlowLink();
+        var line = new WebSocketManager(_pilot.App, () => link);
+        line.Initialize(2, _ => { }, _ => { }, (_, _) => { });
+        foreach (var next in (Action[])[link.SendPart, link.Answer, () => line.Send("a question", 2), link.SendPart, link.SendPart])
+        {
+            _pilot.Wait(1.5f);
+            Assert.Equal(LinkFault.None, line.Fault);
+            next();
+        }
+        Assert.True(line.IsOpen);
+        _pilot.Wait(2.5f);
+        Assert.Equal((false, LinkFault.Delay), (line.IsOpen, line.Fault));
     }
 
     [Fact]
