@@ -82,7 +82,8 @@ public abstract class ResultScreen : Behaviour
     {
         InitResultScreenElements();
         Show(true);
-        _glory.ScaleTo(1, 1.5f).From(0).Delay(0.3f).Ease(Ease.InOutQuad).On(this);
+        App.Tweens.Kill(_glory);
+        _glory.ScaleTo(1, 1.5f).From(0).Delay(0.3f).Ease(Ease.InOutQuad);
     }
 
     /// <param name="signOfWisdom">Nothing else on the screen shows it.</param>
@@ -113,11 +114,13 @@ public abstract class ResultScreen : Behaviour
 
     protected static void PlayMusic() => AudioManager.Instance?.PlayBGMusicFadingBehaviour(MoveToResultScreen);
 
-    /// <summary>The ribbon, and the sheet that unrolls below it until something stands on it.</summary>
+    /// <summary>The ribbon, and the sheet that unrolls below it until something stands on it. After a tap or an ad the light has yet to come.</summary>
     protected void ShowHead(float delay = 0)
     {
         _headCame = true;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_level_completed);
+        App.Tweens.Kill(_glory);
+        _glory.ScaleTo(1, 0.6f).Ease(Ease.OutCubic);
         _title.ScaleTo(1, 0.5f).Delay(delay).Ease(animationCurve).On(this);
         _paper.ScaleYTo(1, 0.5f).Delay(delay + 0.2f).Ease(Ease.OutCubic).On(this);
         _confetti.Play();
@@ -133,6 +136,7 @@ public abstract class ResultScreen : Behaviour
             ShowHead();
         }
         App.Tweens.Kill(this, complete: true);
+        App.Tweens.Kill(_glory, complete: true);
         Wisdom.ShowAtOnce(animationCurve);
     }
 
