@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 
@@ -8,14 +7,8 @@ namespace Morvane.Engine;
 /// <summary>Finds the first address of a server that answers.</summary>
 internal static class Dialer
 {
-    private sealed record LookUp(Task<IPAddress[]> Addresses, long Began)
-    {
-        /// <summary>Nobody needs what failed. Servers at somebody's home get other addresses now and then.</summary>
-        public bool IsOver => Addresses.IsFaulted || Stopwatch.GetElapsedTime(Began) > TimeSpan.FromMinutes(1);
-    }
-
-    /// <summary>Those that nobody has used yet. Where one takes longer than anybody waits, it is there for the next who asks.</summary>
-    private static readonly ConcurrentDictionary<string, LookUp> _lookUps = [];
+    /// <summary>What the last look-up has found, or the first is about to find.</summary>
+    private static readonly ConcurrentDictionary<string, Task<IPAddress[]>> _known = [];
 
     /// <summary>Some lines announce IPv6, and then nothing comes through: after a moment the addresses of the other kind are tried, too.</summary>
     /// <param name="server">Its name, or its address.</param>
@@ -23,8 +16,7 @@ internal static class Dialer
     /// <param name="stop">Nobody waits any more.</param>
     public static async ValueTask<Stream> Connect(DnsEndPoint server, Action<bool>? answers, CancellationToken stop)
     {
-        var addresses = await AddressesOf(server.Host).WaitAsync(stop);
-        _lookUps.TryRemove(server.Host, out _);
+        var addresses = await AddressesOf(server.Host, stop);
         if (addresses.Length == 0)
             throw new SocketException((int)SocketError.HostNotFound);
         answers?.Invoke(false);
@@ -51,10 +43,24 @@ internal static class Dialer
         return new NetworkStream(socket, ownsSocket: true);
     }
 
-    private static Task<IPAddress[]> AddressesOf(string name) =>
-        _lookUps.AddOrUpdate(name, Begin, static (name, known) => known.IsOver ? Begin(name) : known).Addresses;
+    /// <summary>
+    /// Those of now, if that doesn't take long: servers at somebody's home get others now and then. Where each look-up takes longer than anybody
+    /// waits, an earlier one helps the next who asks.
+    /// </summary>
+    private static async Task<IPAddress[]> AddressesOf(string name, CancellationToken stop)
+    {
+        var now = LookUp(name);
+        var known = _known.GetOrAdd(name, now);
+        await Task.WhenAny(now, Task.Delay(300, stop));
+        return await (known.IsFaulted ? now : await Task.WhenAny(now, known).WaitAsync(stop)).WaitAsync(stop);
+    }
 
-    private static LookUp Begin(string name) => new(Dns.GetHostAddressesAsync(name), Stopwatch.GetTimestamp());
+    private static async Task<IPAddress[]> LookUp(string name)
+    {
+        var addresses = await Dns.GetHostAddressesAsync(name);
+        _known[name] = Task.FromResult(addresses);
+        return addresses;
+    }
 
     private static async Task<Socket> Try(IPAddress[] addresses, int port, CancellationToken stop)
     {
