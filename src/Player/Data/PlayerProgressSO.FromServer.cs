@@ -16,6 +16,9 @@ public sealed partial class PlayerProgressSO
     /// <summary>What the loading screen is to say about it; at the end nothing.</summary>
     public static Signal<string> DownloadingLevel { get; } = new();
 
+    /// <summary>The player goes on with another level than a moment ago: he has been playing elsewhere.</summary>
+    public static Signal LevelTaken { get; } = new();
+
     /// <summary>The server has told which levels are won.</summary>
     internal void TakeLevels(LevelsInfoList list)
     {
@@ -70,12 +73,14 @@ public sealed partial class PlayerProgressSO
         if (last == 0)
         {
             Streak = 0;
+            LevelTaken.Raise();
             yield break;
         }
         CurrentlyPlayingLevel = next;
         ObjectivesRegister.SaveObjectivesData();
         Inventory.IsPiggyBankIntroduced |= LastAvailableLevel > TutorialSO.PiggyBank;
         DownloadingLevel.Raise("");
+        LevelTaken.Raise();
     }
 
     /// <summary>A chapter whose file was damaged would stay locked, though its levels are won; and stars may have been won on another computer.</summary>

@@ -34,11 +34,7 @@ public sealed class SidebarsManager : Behaviour
     protected override void OnEnabled()
     {
         Hear(GameManager.GameStateChanged, GetSunYPosition);
-        Hear(PlayerProgressSO.DownloadingLevel, level =>
-        {
-            if (level.Length == 0)
-                App.Tasks.RunSingle(nameof(C_ShowOtherLevel), C_ShowOtherLevel, Busy.Drop, Object);
-        });
+        Hear(PlayerProgressSO.LevelTaken, () => App.Tasks.RunSingle(nameof(C_ShowOtherLevel), C_ShowOtherLevel, Busy.Drop, Object));
         App.Camera.Changed += Align;
     }
 
