@@ -33,8 +33,8 @@ public sealed partial class ClubTournamentSO : Tournament
     public bool WasInAClubBefore { get; set; } = true;
 
     public DateTime StartOfTournamentDate => DateOrNow(Record.startDate);
-    public DateTime EndOfTournamentDate => DateOrNow(Record.endDate);
-    public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < EndOfTournamentDate;
+    public override DateTime End => DateOrNow(Record.endDate);
+    public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < End;
 
     private static DateTime DateOrNow(string text) => LocalTime.TryRead(text, out var date) ? date : LocalTime.Now;
 

@@ -24,6 +24,9 @@ public abstract class Tournament
     /// <summary>Begin and end of the tournament that runs or comes next, as the server told them last.</summary>
     private protected (string Start, string End)? Next { get; private set; }
 
+    /// <summary>Both tournaments end together, but one may still show old results while the other goes on.</summary>
+    public abstract DateTime End { get; }
+
     public bool PlayerIsParticipating => Part.playerIsParticipating;
     public bool PlayerHasCompletedTournament => Part.playerHasCompletedTournament;
     public bool HasPendingRewards => Part.tournamentHasFinished;

@@ -31,9 +31,9 @@ public sealed class Notifications : Behaviour
 
     protected override void OnDisabled() => App.Away -= Look;
 
-    /// <summary>No clock of the game has told it, if that rests in the background. Both end together.</summary>
+    /// <summary>No clock of the game has told it, if that rests in the background.</summary>
     private static bool IsOver(Tournament tournament) => tournament.HasPendingRewards
-        || tournament.PlayerIsParticipating && GoldenTileTournament.TournamentEndDate <= LocalTime.Now;
+        || tournament.PlayerIsParticipating && tournament.End <= LocalTime.Now;
 
     private void Look()
     {

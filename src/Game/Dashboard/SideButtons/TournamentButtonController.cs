@@ -32,9 +32,8 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     /// <summary>The look that it has without a connection.</summary>
     public bool IsOffline => _offline.Object.Active;
 
-    private DateTime End =>
-        type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament.TournamentEndDate : ClubTournament.EndOfTournamentDate;
-    private string TimeLeft => LocalTime.Countdown(End);
+    private Tournament Tournament => type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament : ClubTournament;
+    private string TimeLeft => LocalTime.Countdown(Tournament.End);
 
     protected override void OnCreated()
     {
@@ -79,7 +78,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     public void SetButton()
     {
-        Tournament tournament = type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament : ClubTournament;
+        var tournament = Tournament;
         if (tournament.HasPendingRewards)
             SetTournamentButton(SocialEventState.Ended, 0);
         else if (!tournament.PlayerIsParticipating)
@@ -108,7 +107,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         if (SocialEventState != SocialEventState.InEvent)
             return;
         _statusLabel.Text = TimeLeft;
-        if (LocalTime.SecondsUntil(End) <= 0)
+        if (LocalTime.SecondsUntil(Tournament.End) <= 0)
             SetTournamentButton(SocialEventState.Ended, 0);
     }
 

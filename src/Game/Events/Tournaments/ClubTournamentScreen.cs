@@ -9,7 +9,7 @@ public sealed class ClubTournamentScreen : TournamentScreen
     private RankingList<ClubTournamentClubmateItem, ClubTournamentClubmateCellView> _clubmates = null!;
 
     protected override Gradient Ground => Backdrop.Mist;
-    protected override DateTime End => ClubTournament.EndOfTournamentDate;
+    protected override Tournament Tournament => ClubTournament;
 
     protected override void BuildTournament(UIRect content)
     {

@@ -19,6 +19,8 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     public E_GoldenTileTournamentScreenMode ScreenMode { get; private set; }
     public UIRect FlowersIcon => _crowns.FlowersIcon;
 
+    protected override Tournament Tournament => GoldenTileTournament;
+
     /// <summary>The bolts can be bought once in each tournament.</summary>
     private static bool ShowsOffer => Tournaments.GoldenTileTournamentActive
         && GoldenTileTournament is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Has(E_ScreenName.Shop);

@@ -20,7 +20,7 @@ public abstract class TournamentIntroWindow : EventWindow
         Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
     }
 
-    private void UpdateTournamentTimer() => _timeLeft?.Text = LocalTime.Countdown(GoldenTileTournament.TournamentEndDate);
+    private void UpdateTournamentTimer() => _timeLeft?.Text = LocalTime.Countdown(GoldenTileTournament.End);
 
     private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
 

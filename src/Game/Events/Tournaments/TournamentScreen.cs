@@ -19,8 +19,7 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>The way out of results.</summary>
     protected UIRect Foot { get; private set; } = null!;
 
-    /// <summary>Both end together, but one may still show old results while the other goes on.</summary>
-    protected virtual DateTime End => GoldenTileTournament.TournamentEndDate;
+    protected abstract Tournament Tournament { get; }
 
     /// <summary>Builds all but the foot, with a <see cref="Sheet"/> and the time.</summary>
     protected abstract void BuildTournament(UIRect content);
@@ -60,7 +59,7 @@ public abstract class TournamentScreen : ScreenBase
         _loader.StartLoader(0.3f);
         (_content.Alpha, Foot.Active) = (0, false);
         // Who comes for results would be sent home while they are on their way: that time is up.
-        _clock.Active = LocalTime.SecondsUntil(End) > 0;
+        _clock.Active = LocalTime.SecondsUntil(Tournament.End) > 0;
         TakeButtons();
         Ask();
     }
@@ -110,8 +109,8 @@ public abstract class TournamentScreen : ScreenBase
     {
         if (!isScreenOpen || !_clock.Active)
             return;
-        _timeLeft.Text = LocalTime.Countdown(End);
-        if (LocalTime.SecondsUntil(End) <= 0)
+        _timeLeft.Text = LocalTime.Countdown(Tournament.End);
+        if (LocalTime.SecondsUntil(Tournament.End) <= 0)
             LeaveScreen();
     }
 
