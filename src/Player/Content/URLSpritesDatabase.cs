@@ -14,6 +14,9 @@ public sealed class URLSpritesDatabase : Behaviour
 
     public static URLSpritesDatabase Instance { get; private set; } = null!;
 
+    /// <summary>The last crown of a season has come: what shows them can stand now.</summary>
+    public static Signal SeasonDownloaded { get; } = new();
+
     protected override void OnCreated() => Instance = this;
 
     /// <param name="name">That of the picture.</param>
@@ -48,8 +51,9 @@ public sealed class URLSpritesDatabase : Behaviour
     {
         if (!APIManager.IsConnected || season.Length == 0)
             return;
-        foreach (var level in _crownLevels)
-            GetSeasonSpriteAsync(season, level, null, "C_TryToDownloadGTTSeasonSprites");
+        var missing = Array.FindAll(_crownLevels, level => !_downloadedSprites.Has($"{season}_{level}"));
+        foreach (var level in missing)
+            GetSeasonSpriteAsync(season, level, level == missing[^1] ? static _ => SeasonDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
     }
 
     /// <summary>Whether all crowns of a season are here. If not, they are fetched.</summary>

@@ -35,6 +35,7 @@ public sealed class SocialEventsManager : Behaviour
         Hear(ZenEventSO.EventFinished, UpdateSocialEventsToDisplay);
         Hear(GoldenTileTournamentSO.TournamentStarted, UpdateSocialEventsToDisplay);
         Hear(GoldenTileTournamentSO.TournamentFinished, UpdateSocialEventsToDisplay);
+        Hear(URLSpritesDatabase.SeasonDownloaded, UpdateSocialEventsToDisplay);
     }
 
     /// <summary>Only the server knows when the next ones are, and a game may run for weeks without a new login.</summary>

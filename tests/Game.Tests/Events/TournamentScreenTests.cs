@@ -43,6 +43,20 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
+    public void A_tournament_whose_crowns_come_late_stands_and_explains_itself_as_soon_as_they_are_there()
+    {
+        using var pilot = Play.Game();
+        pilot.Do("clock 2026-12-18 12:00", "reach 127", "restart", "wait for dashboard 9", "wait 3", "restart", "wait for dashboard 9",
+            $"pref delete Tutorial_Level_{TutorialSO.GoldenTileTournament}_completed");
+        SaveLoadManager.DeleteDirectory(URLSpritesDatabase.URL_SPRITES_DIRECTORY);
+        SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
+        Assert.False(SocialEventsManager.Instance.IsEventDisplaying(E_SocialEvent.goldenTileTournament));
+        pilot.Wait(3);
+        Assert.Equal((true, true), (SocialEventsManager.Instance.IsEventDisplaying(E_SocialEvent.goldenTileTournament),
+            TutorialSO.IsSeen(TutorialSO.GoldenTileTournament)));
+    }
+
+    [Fact]
     public void A_kill_right_after_the_win_costs_no_golden_tile()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");

@@ -28,4 +28,12 @@ public sealed partial class SidebarMiddleLeftController : SideColumn
         base.OnEnabled();
         Hear(SocialEventsManager.SocialEventsToDisplayChanged, ButtonControllersDisplayedListChanged);
     }
+
+    /// <summary>An event may come while the player is at home. Golden tiles count only for who knows what they are for.</summary>
+    protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        yield return Wait.For(base.C_UpdateUIElements(previous, current));
+        if (current == E_CurrentGameState.dashboard)
+            Tutorials.CheckForDashboardButtonTutorial();
+    }
 }
