@@ -79,7 +79,7 @@ internal static class Objectives
         ObjectiveLadders.BeginNew(lists.allTime, ref lists.newestKind);
         if (lists.weekly.Exists(entry => entry.week == week))
             return lists;
-        var kept = lists.weekly.Select(static entry => entry.week).Distinct().TakeLast(WeeksKept - 1).Append(lists.week).ToList();
+        var kept = lists.weekly.Select(static entry => entry.week).Distinct().Order().TakeLast(WeeksKept - 1).Append(lists.week).ToList();
         lists.weekly = [.. lists.weekly.Where(entry => kept.Contains(entry.week)), .. Draw(week, call.Store.LastWin(call.Player.id))];
         return lists;
     }
