@@ -225,14 +225,14 @@ public sealed class GameWorld : IDisposable
     internal Look? LookOf(int id)
     {
         if (_players.TryGetValue(id, out var known))
-            return Look.Of(known.Player, Now);
+            return Look.Of(known.Player);
         if (_looks.TryGetValue(id, out var look))
             return look;
         if (Store.StateOf(id) is not { } state)
             return null;
         if (_looks.Count >= MostLooks)
             _looks.Clear();
-        return _looks[id] = Look.Of(Json.Read<Player>(state), Now);
+        return _looks[id] = Look.Of(Json.Read<Player>(state));
     }
 
     /// <summary>Nothing of him is kept.</summary>

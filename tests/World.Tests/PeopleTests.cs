@@ -106,7 +106,7 @@ public class PeopleTests
     [InlineData("ko")]
     public void Friends_without_a_name_are_told_apart(string language)
     {
-        var names = Enumerable.Range(100001, 10).Select(id => Face.NameOf(id, new Look("", language, 1, "", 0, 0)));
+        var names = Enumerable.Range(100001, 10).Select(id => Face.NameOf(id, new Look("", language, 1, "", new(), 0)));
         Assert.InRange(names.Distinct().Count(), 6, 10);
     }
 

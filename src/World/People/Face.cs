@@ -10,8 +10,8 @@ internal sealed record Face(int Id, string Name, int Avatar, string Country, int
             var person = world.People[id];
             return new(id, person.NameBy(world.People.NamesOf(person.Country.Language)), person.Avatar, person.Country.Code, person.CrownLevel(world.Now));
         }
-        return (id == reader.id ? Look.Of(reader, world.Now) : world.LookOf(id)) is { } look
-            ? new(id, NameOf(world, id, look, reader), look.Avatar, look.Country, look.CrownLevel)
+        return (id == reader.id ? Look.Of(reader) : world.LookOf(id)) is { } look
+            ? new(id, NameOf(world, id, look, reader), look.Avatar, look.Country, look.Season.CrownIn(Calendar.Season(world.Now)))
             : new(id, "…", 1, "", 0);
     }
 

@@ -21,15 +21,20 @@ internal sealed class SeasonRecord
 
     public int FlowersOf(Season season) => won.GetValueOrDefault($"{season.Number}");
 
+    /// <summary>The level of its crown; 0 for none.</summary>
+    public int CrownIn(Season season) => Crowns.LevelAt(FlowersOf(season));
+
     public void Win(Season season, int flowers) => won[$"{season.Number}"] = FlowersOf(season) + flowers;
 
     /// <summary>All crowns of seasons that are over.</summary>
     public List<string> CrownsBefore(Season current) =>
     [
         .. crowns, .. won.Keys.Select(int.Parse).Order().Where(number => number < current.Number).Select(Calendar.Season)
-            .Where(season => Crowns.LevelAt(FlowersOf(season)) > 0).Select(CrownOf),
+            .Where(season => CrownIn(season) > 0).Select(CrownOf),
     ];
 
     /// <summary>As in "ember_3"; the level is 0 for none.</summary>
-    public string CrownOf(Season season) => $"{season.Name}_{Crowns.LevelAt(FlowersOf(season))}";
+    public string CrownOf(Season season) => won.ContainsKey($"{season.Number}")
+        ? $"{season.Name}_{CrownIn(season)}"
+        : crowns.FindLast(crown => crown.StartsWith($"{season.Name}_", StringComparison.Ordinal)) ?? $"{season.Name}_0";
 }
