@@ -100,8 +100,11 @@ internal sealed partial class Store
         """
         alter table score add column paid integer not null default 0;
         alter table score add column club_paid integer not null default 0;
-        with record as materialized (select id, state ->> '$.season.rewarded' as last, state ->> '$.season.rewardedWithClub' as last_club from player)
-            update score set paid = ifnull(tournament <= last, 0), club_paid = ifnull(tournament <= last_club, 0) from record where id = player;
+        with record as materialized (select id, state ->> '$.season.rewarded' as last, state ->> '$.season.rewardedWithClub' as last_club,
+                julianday(printf('%04d-%02d-01', state ->> '$.season.number' / 4, state ->> '$.season.number' % 4 * 3 + 1)) - julianday('0001-01-01') as season,
+                (select tournament from score where player = id order by tournament desc limit 1 offset 1) as last_but_one from player)
+            update score set paid = ifnull(tournament <= last, 0) or ifnull(tournament < last_but_one, 0) or ifnull(tournament < season, 0),
+                club_paid = ifnull(tournament <= last_club, 0) or ifnull(tournament < last_but_one, 0) from record where id = player;
         update player set state = json_set(state, '$.season.won', json_object(state ->> '$.season.number' || '', state -> '$.season.flowers'))
             where state ->> '$.season.flowers' > 0;
         update player set state = json_remove(json_set(state, '$.objectives.week', state -> '$.objectives.shown[0].week', '$.objectives.weekly',

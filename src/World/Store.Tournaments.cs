@@ -46,9 +46,20 @@ internal sealed partial class Store
         "select player, tiles from score where tournament = $1 and rivals = $2 order by player",
         row => (row.GetInt32(0), row.GetInt32(1)), tournament, group);
 
-    /// <summary>The player's last tournament before a day; 0 for none.</summary>
-    public int LastTournament(int player, int before) => One(
-        "select coalesce(max(tournament), 0) from score where player = $1 and tournament < $2", row => row.GetInt32(0), player, before);
+    /// <summary>
+    /// Of the player's tournaments before a day the one whose results he is to see next: that which his game awaits, then the oldest that is not
+    /// paid, and when all are, the last. 0 for none.
+    /// </summary>
+    public int NextResults(int player, int before, int awaited) => One("""
+        select tournament from score where player = $1 and tournament < $2
+        order by tournament = $3 desc, paid, iif(paid, -tournament, tournament) limit 1
+        """, row => row.GetInt32(0), player, before, awaited);
+
+    /// <summary>The same for those in which he has played for a club.</summary>
+    public int NextResultsOfClub(int player, int club, int before, int awaited) => One("""
+        select tournament from score where player = $1 and club = $2 and tournament < $3
+        order by tournament = $4 desc, club_paid, iif(club_paid, -tournament, tournament) limit 1
+        """, row => row.GetInt32(0), player, club, before, awaited);
 
     /// <summary>Real clubs in a league.</summary>
     public List<int> ClubsIn(int tournament, int league) => All(

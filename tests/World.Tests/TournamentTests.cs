@@ -25,6 +25,7 @@ public sealed class TournamentTests : IDisposable
     public void Who_came_while_the_clock_was_wrong_has_what_he_had(int days)
     {
         var (guest, level) = (_test.Guest(), 0);
+        _test.Now = Friday;
         Play(guest, ref level, 6, Monday, tiles: 9);
         _test.Now = Monday.AddHours(1);
         guest.Ask("golden_tournament_result");
@@ -146,6 +147,22 @@ public sealed class TournamentTests : IDisposable
         Play(guest, ref level, 60, Monday, tiles: 9);
         _test.Now = Monday.AddDays(8);
         Assert.Matches("^lagoon_[1-9]$", guest.Ask("golden_tournament_result")["season_crown"].Text);
+    }
+
+    [Fact]
+    public void Who_plays_on_before_he_has_seen_his_results_has_those_of_both_weekends()
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        guest.Ask("club_join", ("club_id", guest.Ask("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone")["club_id"].Int));
+        foreach (var (monday, tiles) in ((DateTime, int)[])[(Monday, 9), (Monday.AddDays(7), 3)])
+        {
+            _test.Now = monday.AddDays(-3);
+            Play(guest, ref level, 6, monday, tiles);
+        }
+        foreach (var (request, list) in ((string, string)[])[("golden_tournament_result", "rankings"), ("club_tournament_result", "clubmates")])
+            Assert.Equal([162, 54, 54], Enumerable.Range(0, 3).Select(_ => guest.Ask(request)[list].Single(static row => row["is_self"].Int == 1)["score"].Int));
+        var after = guest.Ask("user_reload");
+        Assert.Equal((0, 0), (after["golden_tournament"]["tournament_has_finished"].Int, after["club_tournament"]["tournament_has_finished"].Int));
     }
 
     /// <summary>The same game at home, which ended before the answer reached it.</summary>

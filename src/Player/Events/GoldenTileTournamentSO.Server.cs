@@ -107,6 +107,7 @@ public sealed partial class GoldenTileTournamentSO
         TakeEndOfSeason(answer);
         // The next one may run already, with the player in it.
         (Record.tournamentHasFinished, Record.playerIsParticipating) = (false, Record.currentPosition > 0);
+        GoOn();
         SaveGoldenTileTournamentData();
         PlayerParticipationCompleted.Raise();
         ClubTournament.CheckCompletion();

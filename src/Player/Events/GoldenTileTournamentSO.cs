@@ -63,9 +63,18 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         if (PlayerHasCompletedTournament)
             return;
         (Record.hasPurchasedSpecialBoltsOffer, Record.playerIsParticipating, Record.tournamentHasFinished) = (false, false, false);
+        GoOn();
         SaveGoldenTileTournamentData();
         PlayerParticipationCompleted.Raise();
         ClubTournament.CheckCompletion();
+    }
+
+    /// <summary>With the next tournament: the world at home goes by its dates, should more results wait.</summary>
+    private void GoOn()
+    {
+        Record.collectedTiles = 0;
+        if (Next is { } dates)
+            (Record.tournamentStartDate, Record.tournamentEndDate) = dates;
     }
 
     public void StartTimer() => GameManager.TimerTicked.Add(OnGameTimerTick);

@@ -117,12 +117,11 @@ internal static class ClubTournament
     private sealed record MemberRow(string user_id, string username, int avatar, string avatar_url, int score, int position,
         int crown_level, Reward reward, int is_self);
 
-    /// <summary>The last one that is over, if the player is still in the club for which he took part.</summary>
-    private static (Period Tournament, Club Club)? Ended(Call call)
-    {
-        var day = call.Store.LastTournament(call.Player.id, Calendar.Tournament(call.Now).Day);
-        return day > 0 && Playing(call, Calendar.Tournament(day)) is { } club ? (Calendar.Tournament(day), club) : null;
-    }
+    /// <summary>One that is over, and in which he took part for the club where he is: the first whose results he has not had, or else the last.</summary>
+    private static (Period Tournament, Club Club)? Ended(Call call) => ClubBook.Of(call) is { } club
+        && call.Store.NextResultsOfClub(call.Player.id, club.id, Calendar.Tournament(call.Now).Day, call.Player.season.awaitedWithClub) is > 0 and var day
+            ? (Calendar.Tournament(day), club)
+            : null;
 
     private static bool IsPaid(Call call, Period tournament) => call.Store.ScoreOf(tournament.Day, call.Player.id) is { IsClubPaid: true };
 

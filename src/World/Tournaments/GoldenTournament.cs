@@ -71,9 +71,11 @@ internal static class GoldenTournament
             ? Group.Standings(call.World, tournament, (score.Group, score.LevelsADay), at)
             : [];
 
-    /// <summary>The last tournament that is over and in which the player took part.</summary>
+    /// <summary>One that is over, and in which the player took part: the first whose results he has not had, or else the last.</summary>
     private static Period? Ended(Call call) =>
-        call.Store.LastTournament(call.Player.id, Calendar.Tournament(call.Now).Day) is > 0 and var day ? Calendar.Tournament(day) : null;
+        call.Store.NextResults(call.Player.id, Calendar.Tournament(call.Now).Day, call.Player.season.awaited) is > 0 and var day
+            ? Calendar.Tournament(day)
+            : null;
 
     private static bool IsPaid(Call call, Period tournament) => call.Store.ScoreOf(tournament.Day, call.Player.id) is { IsPaid: true };
 
@@ -101,7 +103,7 @@ internal static class GoldenTournament
     private static void TellSeason(Call call, Season season) => call
         .Tell("season", season.Name).Tell("season_start", Date(season.Period.Start)).Tell("season_end", Date(season.Period.End));
 
-    /// <summary>The end of his last tournament. It is rewarded once, though told until the next one starts.</summary>
+    /// <summary>The end of a tournament. It is rewarded once, though told until the next one starts.</summary>
     public static void Result(Call call)
     {
         if (Ended(call) is not { } ended || Open(call) is null && Calendar.Tournament(call.Now).Holds(call.Now))
