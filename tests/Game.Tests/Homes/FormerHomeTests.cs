@@ -12,9 +12,11 @@ public sealed class FormerHomeTests : IDisposable
 
     public void Dispose() => Directory.Delete(_home, true);
 
-    private Pilot Start(int day)
+    private Pilot Start(int day) => Start(new DateTime(2026, 12, day, 19, 0, 0, DateTimeKind.Utc));
+
+    private Pilot Start(DateTime clock)
     {
-        var pilot = GamePilot.Start(Play.Options with { Home = _home, SteadyClock = new(2026, 12, day, 19, 0, 0, DateTimeKind.Utc) }, quiet: true);
+        var pilot = GamePilot.Start(Play.Options with { Home = _home, SteadyClock = clock }, quiet: true);
         pilot.Do("wait for dashboard 9", "wait 3", "home");
         return pilot;
     }
@@ -41,6 +43,16 @@ public sealed class FormerHomeTests : IDisposable
         }
         using (Start(next))
             Assert.Equal((coins, false, false), (Inventory.Coins, GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards));
+    }
+
+    [Fact]
+    public void An_empty_battery_leads_nobody_out_of_his_weekend()
+    {
+        Start(19).Dispose();
+        using var pilot = Start(DateTime.UnixEpoch);
+        Assert.Equal((36, true, 19), (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.PlayerIsParticipating, pilot.App.Clock.UtcNow.Day));
+        pilot.Do("clock 2026-12-20 12:00");
+        Assert.Equal(20, pilot.App.Clock.UtcNow.Day);
     }
 
     private static string Goals() => string.Concat(Objectives.WeeklyObjectives.Where(static goal => goal.progress > 0)
