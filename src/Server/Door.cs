@@ -3,10 +3,11 @@ namespace Morvane.Server;
 /// <summary>The way into the world. Whoever comes first is let in first, but of each address only one at a time.</summary>
 internal sealed class Door
 {
-    /// <summary>They are all through within some tenths of a second. A game gives up after one second, or three.</summary>
+    /// <summary>They are all through within some hundredths of a second. A game gives up after one second, or three.</summary>
     private const int Crowd = 100;
 
-    private readonly SemaphoreSlim _door = new(1);
+    /// <summary>One thread leads in all who wait. If each had to be woken for his turn, the world would rest meanwhile, on a busy machine mostly.</summary>
+    private readonly TaskScheduler _oneByOne = new ConcurrentExclusiveSchedulerPair().ExclusiveScheduler;
     private int _waiting;
 
     /// <summary>
@@ -25,22 +26,12 @@ internal sealed class Door
             await Task.Delay(guest.Wait, stop);
             await guest.CatchUp(stop);
             Interlocked.Increment(ref _waiting);
-            try
-            {
-                await _door.WaitAsync(stop);
-            }
-            finally
+            await Task.Factory.StartNew(() =>
             {
                 Interlocked.Decrement(ref _waiting);
-            }
-            try
-            {
+                stop.ThrowIfCancellationRequested();
                 ask();
-            }
-            finally
-            {
-                _door.Release();
-            }
+            }, default, TaskCreationOptions.RunContinuationsAsynchronously, _oneByOne);
         }
         finally
         {
