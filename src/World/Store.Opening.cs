@@ -137,6 +137,9 @@ internal sealed partial class Store
             // Who is killed while he makes it must not leave an empty one behind.
             if (!atHome && !File.Exists(path))
             {
+                // A power cut can have left anything of the last attempt.
+                File.Delete($"{path}.new");
+                File.Delete($"{path}.new-wal");
                 Open($"{path}.new", atHome).Dispose();
                 // The log of a file that was taken away would be played into this one.
                 File.Delete($"{path}-wal");

@@ -121,6 +121,17 @@ public sealed class VisitTests : IDisposable
         Assert.True(File.Exists(_test.File + ".damaged"));
     }
 
+    [Fact]
+    public void A_server_whose_first_start_ended_in_a_power_cut_begins_anew()
+    {
+        var file = $"{_test.File}2";
+        foreach (var left in (string[])[".new", ".new-wal"])
+            File.WriteAllBytes(file + left, new byte[8192]);
+        using var world = new GameWorld(new() { DataFile = file, Salt = Guest.Salt });
+        Assert.False(new Guest(world).IsSentAway);
+        Assert.False(File.Exists($"{file}.new"));
+    }
+
     /// <summary>The server was killed, and its disk has lost something.</summary>
     [Theory]
     [InlineData(0, 0)]
