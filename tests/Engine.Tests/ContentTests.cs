@@ -106,6 +106,18 @@ public sealed class ContentTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Packs_can_lie_on_another_disk()
+    {
+        Assert.SkipUnless(Directory.Exists("/dev/shm"), "This machine has no second disk that is known");
+        var disk = Directory.CreateDirectory($"/dev/shm/{Path.GetRandomFileName()}");
+        Directory.CreateSymbolicLink(Path.Combine(Directory.CreateDirectory(_app.Storage.Home).FullName, "packs"), disk.FullName);
+        _app.Content.Download("Chapter_3");
+        _app.Step(0.01f);
+        Assert.True(_app.Content.Has("Chapter_3"));
+        disk.Delete(recursive: true);
+    }
+
     private sealed class DatedPacks : IPackSource
     {
         public int Year { get; set; } = 1999;

@@ -25,7 +25,8 @@ public sealed class Content : IDisposable
     {
         _app = app;
         _packs = Path.Combine(app.Storage.Home, "packs");
-        _drafts = Path.Combine(app.Storage.Home, "packs-incoming");
+        // On the same disk: a player may have given his packs another one.
+        _drafts = Path.Combine(_packs, ".incoming");
         Register(File.ReadAllText);
         Register(File.ReadAllBytes);
         Register(path => Open(path, (name, file) => Sprite.Of(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
@@ -127,7 +128,6 @@ public sealed class Content : IDisposable
         await source.Fetch(pack, draft, part => loading.Progress = part, _stop.Token);
         if (source.VersionOf(pack) is { } version)
             await File.WriteAllTextAsync(Path.Combine(draft, VersionFile), version, _stop.Token);
-        Directory.CreateDirectory(_packs);
         await WhenFree(() => Replace(pack, draft));
         return true;
     }
