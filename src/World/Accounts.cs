@@ -96,7 +96,7 @@ internal static class Accounts
                 .Tell("cmp", settings.AsksConsent ? 1 : 0).Tell("cmp_personalized", settings.AsksConsent ? 1 : 0)
                 .Tell("anrtool", settings.WatchesGames ? 1 : 0).Tell("simulated_people", settings.People ? 1 : 0)
                 .Tell("sign_in", call.World.IdentityTokens.CanVouch && !call.Visit.IsStranger ? 1 : 0);
-            if (call.Player.lastTold.Length > 0)
+            if (!settings.AtHome)
                 call.Tell("last_told", call.Player.lastTold);
             if (call.Store.DeletionOf(call.Player.id) is { } day)
                 call.Tell("deletion_planned", day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));

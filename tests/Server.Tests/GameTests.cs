@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using Microsoft.Data.Sqlite;
 using Morvane.Base;
 using Morvane.Bench;
 using Morvane.Engine;
@@ -77,6 +78,29 @@ public sealed class GameTests : IDisposable
             pilot.Do("restart", "wait for dashboard 20", "wait 2");
             Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         }
+        Assert.Empty(server.Faults);
+    }
+
+    [Fact]
+    public async Task So_does_one_that_goes_on_with_a_copy_from_before_its_update()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        using var pilot = Play(server, "");
+        pilot.Do("wait for playing 20", "wait 1");
+        await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
+        // Servers noted nothing then.
+        using (var copy = new SqliteConnection($"Data Source={server.In("copy.db")};Pooling=False"))
+        {
+            copy.Open();
+            using var command = copy.CreateCommand();
+            command.CommandText = "update player set state = json_remove(state, '$.lastTold')";
+            Assert.Equal(1, command.ExecuteNonQuery());
+        }
+        pilot.Do("restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4");
+        var had = (2, Wallet.Wisdom, Wallet.Coins);
+        await server.Restart(() => File.Move(server.In("copy.db"), server.In("world.db"), overwrite: true));
+        pilot.Do("restart", "wait for dashboard 20", "wait 2");
+        Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         Assert.Empty(server.Faults);
     }
 

@@ -175,7 +175,7 @@ public sealed partial class APIManager
             Settings.CMPValueOn1 = useCMP;
         if (answer["cmp_personalized"].Exists)
             Settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
-        Instance._lastTold = answer["last_told"].Text;
+        Instance._lastTold = answer["last_told"].Exists ? answer["last_told"].Text : null;
         HasSimulatedPeople = answer["simulated_people"] is not { Exists: true, Int: 0 };
         Accounts.CanSignIn = answer["sign_in"] is not { Exists: true, Int: 0 };
         Accounts.DeletionDay = DateTime.TryParseExact(answer["deletion_planned"].Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None,

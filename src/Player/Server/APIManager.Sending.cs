@@ -37,8 +37,11 @@ public sealed partial class APIManager
         }
     }
 
-    /// <summary>By its signature, the last request that the server knows of the player; empty if it doesn't say.</summary>
-    private string _lastTold = "";
+    /// <summary>The signature of the last request that the server has noted of the player: empty if there is none, null if it notes none.</summary>
+    private string? _lastTold;
+
+    /// <summary>Older servers can't say later which of them they know.</summary>
+    internal static bool ServerNotesRequests => Instance._lastTold is not null;
 
     /// <summary>
     /// The server hears again what it has lost: see <see cref="ToldRequests"/>. Those answers were taken long ago. They end with that to a
@@ -181,7 +184,7 @@ public sealed partial class APIManager
         NumberBehind(QueuedRequests);
         EnqueueRequest(BuildReload().QueueRecord);
 
-        var again = ToldRequests.After(Instance._lastTold);
+        var again = Instance._lastTold is { } last ? ToldRequests.After(last) : [];
         Instance._tellsAgain = again.Count > 0;
         if (Instance._tellsAgain)
             again.Add(Build(Hello).RequestMessage);

@@ -18,28 +18,38 @@ internal static class ToldRequests
     /// <summary>Bytes of a file, before another begins: some days of much play.</summary>
     private const int Long = 1 << 20;
 
+    /// <summary>The first place. A server that goes on with a copy from before its update, when it noted none, knows nothing behind it.</summary>
+    private const string Beginning = "beginning";
+
     public static void Add(string request, string message)
     {
         var isTold = GameWorld.IsTold(request);
         // The world at home knows what the player has by his own files.
-        if (!MorvaneGame.Settings.HasServer || !isTold && request != APIManager.UserReload || !Envelope.IsWellFormed(message))
+        if (!MorvaneGame.Settings.HasServer || !APIManager.ServerNotesRequests || !isTold && request != APIManager.UserReload || !Envelope.IsWellFormed(message))
             return;
-        if (MorvaneGame.App.Files.Size($"{RequestQueue.Folder}/{File}") > Long)
+        if (Size(File) + Size(FileBefore) == 0)
+            Append(Beginning, "");
+        else if (Size(File) > Long)
         {
             SaveLoadManager.SaveFile(SaveLoadManager.LoadFile(File, RequestQueue.Folder), FileBefore, RequestQueue.Folder);
             SaveLoadManager.DeleteFile(File, RequestQueue.Folder);
         }
         var sent = Envelope.SignedWith(MorvaneGame.Settings.Salt, message);
-        SaveLoadManager.AppendFile(MorvaneGame.App.Secrets.Protect($"{Envelope.SignatureIn(sent)} {(isTold ? sent : "")}") + "\n", File, RequestQueue.Folder);
+        Append(Envelope.SignatureIn(sent), isTold ? sent : "");
     }
 
-    /// <param name="last">The signature of the last request that the server knows of the player; empty if it doesn't say.</param>
+    private static long Size(string file) => MorvaneGame.App.Files.Size($"{RequestQueue.Folder}/{file}");
+
+    private static void Append(string signature, string message) =>
+        SaveLoadManager.AppendFile(MorvaneGame.App.Secrets.Protect($"{signature} {message}") + "\n", File, RequestQueue.Folder);
+
+    /// <param name="last">The signature of the last request that the server has noted of the player; empty if there is none.</param>
     /// <returns>The messages behind that one. None if it is not from here: he has played elsewhere since.</returns>
     public static List<string> After(string last)
     {
         var later = new List<string>();
         if (last.Length == 0)
-            return later;
+            last = Beginning;
         foreach (var file in (string[])[File, FileBefore])
             foreach (var line in SaveLoadManager.LoadFile(file, RequestQueue.Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries).Reverse())
             {
