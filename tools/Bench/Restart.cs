@@ -45,7 +45,7 @@ internal static class Restart
             async Task Play(Account player, Random random)
             {
                 SocketGuest? guest = null;
-                for (var (level, wasBack) = (Levels, false); ;)
+                for (var wasBack = false; ;)
                 {
                     await Task.Delay(TimeSpan.FromSeconds(-Math.Log(1 - random.NextDouble()) * SecondsBetweenRequests), end.Token)
                         .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
@@ -56,7 +56,8 @@ internal static class Restart
                         if (guest is null)
                         {
                             guest = await SocketGuest.Open(address, @as: player, patience: _patience);
-                            await guest.Ask("user_reload", ("levels", level), ("stars", level + 2));
+                            if (!(await guest.Ask("user_reload", ("levels", Levels), ("stars", Levels + 2))).Exists)
+                                throw new WebSocketException("The server has hung up");
                             if (!wasBack)
                                 cameBack.Add(clock.Elapsed.TotalSeconds);
                             wasBack = true;
