@@ -85,10 +85,13 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     }
 
     /// <summary>From here on the game will tell again what the player does, if this world is ever replaced by an older copy.</summary>
-    public void NoteAsLast()
+    /// <param name="isNew">
+    /// Else it was stored, and may be old: a copy of the player's files on another computer has it, too. Then it only stands behind the last new one.
+    /// </param>
+    public void NoteAsLast(bool isNew)
     {
         if (!world.Settings.AtHome)
-            Player.lastTold = Signature;
+            Player.lastTold = isNew ? Signature : $"{Player.lastTold.Split(' ')[0]} {Signature}";
     }
 
     /// <summary>Answers with one of the errors that the game knows.</summary>

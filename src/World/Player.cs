@@ -61,7 +61,8 @@ internal sealed class Player
     public DateTime askedForHelp, readClub;
 
     /// <summary>
-    /// On a shared server, the signature of the last request that surely was new: his game tells again what came later, if this is an older copy.
+    /// On a shared server, the signature of the last request that surely was new, and of the last that a game had stored since: his game tells again
+    /// what came later, if this is an older copy.
     /// </summary>
     public string lastTold = "";
 

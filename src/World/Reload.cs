@@ -38,7 +38,7 @@ internal static class Reload
         call.Try(Shop.TellOffer);
         // Of what the game had stored, only this question is surely new.
         if (call.Visit is { Replays: true, HasTold: true })
-            call.NoteAsLast();
+            call.NoteAsLast(isNew: true);
         call.Visit.Replays = false;
     }
 }

@@ -113,9 +113,7 @@ internal static class Requests
         if (visit.Player == 0)
             return;
         store.NoteAnswer(player, signature, call.IsPlain ? null : call.Answer, now);
-        // What was stored may be old: a copy of the player's files on another computer has it, too.
-        if (!visit.Replays)
-            call.NoteAsLast();
+        call.NoteAsLast(isNew: !visit.Replays);
         if (++visit.Noted % 1000 == 0)
             store.ForgetTooMany(player);
         if (visit.Replays || (now - visit.Tidied).Duration() < TimeSpan.FromMinutes(1))

@@ -34,7 +34,7 @@ public sealed class VisitTests : IDisposable
     }
 
     [Fact]
-    public void Of_what_a_game_had_stored_nothing_counts_as_the_last_that_it_has_told()
+    public void What_a_game_had_stored_stands_behind_the_last_that_surely_was_new()
     {
         var guest = _test.Guest();
         guest.Ask("user_reload");
@@ -47,7 +47,7 @@ public sealed class VisitTests : IDisposable
 
         _test.Now += TimeSpan.FromMinutes(1);
         var again = _test.Guest(@as: guest);
-        Assert.Equal(last, again.Login["last_told"].Text);
+        Assert.Equal($"{last} {Envelope.SignatureIn(killed.LastSent)}", again.Login["last_told"].Text);
         again.Send(killed.LastSent);
         again.Ask("golden_match");
         Assert.Equal(18, again.Ask("user_reload")["coins"].Int);

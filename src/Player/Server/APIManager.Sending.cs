@@ -27,6 +27,9 @@ public sealed partial class APIManager
         /// <summary>The server says no.</summary>
         public Action? Refused { get; init; }
 
+        /// <summary>What was asked.</summary>
+        public WssRequest? Request { get; init; }
+
         /// <summary>For questions that no module asks.</summary>
         public APIResponseReceiver? Answer { get; init; }
 
@@ -37,7 +40,10 @@ public sealed partial class APIManager
         }
     }
 
-    /// <summary>The signature of the last request that the server has noted of the player: empty if there is none, null if it notes none.</summary>
+    /// <summary>
+    /// The signature of the last request that the server has noted of the player, and behind a space that of the last stored one since: empty if there
+    /// is none, null if it notes none.
+    /// </summary>
     private string? _lastTold;
 
     /// <summary>Older servers can't say later which of them they know.</summary>
@@ -100,13 +106,14 @@ public sealed partial class APIManager
             yield break;
         }
         var built = Build(request, parameters);
+        question = question with { Request = built };
         sending?.Invoke(built.RequestId);
         // Known from now on: the connection may close within this frame, and a new one open.
         _unanswered[built.RequestId] = question;
         yield return Wait.Frame;
         if (_unanswered.GetValueOrDefault(built.RequestId) != question)
             yield break;
-        ToldRequests.Add(request, built.RequestMessage);
+        ToldRequests.Add(request, built.RequestMessage, isDone: false);
         webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
         // Any word of the server ends the connection's own patience, though it may never come to this question.
         var asked = App.Clock.Seconds;
@@ -123,8 +130,11 @@ public sealed partial class APIManager
 
     private void Answered(JsonData answer)
     {
-        if (_unanswered.Remove(answer["request_id"].Int, out var question))
-            question.End(() => question.Answer?.Invoke(answer));
+        if (!_unanswered.Remove(answer["request_id"].Int, out var question))
+            return;
+        if (question.Request is { } asked)
+            ToldRequests.Add(asked.Request, asked.RequestMessage);
+        question.End(() => question.Answer?.Invoke(answer));
     }
 
     /// <summary>The server won't answer the question; the player need not believe that it is away.</summary>

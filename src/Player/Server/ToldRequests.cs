@@ -9,7 +9,7 @@ namespace Morvane.Player;
 /// </summary>
 /// <remarks>
 /// A line is the signature of a request, by which the server names it, and the message. Without a message it is only a place: the question that
-/// ends each login.
+/// ends each login, or a request that may never have arrived.
 /// </remarks>
 internal static class ToldRequests
 {
@@ -21,7 +21,10 @@ internal static class ToldRequests
     /// <summary>The first place. A server that goes on with a copy from before its update, when it noted none, knows nothing behind it.</summary>
     private const string Beginning = "beginning";
 
-    public static void Add(string request, string message)
+    /// <param name="request">Its name.</param>
+    /// <param name="message">As it was made.</param>
+    /// <param name="isDone">The server has answered. Else the player may believe that nothing has come of it.</param>
+    public static void Add(string request, string message, bool isDone = true)
     {
         var isTold = GameWorld.IsTold(request);
         // The world at home knows what the player has by his own files.
@@ -35,7 +38,7 @@ internal static class ToldRequests
             SaveLoadManager.DeleteFile(File, RequestQueue.Folder);
         }
         var sent = Envelope.SignedWith(MorvaneGame.Settings.Salt, message);
-        Append(Envelope.SignatureIn(sent), isTold ? sent : "");
+        Append(Envelope.SignatureIn(sent), isTold && isDone ? sent : "");
     }
 
     private static long Size(string file) => MorvaneGame.App.Files.Size($"{RequestQueue.Folder}/{file}");
@@ -43,20 +46,21 @@ internal static class ToldRequests
     private static void Append(string signature, string message) =>
         SaveLoadManager.AppendFile(MorvaneGame.App.Secrets.Protect($"{signature} {message}") + "\n", File, RequestQueue.Folder);
 
-    /// <param name="last">The signature of the last request that the server has noted of the player; empty if there is none.</param>
-    /// <returns>The messages behind that one. None if it is not from here: he has played elsewhere since.</returns>
+    /// <param name="last">What the server has noted: by their signatures, the last new request of the player, and the last stored one since.</param>
+    /// <returns>The messages behind those. None if they are not from here: he has played elsewhere since.</returns>
     public static List<string> After(string last)
     {
-        var later = new List<string>();
-        if (last.Length == 0)
-            last = Beginning;
+        var (later, known) = (new List<string>(), last.Split(' ').Select(static one => one.Length > 0 ? one : Beginning).ToList());
+        // If one of them still waits, only its answer was lost.
+        if (APIManager.QueuedRequests.Waiting.Any(record => known.Contains(Envelope.SignatureIn(record.request_message))))
+            return later;
         foreach (var file in (string[])[File, FileBefore])
             foreach (var line in SaveLoadManager.LoadFile(file, RequestQueue.Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries).Reverse())
             {
                 // A damaged line costs what is in it, and no more.
                 if (MorvaneGame.App.Secrets.Read(line)?.Split(' ', 2) is not [var signature, var message])
                     continue;
-                if (signature == last)
+                if (known.Contains(signature))
                 {
                     later.Reverse();
                     return later;

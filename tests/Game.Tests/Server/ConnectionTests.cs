@@ -102,6 +102,48 @@ public sealed class ConnectionTests : IDisposable
         Assert.Single(Requests.Stored);
     }
 
+    [Fact]
+    public void Only_what_a_server_has_done_and_lost_is_told_again()
+    {
+        MorvaneGame.Settings.LiveServer = "wss://games.example.org";
+        var made = new List<string>();
+        for (var i = 0; i < 4; i++)
+        {
+            APIManager.GameplayAPI.GoldenMatch();
+            made.Add(Requests.Stored[^1].request_message);
+        }
+        var signatures = made.Select(Morvane.World.Envelope.SignatureIn).ToList();
+        var socket = TestSocket.Start();
+        APIManager.MessageReceivedHandler("""{"response":"user_auth","last_told":""}""");
+        APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":1}""");
+        APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":2}""");
+        APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":3}""");
+
+        Assert.Equal(made, Told(""));
+        Assert.Equal(made[1..], Told(signatures[0]));
+        // The line has broken while it heard of them.
+        Assert.Equal(made[2..], Told($"{signatures[0]} {signatures[1]}"));
+        Assert.Equal(made[3..], Told($"{signatures[0]} {signatures[3]}"));
+        Assert.Equal(made[3..], Told("of_another_computer"));
+
+        // The player has read that nobody answers.
+        APIManager.MessageReceivedHandler("""{"response":"user_reload"}""");
+        _pilot.Wait(0.5f);
+        APIManager.ZenEventAPI.PurchaseTileset(Morvane.Rules.E_TilesetName.mahjong);
+        _pilot.Wait(0.5f);
+        Assert.Contains("ingame_purchase", socket.Sent[^1]);
+        Assert.Equal(made[1..], Told(signatures[0]));
+
+        List<string> Told(string last)
+        {
+            socket.Sent.Clear();
+            APIManager.MessageReceivedHandler($$"""{"response":"user_auth","last_told":"{{last}}"}""");
+            _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
+            _pilot.Wait(0.2f);
+            return [.. socket.Sent.Where(static sent => sent.Contains("golden_match") || sent.Contains("purchase"))];
+        }
+    }
+
     /// <summary>Else it would close the door at each login, for good.</summary>
     [Fact]
     public void What_no_server_takes_is_given_up_and_what_had_another_salt_is_signed_anew()
