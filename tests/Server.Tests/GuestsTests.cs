@@ -91,9 +91,9 @@ public class GuestsTests
         // All others would else be through before he comes.
         entered.Wait(Stop);
         var others = Enumerable.Range(0, 200).Select(_ => Task.Run(() => door.Enter(new Guest(0), static () => { }, Stop), Stop)).ToArray();
-        while (!door.IsCrowded)
-            await Task.Delay(10, Stop);
+        var wasCrowded = SpinWait.SpinUntil(() => door.IsCrowded, 60_000);
         open.Set();
+        Assert.True(wasCrowded);
         await Task.WhenAll([inside, .. others]);
         Assert.False(door.IsCrowded);
     }

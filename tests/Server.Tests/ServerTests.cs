@@ -129,8 +129,7 @@ public sealed class ServerTests
         await game.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, Stop);
         Assert.Equal(WebSocketMessageType.Close, (await game.ReceiveAsync(new byte[100], Stop)).MessageType);
         await game.CloseAsync(WebSocketCloseStatus.NormalClosure, null, Stop);
-        while (server.Faults.Count == 0)
-            await Task.Delay(10, Stop);
+        Assert.True(SpinWait.SpinUntil(() => server.Faults.Count > 0, 60_000));
         Assert.Contains(place, Assert.Single(server.Faults));
     }
 

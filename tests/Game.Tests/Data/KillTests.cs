@@ -35,7 +35,7 @@ public sealed class KillTests : IDisposable
             pilot.Do("wait for playing 20", "win 3", "wait 4", "next", "wait 1");
             won = (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins);
             pilot.Do("win 3");
-            SpinWait.SpinUntil(() => pilot.App.Jobs.Owed == 0);
+            Assert.True(SpinWait.SpinUntil(() => pilot.App.Jobs.Owed == 0, 60_000));
             // As a kill within that frame would leave it.
             Copy(home, left);
         }
