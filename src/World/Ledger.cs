@@ -5,7 +5,7 @@ namespace Morvane.World;
 /// <summary>Keeps a player's wallet by what his game reports. It agrees with the wallet in the game to the last coin.</summary>
 internal static class Ledger
 {
-    private const int AdsADay = 24 * CoinsFor.AdsAnHour;
+    private const int AdsADay = 24 * CoinsFor.MostAdsAnHour;
 
     /// <summary>For the game they are twelve hours and a day, by a clock that may be put forward in between.</summary>
     private static readonly TimeSpan _betweenDailyGifts = TimeSpan.FromHours(11), _betweenHolidayGifts = TimeSpan.FromHours(23);

@@ -15,8 +15,8 @@ public static class CoinsFor
     // Ads: after a level, and after a look into the shop.
     public const int AdAfterLevel = 50, AdAfterShop = 25;
 
-    /// <summary>No player sees more.</summary>
-    public const int AdsAnHour = 20;
+    /// <summary>Ads that a player sees, and is paid for.</summary>
+    public const int MostAdsAnHour = 20;
 
     /// <summary>With the pass of a zen event.</summary>
     public const int ZenPass = 500;

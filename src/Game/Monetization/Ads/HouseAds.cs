@@ -115,7 +115,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     {
         while (_shown.TryPeek(out var first) && (App.Clock.UtcNow - first).TotalHours >= 1)
             _shown.Dequeue();
-        return type == E_AdType.banner || _shown.Count < CoinsFor.AdsAnHour;
+        return type == E_AdType.banner || _shown.Count < CoinsFor.MostAdsAnHour;
     }
 
     private float Price(E_AdType type) => type switch
