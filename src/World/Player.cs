@@ -32,7 +32,7 @@ internal sealed class Player
     /// <summary>Golden triples that can still be cleared: also in a level that was left, and goes on after another.</summary>
     public int goldenLeft = Progress.GoldInALevel;
 
-    /// <summary>The level that is played with one.</summary>
+    /// <summary>The level that is played against the clock.</summary>
     public int timeLimitOn;
 
     /// <summary>Has begun a level. Before that the game chooses name and portrait by itself.</summary>

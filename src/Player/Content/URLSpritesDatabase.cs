@@ -21,7 +21,7 @@ public sealed class URLSpritesDatabase : Behaviour
 
     /// <param name="name">That of the picture.</param>
     /// <param name="path">Where the content network has it.</param>
-    /// <param name="success">Called with the picture, at once if it is there.</param>
+    /// <param name="success">Called with the picture, at once if it is in memory. Without it that only has to be on disk.</param>
     /// <param name="fail">Called if it can't be had.</param>
     /// <param name="pixelsPerUnit">Only the first request for a picture decides it.</param>
     public void GetSpriteAsync(string name, string path, Action<Sprite>? success, Action? fail, int pixelsPerUnit) =>

@@ -71,13 +71,13 @@ internal static class GoldenTournament
             ? Group.Standings(call.World, tournament, (score.Group, score.LevelsADay), at)
             : [];
 
+    private static bool IsPaid(Call call, Period tournament) => call.Store.ScoreOf(tournament.Day, call.Player.id) is { IsPaid: true };
+
     /// <summary>One that is over, and in which the player took part: the first whose results he has not had, or else the last.</summary>
     private static Period? Ended(Call call) =>
         call.Store.NextResults(call.Player.id, Calendar.Tournament(call.Now).Day, call.Player.season.awaited) is > 0 and var day
             ? Calendar.Tournament(day)
             : null;
-
-    private static bool IsPaid(Call call, Period tournament) => call.Store.ScoreOf(tournament.Day, call.Player.id) is { IsPaid: true };
 
     /// <summary>The same, if its results wait for him.</summary>
     private static Period? Open(Call call) =>
