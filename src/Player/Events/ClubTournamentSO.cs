@@ -33,8 +33,9 @@ public sealed partial class ClubTournamentSO : Tournament
     public bool WasInAClubBefore { get; set; } = true;
 
     public DateTime StartOfTournamentDate => DateOrNow(Record.startDate);
-    public override DateTime End => DateOrNow(Record.endDate);
-    public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < End;
+    public DateTime EndOfTournamentDate => DateOrNow(Record.endDate);
+    public override DateTime End => EndOfTournamentDate;
+    public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < EndOfTournamentDate;
 
     private static DateTime DateOrNow(string text) => LocalTime.TryRead(text, out var date) ? date : LocalTime.Now;
 

@@ -27,7 +27,8 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     public int CurrentPlayerPosition => Position;
     public List<GoldenTileTournamentRankingsItem> RankingList => Record.rankingsList;
     public DateTime TournamentStartDate => LocalTime.Read(Record.tournamentStartDate);
-    public override DateTime End => LocalTime.Read(Record.tournamentEndDate);
+    public DateTime TournamentEndDate => LocalTime.Read(Record.tournamentEndDate);
+    public override DateTime End => TournamentEndDate;
 
     /// <summary>Whole seconds; -1 once the end has passed.</summary>
     public int TournamentEndTimeLeft { get; private set; }
@@ -81,13 +82,13 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 
     public void OnGameTimerTick()
     {
-        TournamentEndTimeLeft = Math.Max(LocalTime.SecondsUntil(End), -1);
-        if (Record.eventStarted && End <= LocalTime.Now)
+        TournamentEndTimeLeft = Math.Max(LocalTime.SecondsUntil(TournamentEndDate), -1);
+        if (Record.eventStarted && TournamentEndDate <= LocalTime.Now)
         {
             Finish();
             return;
         }
-        if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now && End > LocalTime.Now)
+        if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now && TournamentEndDate > LocalTime.Now)
         {
             Record.eventStarted = true;
             SaveGoldenTileTournamentData();

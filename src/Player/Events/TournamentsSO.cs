@@ -24,7 +24,7 @@ public sealed class TournamentsSO
     public bool PlayerUnlockedTournament => Progress.LastAvailableLevel > LEVEL_TO_UNLOCK_TOURNAMENTS;
 
     public bool GoldenTileTournamentActive => PlayerUnlockedTournament
-        && GoldenTileTournament.TournamentStartDate <= LocalTime.Now && GoldenTileTournament.End > LocalTime.Now;
+        && GoldenTileTournament.TournamentStartDate <= LocalTime.Now && GoldenTileTournament.TournamentEndDate > LocalTime.Now;
 
     public bool ClubTournamentActive => PlayerUnlockedTournament && ClubTournament.TheresATournamentInProgress;
 

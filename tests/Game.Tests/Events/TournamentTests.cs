@@ -19,8 +19,8 @@ public class TournamentTests : StoreTest
     public void The_server_s_seconds_become_dates(int starts, int ends, int start, int end)
     {
         Reload(starts, ends);
-        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (GoldenTileTournament.TournamentStartDate, GoldenTileTournament.End));
-        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (ClubTournament.StartOfTournamentDate, ClubTournament.End));
+        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (GoldenTileTournament.TournamentStartDate, GoldenTileTournament.TournamentEndDate));
+        Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (ClubTournament.StartOfTournamentDate, ClubTournament.EndOfTournamentDate));
         Assert.Equal((100, false, ""),
             (new GoldenTileTournamentData().currentPosition, GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.EndedSeason));
     }
@@ -187,7 +187,7 @@ public class TournamentTests : StoreTest
     {
         Reload(clubPosition: 8);
         Reload(starts: 500, finished: 1, clubPosition: 3);
-        Assert.Equal((true, Noon.AddSeconds(3600)), (ClubTournament.HasPendingRewards, ClubTournament.End));
+        Assert.Equal((true, Noon.AddSeconds(3600)), (ClubTournament.HasPendingRewards, ClubTournament.EndOfTournamentDate));
         var (coins, results) = (Inventory.Coins, """{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""");
         for (var times = 0; times < 2; times++)
         {
