@@ -72,8 +72,8 @@ public sealed partial class PlayerInventorySO
         set => MorvaneGame.App.Preferences.Mark(PIGGY_BANK_INTRODUCED, value);
     }
 
-    /// <summary>A player who is known to the server has no wallet here: his account has just come back, or its file was lost.</summary>
-    public bool IsUnknown => Inventory.isGuess;
+    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    public bool IsGuess => Inventory.isGuess;
 
     public IEnumerator<Wait> LoadPlayerInventory()
     {

@@ -58,8 +58,8 @@ public sealed partial class WeeklyObjectivesSO
         set => MorvaneGame.App.Preferences.Mark(FORCE_GET_OBJECTIVES, value);
     }
 
-    /// <summary>The file of a player who is known to the server was lost: these lists are a guess.</summary>
-    public bool IsUnknown => _file.Record.isGuess;
+    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    public bool IsGuess => _file.Record.isGuess;
 
     private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };
 

@@ -11,7 +11,7 @@ internal static class OwnCopy
     {
         try
         {
-            return Inventory.IsUnknown ? null : TakeAll();
+            return Inventory.IsGuess ? null : TakeAll();
         }
         catch (Exception error)
         {
@@ -41,10 +41,10 @@ internal static class OwnCopy
             Days = [.. DailyChallenges.WonDays],
             Tilesets = [.. Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)],
             Avatars = [.. PremiumAvatars.Owned],
-            AllTimeObjectives = objectives.IsUnknown ? [] : Copy(objectives.AllTimeObjectives),
+            AllTimeObjectives = objectives.IsGuess ? [] : Copy(objectives.AllTimeObjectives),
             FirstSession = ToUniversal(GameManager.Instance.FirstSessionDateTime),
             GamesPlayed = Profile.selfPlayerProfileData.gamesPlayed,
-            WeeklyObjectives = objectives.IsUnknown ? [] : Copy(objectives.WeeklyObjectives),
+            WeeklyObjectives = objectives.IsGuess ? [] : Copy(objectives.WeeklyObjectives),
             Events = TakeEvents(),
         };
     }

@@ -92,7 +92,7 @@ public sealed class PlayerInventoryAPI : APIModule
             booster_thunder = stock["booster_thunder"].Int,
         };
         // Killed before the moment for that, a player whose account has just come back would have paid for nothing.
-        if (Inventory.IsUnknown && answer["ads_removed"].Exists)
+        if (Inventory.IsGuess && answer["ads_removed"].Exists)
             Inventory.AreAdsRemoved = answer["ads_removed"].Int == 1;
         Inventory.UpdateInventory(answer["coins"].Int, answer["wisdom"].Int, answer["zen_silver"].Int, boosters, answer["piggy_bank"].Int);
         if (answer["ads_removed"].Exists)

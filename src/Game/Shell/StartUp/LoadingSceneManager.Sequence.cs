@@ -201,7 +201,7 @@ public sealed partial class LoadingSceneManager
             CheckSpecialLanguage();
             account.ForceLoadLanguageDataAfterAccountRecover = false;
         }
-        if (Objectives is { ForcePlayerToGetObjectivesAfterAnAccountRecover: true } or { IsUnknown: true })
+        if (Objectives is { ForcePlayerToGetObjectivesAfterAnAccountRecover: true } or { IsGuess: true })
         {
             Log.Debug("[LoadingSceneManager] GetObjectives on Account Recovery");
             APIManager.ObjectivesAPI.GetObjectives();
