@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using System.Text;
 using Microsoft.Data.Sqlite;
 using Morvane.Base;
 using Morvane.Bench;
@@ -104,8 +105,11 @@ public sealed class GameTests : IDisposable
         Assert.Empty(server.Faults);
     }
 
-    [Fact]
-    public async Task A_new_player_whom_a_full_server_sends_away_comes_in_by_himself()
+    /// <summary>The second is what a proxy makes of it.</summary>
+    [Theory]
+    [InlineData("503 Service Unavailable")]
+    [InlineData("502 Bad Gateway")]
+    public async Task A_new_player_whom_a_full_server_sends_away_comes_in_by_himself(string words)
     {
         await using var server = await TestServer.Start(encrypted: false);
         Pilot pilot = null!;
@@ -113,7 +117,7 @@ public sealed class GameTests : IDisposable
         {
             using var full = new TcpListener(IPAddress.Loopback, new Uri(server.Address).Port);
             full.Start();
-            _ = TurnAway(full);
+            _ = TurnAway(full, words);
             pilot = Play(server, "");
             // He reads that he can play, and that the game will try again by itself.
             pilot.Do("wait for SimpleDialog 20", "wait 0.5", "tap Yes", "wait for playing 20");
@@ -127,13 +131,13 @@ public sealed class GameTests : IDisposable
         Assert.Empty(server.Faults);
     }
 
-    private static async Task TurnAway(TcpListener whoever)
+    private static async Task TurnAway(TcpListener whoever, string words)
     {
         while (true)
         {
             using var line = await whoever.AcceptTcpClientAsync(Stop);
             await line.GetStream().ReadAtLeastAsync(new byte[1 << 12], 20, throwOnEndOfStream: false, Stop);
-            await line.GetStream().WriteAsync("HTTP/1.1 503 Service Unavailable\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"u8.ToArray(), Stop);
+            await line.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {words}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"), Stop);
         }
     }
 

@@ -43,7 +43,9 @@ internal sealed class SocketLink(App app, string address) : Link
     {
         UriFormatException => LinkFault.Address,
         _ when !_isTrusted => LinkFault.Certificate,
-        _ when _socket.HttpStatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests => LinkFault.Delay,
+        // By the last two a proxy says that the server before which it stands hangs up, or is just starting again.
+        _ when _socket.HttpStatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests
+            or HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout => LinkFault.Delay,
         _ when error.GetBaseException() is SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData } => LinkFault.Name,
         _ => LinkFault.Silence,
     };
