@@ -12,7 +12,7 @@ public sealed class AccountConnectAPI : APIModule
 
     private E_AccountConnectProvider? _serviceProvider;
     private readonly GateHold _hold = new("sign-in");
-    private bool _instantRecover, _justRecoveredAccount;
+    private bool _instantRecover;
 
     public AccountConnectAPI()
     {
@@ -71,9 +71,6 @@ public sealed class AccountConnectAPI : APIModule
         Accounts.DeletionDay = null;
         APIManager.QueueRequestAndSend("account_keep");
     }
-
-    /// <summary>The next that the server tells is of a player who has seen the game before.</summary>
-    private void SetJustRecoveredAccount() => _justRecoveredAccount = true;
 
     private void AccountConnectCallback(JsonData answer)
     {
@@ -160,7 +157,6 @@ public sealed class AccountConnectAPI : APIModule
         stores.abTestData.UpdateABTestsOnAccountRecover(tests);
         stores.DailyChallengeSO.RecoveredAccountDailyChallenges(wonDays);
         stores.WeeklyObjectivesSO.AccountRecovered();
-        SetJustRecoveredAccount();
         Accounts.ForceLoadLanguageDataAfterAccountRecover = true;
         game.FirstSessionDateTime = MorvaneGame.App.Clock.Now.AddHours(-25);
         game.CurrentGameSessions = 1;
@@ -177,10 +173,11 @@ public sealed class AccountConnectAPI : APIModule
     {
         if (answer["connect_rewarded"].Exists)
             Accounts.LoginRewarded = answer["connect_rewarded"].Int == 1;
-        if (!_justRecoveredAccount)
+        // Levels that are here already are not told again.
+        var level = Math.Max(answer["levels"].LastOrDefault()["level"].Int, Progress.LastAvailableLevel - 1);
+        // An account that has just come back belongs to somebody who has seen the game before. Who has won nothing is new.
+        if (level == 0 || !Profile.selfPlayerProfileData.isGuess)
             return;
-        _justRecoveredAccount = false;
-        var level = answer["levels"].LastOrDefault()["level"].Int;
         TutorialSO.MarkSeenBy(level);
         Inventory.IsPiggyBankIntroduced |= level >= TutorialSO.PiggyBank;
         Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;

@@ -103,7 +103,7 @@ public sealed class DamagedHomeTests : IDisposable
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
             pilot.Do("wait for dashboard 20", "wait 1");
         Assert.Equal((777, 2, true, "Mossy", 3), (Inventory.Coins, Progress.LastAvailableLevel, Inventory.AreAdsRemoved,
-            Profile.selfPlayerProfileData.playerName, Profile.selfPlayerProfileData.PlayerAvatarIndex));
+            Profile.OwnName, Profile.selfPlayerProfileData.PlayerAvatarIndex));
         Assert.Equal(steps, Steps);
     }
 
