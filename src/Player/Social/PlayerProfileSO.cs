@@ -120,7 +120,7 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.playerCountryTranslatedName = LocalizationManager.GetPlayerCountryTranslatedName();
         // An account that came back may have a face, though nobody ever gave it a name.
         if (selfPlayerProfileData.avatarIndexFallback == 0)
-            SetRandomAvatar(tell: false);
+            SetRandomAvatar(tell: !selfPlayerProfileData.isGuess);
     }
 
     public void SetRandomAvatar(bool tell = true) => UpdateUsernameAndAvatar(

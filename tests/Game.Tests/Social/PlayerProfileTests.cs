@@ -26,6 +26,17 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal((portraits, names), (Count(E_ObjectiveType.change_your_portrait), Count(E_ObjectiveType.change_your_username)));
     }
 
+    /// <summary>Others see it, too. But an account that has just come back may have another.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_server_hears_of_a_face_by_chance_unless_it_knows_better(bool isGuess)
+    {
+        Own.isGuess = isGuess;
+        Profile.CheckIfShouldCreateNewUsername();
+        Assert.Equal(!isGuess, APIManager.IsQueued("settings_update"));
+    }
+
     [Fact]
     public void A_new_player_gets_a_name_and_a_face_once()
     {
