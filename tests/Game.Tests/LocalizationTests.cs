@@ -99,6 +99,7 @@ public class LocalizationTests
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
         Assert.Equal(shown, Text("play_upper"));
         Assert.Equal("JOUER", label!.Text);
+        Assert.Equal(shown == "JOUONS", pilot.App.Files.List("Languages").Count > 0);
     }
 
     /// <summary>Our own servers know a table by its digest, others by what they like.</summary>

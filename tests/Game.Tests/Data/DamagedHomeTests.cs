@@ -97,7 +97,8 @@ public sealed class DamagedHomeTests : IDisposable
         File.Delete($"{_home}/preferences.json");
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
             pilot.Do("wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait 0.23");
-        foreach (var seconds in (float[])[0.3f, 0.6f, 0.9f])
+        // What follows a moment after the answer comes within fewer steps than one.
+        for (var seconds = 0.1f; seconds < 1.5f; seconds += 0.1f)
             using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
                 pilot.Wait(seconds);
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
