@@ -13,6 +13,8 @@ public sealed class LedgerTests : IDisposable
     [Theory]
     [InlineData(6, "golden_match")]
     [InlineData(18, "golden_match", "golden_match", "golden_match", "golden_match")]
+    [InlineData(36, "level_start type=normal level=1",
+        "golden_match", "golden_match", "golden_match", "golden_match", "golden_match", "golden_match", "golden_match")]
     [InlineData(500, "daily_gift item=coins amount=250 multiplier=2", "daily_gift item=coins amount=250 multiplier=2")]
     [InlineData(0, "daily_gift item=coins amount=9999 multiplier=1")]
     [InlineData(50, "level_complete type=normal level=1 stars=3", "level_complete type=normal level=2 stars=3",
@@ -41,11 +43,13 @@ public sealed class LedgerTests : IDisposable
     [InlineData("complete_levels", 1, "level_complete type=normal level=1 stars=3")]
     [InlineData("match_golden_tiles", 2, "golden_match")]
     [InlineData("daily_gift", 1, "daily_gift item=coins amount=250 multiplier=1")]
-    public void Objectives_count_what_the_game_reports(string objective, int progress, string request)
+    [InlineData("zen_event", 1, "level_complete type=normal level=1 stars=3", "level_complete type=normal level=1 stars=3 zen_event_week=2026.52")]
+    public void Objectives_count_what_the_game_reports(string objective, int progress, params string[] requests)
     {
         var guest = _test.Guest();
         Assert.Equal(0, Progress());
-        guest.AskLine(request);
+        foreach (var request in requests)
+            guest.AskLine(request);
         Assert.Equal(progress, Progress());
 
         int Progress() => guest.Ask("objectives")["alltime"].Single(row => row["objective"].Text == objective)["progress"].Int;

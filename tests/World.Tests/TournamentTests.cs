@@ -246,6 +246,19 @@ public sealed class TournamentTests : IDisposable
     }
 
     [Fact]
+    public void Where_only_friends_play_they_meet_whatever_their_pace()
+    {
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false, Clock = () => _test.Now });
+        var (busy, slow, level) = (NewGuest(), NewGuest(), 0);
+        Play(busy, ref level, 12, Friday);
+        foreach (var (guest, next) in ((Guest, int)[])[(busy, level + 1), (slow, 1)])
+            guest.Ask("level_complete", ("type", "normal"), ("level", next), ("stars", 3), ("golden_tiles_collected", 9));
+        Assert.Equal(2, busy.Ask("golden_tournament")["rankings"].Count);
+
+        Guest NewGuest() => new(world, null, $"{Guid.NewGuid():N}", () => _test.Now);
+    }
+
+    [Fact]
     public void Clubs_compete_with_the_tiles_of_those_who_were_there_from_the_start()
     {
         var (member, newcomer) = (_test.Guest(), _test.Guest());
