@@ -76,6 +76,18 @@ public class AudioTests
     }
 
     [Fact]
+    public void What_is_too_loud_is_cut_off_and_does_not_crack()
+    {
+        using var app = TestApp.Start();
+        var source = Source(app, Tone(1, 1.5f));
+        source.Volume = 0.5f;
+        source.Play();
+        using var recording = app.Audio.Record();
+        app.Run(0.2f);
+        Assert.Equal(0.419, recording.Loudness(0.05, 0.15), 0.01);
+    }
+
+    [Fact]
     public void All_volumes_multiply()
     {
         using var app = TestApp.Start();

@@ -122,6 +122,26 @@ public class ImageTests
     }
 
     [Fact]
+    public void What_shines_through_as_one_picture_still_hides_what_lies_behind_it()
+    {
+        var colours = new List<SKColor>();
+        foreach (var behind in (Color[])[new(0, 1, 0), new(1, 0, 0)])
+        {
+            using var picture = Show(new Image { Color = new Color(0, 1, 0) }, rect =>
+            {
+                var whole = rect.Parent!.AddRect("whole");
+                whole.Size = new Vector2(80, 80);
+                whole.Add(new Mask { Alpha = 0.5f });
+                whole.AddBox(behind).Fill();
+                rect.SetParent(whole);
+            });
+            colours.Add(picture.GetPixel(50, 50));
+        }
+        AssertColor(colours[0], colours[1], "the front one");
+        Assert.NotEqual(SKColors.Lime, colours[0]);
+    }
+
+    [Fact]
     public void A_bent_sprite_leans_over_its_foot()
     {
         using var app = TestApp.Start(100, 100);

@@ -238,6 +238,7 @@ public class PictureTests
         Changes("a smaller mask", () => mask.Area = list.Bounds.Grow(-150));
         Changes("round corners of a mask", () => mask.Corner = 300);
         Changes("a mask that fades", () => mask.Fade = 200);
+        Changes("a mask that shines through", () => mask.Alpha = 0.5f);
         Changes("a text", () => label.Text = "Level 8");
         Changes("an outline", () => label.Outline = new Outline(Color.Hex("#0000FF"), 4));
         Changes("a shadow of a text", () => label.Shadow = new Shadow(Color.Hex("#00FF00"), new Vector2(0, -9)));

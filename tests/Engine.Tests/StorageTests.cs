@@ -48,6 +48,17 @@ public sealed class StorageTests : IDisposable
         Assert.False(Directory.Exists($"{_home}/files/Data"));
     }
 
+    [Fact]
+    public void What_somebody_else_has_put_there_under_a_name_that_no_file_can_have_is_not_listed()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can do that here");
+        using var app = Start();
+        app.Files.Write("Data/a.json", "a");
+        app.Step(0.01f);
+        File.WriteAllText($"{_home}/files/Data/a: copy", "");
+        Assert.Equal(("Data/a.json", "a.json"), (app.Files.All.Single(), app.Files.List("Data").Single()));
+    }
+
     [Theory]
     [InlineData("Data/player_info.qdrz", true)]
     [InlineData("…/com0x/클럽 1.png", true)]
