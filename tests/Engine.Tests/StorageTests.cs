@@ -237,6 +237,8 @@ public sealed class StorageTests : IDisposable
                 Assert.Equal("newer", app.Files.ReadText(name));
             }
             Assert.Equal(2, errors.Count);
+            // The player is told that not all of it will stay.
+            Assert.NotNull(app.Storage.Obstacle);
         }
         using var again = Start();
         Assert.Equal("old", again.Files.ReadText("held"));
