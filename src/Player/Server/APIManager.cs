@@ -73,7 +73,7 @@ public sealed partial class APIManager : Behaviour
     public static bool IsWorldStuck => Instance._home.IsStuck;
 
     /// <summary>Asks the world at home for what is no message.</summary>
-    internal static void AskWorld<T>(Func<GameWorld, T> question, Action<T> answer) => Instance._home.Do(question, answer);
+    internal static void AskWorld<T>(Func<GameWorld, T> question, Action<T> answer) => Instance._home.Ask(question, answer);
 
     private void LetWorldGoOn()
     {

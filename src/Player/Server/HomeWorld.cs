@@ -45,6 +45,13 @@ internal sealed class HomeWorld(App app) : IDisposable
         app.Storage.WhenKept(refusal => Begin(refusal is null ? work : _ => throw refusal, now, done, failed));
     }
 
+    /// <summary>A question tells the world nothing, so that it can be asked on a full disk, too.</summary>
+    public void Ask<T>(Func<GameWorld, T> question, Action<T> answer)
+    {
+        var now = app.Clock.UtcNow;
+        app.Storage.WhenKept(_ => Begin(question, now, answer, null));
+    }
+
     private void Begin<T>(Func<GameWorld, T> work, DateTime now, Action<T> done, Action<Exception>? failed)
     {
         if (_isOver)

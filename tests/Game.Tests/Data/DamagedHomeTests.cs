@@ -126,4 +126,17 @@ public sealed class DamagedHomeTests : IDisposable
         pilot.Do("wait 2", "restart", "wait for dashboard 15");
         Assert.Null(pilot.App.Storage.Obstacle);
     }
+
+    [Fact]
+    public void The_terms_can_be_read_also_while_nothing_can_be_saved()
+    {
+        Directory.CreateDirectory($"{_home}/journal");
+        using var pilot = GamePilot.Start(Play.Options with { Home = _home });
+        pilot.Wait(1);
+        Assert.NotNull(pilot.App.Storage.Obstacle);
+        string? page = null;
+        APIManager.AskWorld(static world => world.Page("terms", "en", ""), html => page = html);
+        pilot.Wait(1);
+        Assert.NotNull(page);
+    }
 }
