@@ -42,11 +42,13 @@ public sealed record EventsCopy
         }
         if (GoldenTiles > 0)
             GoldenTournament.Return(call, Calendar.Tournament(TournamentEnd.AddHours(-1)), GoldenTiles);
-        (record.awaited, record.awaitedWithClub) = (Awaited(AwaitsResults, TournamentEnd), Awaited(AwaitsClubResults, ClubTournamentEnd));
+        record.awaited = Awaited(AwaitsResults, TournamentEnd, record.awaited);
+        record.awaitedWithClub = Awaited(AwaitsClubResults, ClubTournamentEnd, record.awaitedWithClub);
         if (ZenWeek.Length > 0 && !weeks.Exists(week => week.week == ZenWeek))
             weeks.Add(new ZenWeek { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenLadder.Levels), pass = ZenPass, claimed = [.. ZenClaimed] });
-    }
 
-    /// <param name="end">None if the file that knew it was lost.</param>
-    private static int Awaited(bool awaits, DateTime end) => awaits && end.Year > 1 ? Calendar.Tournament(end.AddHours(-1)).Day : 0;
+        // Who has seen the results of one weekend goes by the dates of the next, though those of another may still wait: that of which he was told last.
+        int Awaited(bool awaits, DateTime end, int told) =>
+            !awaits || end.Year == 1 ? 0 : end > call.Now ? told : Calendar.Tournament(end.AddHours(-1)).Day;
+    }
 }

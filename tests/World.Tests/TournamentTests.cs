@@ -193,6 +193,34 @@ public sealed class TournamentTests : IDisposable
             });
     }
 
+    /// <summary>The same when those of two weekends wait: with the first ones he has seen, his game has gone on to the next tournament.</summary>
+    [Fact]
+    public void Results_of_a_second_weekend_that_a_game_never_heard_are_told_again()
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        guest.Ask("club_join", ("club_id", guest.Ask("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone")["club_id"].Int));
+        foreach (var (monday, tiles) in ((DateTime, int)[])[(Monday, 9), (Monday.AddDays(7), 3)])
+        {
+            _test.Now = monday.AddDays(-3);
+            Play(guest, ref level, 6, monday, tiles);
+        }
+        _test.Now = Monday.AddDays(7).AddHours(1);
+        // What the game awaits and until when, and how many tiles brought what it is told.
+        foreach (var (awaits, end, score) in ((bool, int, int)[])[(true, 0, 162), (false, 14, 54), (true, 14, 54), (true, 14, 54)])
+        {
+            var events = new EventsCopy
+            {
+                AwaitsResults = awaits, AwaitsClubResults = awaits, TournamentEnd = Monday.AddDays(end), ClubTournamentEnd = Monday.AddDays(end),
+            };
+            var answer = guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), new HomeCopy { Events = events });
+            foreach (var (kind, list) in ((string, string)[])[("golden_tournament", "rankings"), ("club_tournament", "clubmates")])
+            {
+                Assert.Equal(1, answer[kind]["tournament_has_finished"].Int);
+                Assert.Equal(score, guest.Ask($"{kind}_result")[list].Single(static row => row["is_self"].Int == 1)["score"].Int);
+            }
+        }
+    }
+
     [Fact]
     public void A_world_that_has_lost_its_file_learns_from_the_game_what_was_won()
     {

@@ -148,9 +148,11 @@ internal static class ClubTournament
     {
         var now = call.Now;
         var tournament = Calendar.Tournament(now);
-        var isOpen = Ended(call) is { } ended && IsOpen(call, ended.Tournament);
+        var open = Ended(call) is { } ended && IsOpen(call, ended.Tournament) ? ended.Tournament.Day : 0;
+        if (call.Home is not null)
+            call.Player.season.awaitedWithClub = open;
         var joined = ClubBook.Of(call)?.Find(call.Player.id, now)?.joined;
-        call.Tell("club_tournament", new Block(tournament.StartsIn(now), tournament.EndsIn(now), isOpen ? 1 : 0,
+        call.Tell("club_tournament", new Block(tournament.StartsIn(now), tournament.EndsIn(now), open > 0 ? 1 : 0,
             !IsPaid(call, tournament) && Playing(call, tournament) is { } club ? PositionOf(call, club.id, tournament) : 0,
             joined <= tournament.Start ? 1 : 0));
     }

@@ -145,6 +145,8 @@ internal static class GoldenTournament
     {
         var (now, open) = (call.Now, Open(call));
         var (season, tournament) = (Calendar.Season(now), Calendar.Tournament(now));
+        if (call.Home is not null)
+            call.Player.season.awaited = open?.Day ?? 0;
         call.Tell("flowers", Flowers(call)).Tell("golden_tournament", new Block(
             tournament.StartsIn(now), tournament.EndsIn(now), tournament.Length, open is null ? 0 : 1,
             IsPaid(call, tournament) ? 0 : PositionOf(call, tournament, now),
