@@ -20,11 +20,16 @@ public sealed partial class ClubTournamentSO
     {
         var position = tournament["position"].Int;
         Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
-        var claimsAtOnce = accountRestored && HasPendingRewards;
+        var (claimsAtOnce, hasSeen) = (accountRestored && HasPendingRewards, PlayerHasCompletedTournament);
         if (TakeCourse(tournament, HasPendingRewards && !claimsAtOnce, eventLength) is { } dates)
             (Record.startDate, Record.endDate) = dates;
         else
+        {
             Record.newPosition = position;
+            // Who has closed the window over his results has had them: those that wait now are others.
+            if (hasSeen && Next is { } next)
+                (Record.startDate, Record.endDate) = next;
+        }
         Record.currentPosition = position;
         WasInAClubBefore = HasPendingRewards || !TheresATournamentInProgress || tournament["can_participate"].Int == 1;
         SaveClubTournameData();

@@ -182,6 +182,23 @@ public class TournamentTests : StoreTest
         Assert.Equal(2, GoldenTileTournament.EndOfTournamentPosition);
     }
 
+    [Theory]
+    [InlineData(false, 3600)]
+    [InlineData(true, 7200)]
+    public void Who_closes_the_window_over_his_club_s_results_awaits_those_of_another_weekend(bool seen, int end)
+    {
+        Reload(clubPosition: 8);
+        Reload(starts: 500, finished: 1);
+        if (seen)
+        {
+            ClubTournament.TournamentResult(Json("""{"rankings":[]}"""));
+            Assert.True(ClubTournament.TakeTournamentResult());
+        }
+        Reload(starts: 500, ends: 7200, finished: 1);
+        Assert.Equal((true, false, Noon.AddSeconds(end)),
+            (ClubTournament.HasPendingRewards, ClubTournament.PlayerHasCompletedTournament, ClubTournament.End));
+    }
+
     [Fact]
     public void Results_of_the_clubs_lead_into_the_next_tournament()
     {
