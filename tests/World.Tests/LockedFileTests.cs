@@ -1,4 +1,6 @@
+using System.Runtime.CompilerServices;
 using Microsoft.Data.Sqlite;
+using Microsoft.Win32.SafeHandles;
 
 namespace Morvane.World.Tests;
 
@@ -62,6 +64,27 @@ public sealed class LockedFileTests : IDisposable
         Say("iap_purchase", 1, ("item", "pack_coins_720"), ("external_id", "paid-1"), ("provider", "x"));
         _world.Commit();
         Assert.Empty(heard);
+    }
+
+    [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_log")]
+    private static extern ref SafeFileHandle? LogOf(Store store);
+
+    /// <summary>What the log holds may never reach the disk then, and nothing that follows in it would count.</summary>
+    [Fact]
+    public void After_a_failed_flush_the_file_itself_has_all_before_anything_is_told_as_done()
+    {
+        var player = new Guest(_world);
+        var log = LogOf(_world.Store);
+        // Nothing is open there, which fails like a broken disk.
+        LogOf(_world.Store) = new SafeFileHandle(int.MaxValue, ownsHandle: false);
+        Assert.ThrowsAny<IOException>(() => player.Ask("golden_match"));
+        LogOf(_world.Store) = log;
+        Assert.True(player.IsSentAway);
+        player = new Guest(_world, @as: player);
+
+        File.Copy(InFolder("world.db"), InFolder("without log.db"));
+        using var rest = new GameWorld(new() { DataFile = InFolder("without log.db"), Salt = Guest.Salt });
+        Assert.Equal(6, new Guest(rest, @as: player).Ask("user_reload")["coins"].Int);
     }
 
     [Fact]
