@@ -531,6 +531,27 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void A_club_that_a_clock_years_ahead_has_emptied_is_full_again_a_week_later()
+    {
+        var guest = _test.Guest();
+        var club = guest.Ask("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone" && club["member_count"].Int > 20)["club_id"].Int;
+        guest.Ask("club_join", ("club_id", club));
+        var before = Members();
+        After(3000);
+        Assert.InRange(After(-3000), 1, before / 4);
+        Assert.InRange(After(7), before * 3 / 4, before + 1);
+
+        int Members() => guest.Ask("club_profile", ("club_id", club))["members"].Count;
+        int After(int days)
+        {
+            // Clubs are looked after once a minute.
+            _test.Now += TimeSpan.FromDays(days) + TimeSpan.FromMinutes(1);
+            _test.World.Tick();
+            return Members();
+        }
+    }
+
+    [Fact]
     public void A_clock_that_was_ahead_puts_nobody_out_of_his_club()
     {
         using var test = new TestWorld(atHome: true) { Now = _test.Now };
