@@ -108,6 +108,24 @@ public sealed class VisitTests : IDisposable
         Assert.Equal((600, 2, "[1,4]"), (answer["coins"].Int, answer["levels"].Count, $"{answer["tilesets"]}"));
     }
 
+    /// <summary>Until the clock is right again, both the game and the world take its "now" for the day on which he began.</summary>
+    [Fact]
+    public void A_clock_that_was_years_behind_makes_nobody_a_player_of_those_years()
+    {
+        using var home = new TestWorld(atHome: true);
+        var guest = home.Guest();
+        foreach (var days in (int[])[0, -1000, 1001])
+        {
+            home.Now += TimeSpan.FromDays(days);
+            home.Restart();
+            guest = home.Guest(@as: guest);
+            // The game has looked a moment before the world did. Once the clock is right, its files say what they said before.
+            var copy = new HomeCopy { FirstSession = days > 0 ? home.Now.AddDays(-1) : home.Now.AddSeconds(-5) };
+            guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), copy);
+        }
+        Assert.Equal(24 * 60 * 60, guest.Ask("player_profile")["stats"]["playing_since"].Int);
+    }
+
     [Fact]
     public void A_damaged_file_is_put_aside_at_home_and_left_alone_by_a_server()
     {
