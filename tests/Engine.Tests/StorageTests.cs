@@ -1,3 +1,4 @@
+using System.Runtime.ExceptionServices;
 using System.Text;
 
 namespace Morvane.Engine.Tests;
@@ -242,6 +243,29 @@ public sealed class StorageTests : IDisposable
         }
         using var again = Start();
         Assert.Equal("old", again.Files.ReadText("held"));
+    }
+
+    [Fact]
+    public void A_file_that_can_not_be_read_once_is_read_a_moment_later()
+    {
+        Directory.CreateDirectory($"{_home}/files");
+        File.WriteAllText($"{_home}/files/copied", "old");
+        var copier = File.Open($"{_home}/files/copied", FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        var reader = Environment.CurrentManagedThreadId;
+        using (var app = Start())
+        {
+            AppDomain.CurrentDomain.FirstChanceException += LetGo;
+            Assert.Equal("old", app.Files.ReadText("copied"));
+            AppDomain.CurrentDomain.FirstChanceException -= LetGo;
+            app.Files.Append("copied", ", new");
+        }
+        Assert.Equal((false, "old, new"), (copier.CanRead, File.ReadAllText($"{_home}/files/copied")));
+
+        void LetGo(object? sender, FirstChanceExceptionEventArgs news)
+        {
+            if (news.Exception is IOException && Environment.CurrentManagedThreadId == reader)
+                copier.Dispose();
+        }
     }
 
     [Fact]
