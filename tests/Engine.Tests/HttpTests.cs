@@ -68,6 +68,64 @@ public sealed class HttpTests : IDisposable
         Assert.Equal((result, code, text), (request.Result, request.Code, request.Text));
     }
 
+    /// <param name="pauses">Seconds before each byte.</param>
+    [Theory]
+    [InlineData(true, 20, 29, 29, 20)]
+    [InlineData(false, 20, 31, 1)]
+    public async Task A_slow_line_is_waited_for_as_long_as_something_comes(bool comes, params int[] pauses)
+    {
+        var clock = new LineClock();
+        using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30), clock);
+        using var answer = new StreamContent(new SlowLine(pauses, clock));
+        var reading = Http.Read(answer, 30, stop);
+        if (comes)
+            Assert.Equal(pauses.Length, (await reading).Length);
+        else
+            await Assert.ThrowsAnyAsync<OperationCanceledException>(() => reading);
+    }
+
+    private sealed class SlowLine(int[] pauses, LineClock clock) : MemoryStream(new byte[pauses.Length])
+    {
+        public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken stop = default)
+        {
+            if (Position < Length)
+                clock.Pass(pauses[Position]);
+            return base.ReadAsync(buffer[..1], stop);
+        }
+    }
+
+    /// <summary>Time passes only while somebody waits for the line.</summary>
+    private sealed class LineClock : TimeProvider, ITimer
+    {
+        private Action _ring = static () => { };
+        private TimeSpan _left;
+
+        public void Pass(int seconds)
+        {
+            _left -= TimeSpan.FromSeconds(seconds);
+            if (_left <= TimeSpan.Zero)
+                _ring();
+        }
+
+        public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
+        {
+            (_ring, _left) = (() => callback(state), dueTime);
+            return this;
+        }
+
+        public bool Change(TimeSpan dueTime, TimeSpan period)
+        {
+            _left = dueTime;
+            return true;
+        }
+
+        public void Dispose()
+        {
+        }
+
+        public ValueTask DisposeAsync() => default;
+    }
+
     /// <summary>Most systems have two for this one, of which nobody answers at the first.</summary>
     [Fact]
     public void A_server_is_found_at_any_address_of_its_name() =>

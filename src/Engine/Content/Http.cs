@@ -142,7 +142,7 @@ public sealed class Http : IDisposable
     }
 
     /// <summary>A slow line may take its time, as long as something comes.</summary>
-    private static async Task<byte[]> Read(HttpContent content, float patience, CancellationTokenSource stop)
+    internal static async Task<byte[]> Read(HttpContent content, float patience, CancellationTokenSource stop)
     {
         await using var stream = await content.ReadAsStreamAsync(stop.Token);
         var (all, some) = (new MemoryStream(), new byte[1 << 14]);
