@@ -107,6 +107,21 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
+    public void A_new_version_that_can_not_take_its_place_leaves_the_old_one_there()
+    {
+        var source = new DatedPacks();
+        _app.Content.Sources.Add(source);
+        foreach (var isTaken in (bool[])[false, true])
+        {
+            source.IsTaken = isTaken;
+            var download = _app.Content.Download("Almanac");
+            _app.Step(0.01f);
+            Assert.Equal(isTaken ? LoadStatus.Failed : LoadStatus.Succeeded, download.Status);
+            Assert.Equal(("1999", "1999"), (File.ReadAllText(_app.Content.Find("year.txt")!), _app.Content.VersionOf("Almanac")));
+        }
+    }
+
+    [Fact]
     public void Packs_can_lie_on_another_disk()
     {
         Assert.SkipUnless(Directory.Exists("/dev/shm"), "This machine has no second disk that is known");
@@ -122,10 +137,18 @@ public sealed class ContentTests : IDisposable
     {
         public int Year { get; set; } = 1999;
 
-        public string? VersionOf(string pack) => $"{Year}";
+        /// <summary>Somebody takes away what comes before it is in its place.</summary>
+        public bool IsTaken { get; set; }
+
+        public string? VersionOf(string pack) => IsTaken ? null : $"{Year}";
         public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult<long?>(4);
-        public Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop) =>
-            File.WriteAllTextAsync(Path.Combine(folder, "year.txt"), $"{Year}", stop);
+        public Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop)
+        {
+            if (!IsTaken)
+                return File.WriteAllTextAsync(Path.Combine(folder, "year.txt"), $"{Year}", stop);
+            Directory.Delete(folder);
+            return Task.CompletedTask;
+        }
     }
 
     private sealed class BrokenPacks : IPackSource
