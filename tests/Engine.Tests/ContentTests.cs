@@ -107,6 +107,15 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
+    public void What_an_earlier_version_of_the_program_had_half_downloaded_goes_with_the_next_download()
+    {
+        var left = Directory.CreateDirectory(Path.Combine(_app.Storage.Home, "packs-incoming", "Chapter_3", "Art")).Parent!.Parent!;
+        _app.Content.Download("Chapter_3");
+        _app.Step(0.01f);
+        Assert.Equal((true, false), (_app.Content.Has("Chapter_3"), Directory.Exists(left.FullName)));
+    }
+
+    [Fact]
     public void A_new_version_that_can_not_take_its_place_leaves_the_old_one_there()
     {
         var source = new DatedPacks();

@@ -156,6 +156,8 @@ public sealed class Content : IDisposable
         try
         {
             Delete(former);
+            // Earlier versions kept their drafts there, and one that was cut off has left them.
+            Delete(Path.Combine(_app.Storage.Home, "packs-incoming"));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
