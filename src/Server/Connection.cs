@@ -82,7 +82,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
             }
             var message = Encoding.UTF8.GetString(buffer, 0, length);
             (length, first) = (0, false);
-            await door.Enter(guest, () => Ask(visit, message), _end.Token);
+            await door.Enter(guest, visit.IsNew, () => Ask(visit, message), _end.Token);
             while (unread.Signs > MostUnread)
                 await Task.Delay(20, _end.Token);
             _messages.Take(1);

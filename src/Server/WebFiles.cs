@@ -73,7 +73,7 @@ internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPi
         var unread = reader.Open(response.HttpContext.Abort);
         try
         {
-            await door.Enter(reader, () =>
+            await door.Enter(reader, isNew: true, () =>
             {
                 var began = Stopwatch.GetTimestamp();
                 page = world.Page(name, language, answer: answer);

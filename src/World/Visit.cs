@@ -34,6 +34,9 @@ public sealed class Visit(Action<string> send, Action close)
     /// <summary>The game sends again what it had stored, until it asks for the player's data.</summary>
     internal bool Replays;
 
+    /// <summary>The player is not there yet: he logs in, or tells what has happened meanwhile.</summary>
+    public bool IsNew => Player == 0 || Replays;
+
     /// <summary>Something has happened to the player, and not only been asked.</summary>
     internal bool HasTold;
 

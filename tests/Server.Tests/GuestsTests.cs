@@ -87,14 +87,36 @@ public class GuestsTests
         var door = new Door();
         using var entered = new ManualResetEventSlim();
         using var open = new ManualResetEventSlim();
-        var inside = Task.Run(() => door.Enter(new Guest(0), () => { entered.Set(); open.Wait(Stop); }, Stop), Stop);
+        var inside = Task.Run(() => door.Enter(new Guest(0), isNew: true, () => { entered.Set(); open.Wait(Stop); }, Stop), Stop);
         // All others would else be through before he comes.
         entered.Wait(Stop);
-        var others = Enumerable.Range(0, 200).Select(_ => Task.Run(() => door.Enter(new Guest(0), static () => { }, Stop), Stop)).ToArray();
+        var others = Enumerable.Range(0, 200).Select(_ => Task.Run(() => door.Enter(new Guest(0), isNew: true, static () => { }, Stop), Stop)).ToArray();
         var wasCrowded = SpinWait.SpinUntil(() => door.IsCrowded, 60_000);
         open.Set();
         Assert.True(wasCrowded);
         await Task.WhenAll([inside, .. others]);
         Assert.False(door.IsCrowded);
+    }
+
+    [Fact]
+    public async Task Players_go_before_newcomers_but_not_for_ever()
+    {
+        var (door, order) = (new Door(), "");
+        using var open = new ManualResetEventSlim();
+        using var entered = new ManualResetEventSlim();
+        Task Come(string who) => door.Enter(new Guest(0), who == "n", () => order += who, Stop);
+        var all = new List<Task>
+        {
+            door.Enter(new Guest(0), isNew: true, () =>
+            {
+                entered.Set();
+                open.Wait(Stop);
+            }, Stop),
+        };
+        entered.Wait(Stop);
+        all.AddRange([Come("n"), Come("n"), .. Enumerable.Range(0, 12).Select(_ => Come("p"))]);
+        open.Set();
+        await Task.WhenAll(all);
+        Assert.Equal("ppppppppppnppn", order);
     }
 }
