@@ -9,7 +9,7 @@ public sealed class LeaderboardTests : IDisposable
     [Fact]
     public void Who_has_won_more_stands_higher_and_everybody_finds_himself()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false, Clock = () => _test.Now });
         var (first, second) = (new Guest(world), new Guest(world));
         first.AskLine("level_complete type=normal level=1 stars=3");
         first.AskLine("level_complete type=normal level=2 stars=3");
@@ -31,7 +31,7 @@ public sealed class LeaderboardTests : IDisposable
             Assert.Equal(guests.Except([guest]).Select(static other => other.UserId), guest.Ask("leaderboards")["month_world"]
                 .Where(static row => row["user_id"].Int < 1_000_000_000 && !row["is_self"].Bool).Select(static row => row["user_id"].Text));
 
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = Guest.Salt, People = false, Clock = () => _test.Now });
         guests = [new(world), new(world)];
         foreach (var guest in guests)
             guest.AskLine("level_complete type=normal level=1 stars=3");
