@@ -45,6 +45,19 @@ public sealed class ZenScreenTests : IDisposable
         Assert.Equal([E_SocialEvent.goldenTileTournament], SocialEventsManager.Instance.SocialEventsDisplayed);
     }
 
+    [Fact]
+    public void What_was_paid_offline_is_seen_to_arrive_also_by_who_has_the_pass_and_looks_at_its_ladder()
+    {
+        Open();
+        _pilot.Do("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK", "wait 5", "tap BackButton", "wait 1",
+            "tap Coins", "wait 1.5", "server off", "tap $4.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1", "home", "server on");
+        var coins = Inventory.Coins;
+        Open();
+        _pilot.Do("wait for OK 10", "wait 1", "tap OK", "wait 2", "tap BackButton", "wait 2");
+        Assert.True(Inventory.Coins > coins);
+        Assert.NotNull(_pilot.Sight.Find(Notation.SpacedNumber(Inventory.Coins)));
+    }
+
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]

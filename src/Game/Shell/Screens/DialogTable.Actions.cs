@@ -59,9 +59,11 @@ public static partial class DialogTable
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && ZenEvent.PlayerPurchasedZenPass)
         {
-            // Its ladder shows what the pass brings.
+            // Its ladder shows what the pass brings. Who looks at that already had paid for something else, offline.
+            var hasBoughtPass = ScreensManager.Instance is { currentScreenName: E_ScreenName.PurchaseZenPass };
             ZenEvent.PurchaseZenPass();
-            return;
+            if (hasBoughtPass)
+                return;
         }
         if (GameManager.CurrentGameState == E_CurrentGameState.shop)
             SidebarTopController.CloseShopAction();
