@@ -77,4 +77,60 @@ public class PointerTests
         app.Pointer.Press(app.Camera.WorldToScreen(Vector2.Zero));
         Assert.Equal(["neighbour enter", "neighbour press"], lines);
     }
+
+    [Fact]
+    public void Taps_of_two_hands_count_in_turn_and_a_hand_that_rests_stops_neither()
+    {
+        using var app = TestApp.Start();
+        var lines = new List<string>();
+        Place(app, "left", -1, 0, lines);
+        Place(app, "right", 1, 0, lines);
+        var (left, right) = (app.Camera.WorldToScreen(new Vector2(-1, 0)), app.Camera.WorldToScreen(new Vector2(1, 0)));
+        var fingers = new Fingers(app);
+        fingers.Press(1, left);
+        fingers.Press(2, right);
+        fingers.Release(1, left);
+        fingers.Release(2, right);
+        Assert.Equal(["left enter", "left press", "left release", "left tap", "left exit",
+            "right enter", "right press", "right release", "right tap", "right exit"], lines);
+
+        fingers.Press(1, left);
+        app.Run(0.5f);
+        lines.Clear();
+        fingers.Press(2, right);
+        fingers.Follow();
+        fingers.Release(2, right);
+        fingers.Release(1, left);
+        Assert.Equal(["left cancel", "left exit", "right enter", "right press", "right release", "right tap", "right exit"], lines);
+    }
+
+    [Fact]
+    public void A_hand_that_comes_down_after_its_finger_taps_nothing()
+    {
+        using var app = TestApp.Start();
+        var lines = new List<string>();
+        Place(app, "tapped", -1, 0, lines);
+        Place(app, "below the hand", 1, 0, lines);
+        var (tapped, below) = (app.Camera.WorldToScreen(new Vector2(-1, 0)), app.Camera.WorldToScreen(new Vector2(1, 0)));
+        var fingers = new Fingers(app);
+        fingers.Press(1, tapped);
+        fingers.Press(2, below);
+        fingers.Release(1, tapped);
+        app.Run(0.5f);
+        fingers.Release(2, below);
+        Assert.Contains("tapped tap", lines);
+        Assert.DoesNotContain("below the hand tap", lines);
+    }
+
+    [Fact]
+    public void What_the_system_takes_for_a_gesture_is_no_tap()
+    {
+        using var app = TestApp.Start();
+        var lines = new List<string>();
+        Place(app, "thing", 0, 0, lines);
+        var fingers = new Fingers(app);
+        fingers.Press(1, app.Camera.WorldToScreen(Vector2.Zero));
+        fingers.Cancel();
+        Assert.Equal(["thing enter", "thing press", "thing cancel", "thing exit"], lines);
+    }
 }

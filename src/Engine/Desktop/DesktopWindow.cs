@@ -62,6 +62,9 @@ internal sealed unsafe class DesktopWindow : IWindow
         // A small window must not switch off the desktop's effects or keep the screen awake.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
+        // Fingers are fingers, and a pen is a mouse alone.
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
+        SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
         WindowTyping.Prepare();
         // Where this is unset there is no Wayland, and its library would complain on the console when asked.
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))

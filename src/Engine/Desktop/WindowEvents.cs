@@ -5,12 +5,13 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Tells the program what the player does to its window. A finger comes as a mouse: SDL sees to that.</summary>
+/// <summary>Tells the program what the player does to its window. A pen comes as a mouse: SDL sees to that.</summary>
 internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 {
     /// <summary>Nanoseconds. Some window managers send one quick click twice; no hand is that fast.</summary>
     private const ulong Echo = 20_000_000;
 
+    private readonly Fingers _fingers = new(app);
     private ulong _released;
 
     /// <summary>Has the main thread look who is at the <see cref="FrontDoor"/>, and whether the window can be seen, also while it rests.</summary>
@@ -26,6 +27,14 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         SDL_Event e;
         while (SDL_PollEvent(&e))
             Guard(e);
+        try
+        {
+            _fingers.Follow();
+        }
+        catch (Exception error)
+        {
+            app.Report(error);
+        }
     }
 
     /// <summary>Rests for so many milliseconds, or until there is something to deliver.</summary>
@@ -88,14 +97,24 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 app.Pointer.Cancel();
                 FollowSight();
                 break;
+            // Some touchpads tell of their fingers, too: those scroll, and press nothing.
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN when SDL_GetTouchDeviceType(e.tfinger.touchID) == SDL_TouchDeviceType.SDL_TOUCH_DEVICE_DIRECT:
+                _fingers.Press((ulong)e.tfinger.fingerID, Pixels(e.tfinger));
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION:
+                _fingers.Move((ulong)e.tfinger.fingerID, Pixels(e.tfinger));
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_UP:
+                _fingers.Release((ulong)e.tfinger.fingerID, Pixels(e.tfinger));
+                break;
             case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                app.Pointer.Cancel();
+                _fingers.Cancel();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
                 app.Pointer.Hovers = false;
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                app.Pointer.Hovers = e.motion.which != SDL_TOUCH_MOUSEID;
+                app.Pointer.Hovers = true;
                 app.Pointer.Move(Pixels(e.motion.x, e.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp >= _released + Echo:
@@ -149,6 +168,9 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     }
 
     private Vector2 Pixels(float x, float y) => new Vector2(x, y) * window.Density;
+
+    /// <summary>SDL counts fingers in parts of the window.</summary>
+    private Vector2 Pixels(in SDL_TouchFingerEvent finger) => new Vector2(finger.x, finger.y) * app.Camera.Screen;
 
     private void Press(in SDL_KeyboardEvent e)
     {

@@ -79,6 +79,10 @@ public sealed class Pointer(App app)
     private enum Event { Press, Release, Tap, Enter, Exit, HoverBegin, HoverEnd }
 
     public bool Down { get; private set; }
+
+    /// <summary>The press has become a drag.</summary>
+    internal bool Drags => _dragged is not null;
+
     public Vector2 World => app.Camera.ScreenToWorld(Screen);
     public Vector2 Screen { get; internal set; }
 
