@@ -40,15 +40,18 @@ public sealed record EventsCopy
             record.crowns = [.. Crowns];
             record.Win(current, Season == current.Name ? Flowers : 0);
         }
-        if (GoldenTiles > 0)
-            GoldenTournament.Return(call, Calendar.Tournament(TournamentEnd.AddHours(-1)), GoldenTiles);
         record.awaited = Awaited(AwaitsResults, TournamentEnd, record.awaited);
         record.awaitedWithClub = Awaited(AwaitsClubResults, ClubTournamentEnd, record.awaitedWithClub);
+        if (GoldenTiles > 0)
+            GoldenTournament.Return(call, record.awaited > 0 ? Calendar.Tournament(record.awaited) : TournamentBefore(TournamentEnd), GoldenTiles);
         if (ZenWeek.Length > 0 && !weeks.Exists(week => week.week == ZenWeek))
             weeks.Add(new ZenWeek { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenLadder.Levels), pass = ZenPass, claimed = [.. ZenClaimed] });
 
         // Who has seen the results of one weekend goes by the dates of the next, though those of another may still wait: that of which he was told last.
+        // So it is with the dates of an earlier one, which a start with a clock that was behind has left.
         int Awaited(bool awaits, DateTime end, int told) =>
-            !awaits || end.Year == 1 ? 0 : end > call.Now ? told : Calendar.Tournament(end.AddHours(-1)).Day;
+            !awaits || end.Year == 1 ? 0 : end > call.Now ? told : Math.Max(told, TournamentBefore(end).Day);
+
+        static Period TournamentBefore(DateTime end) => Calendar.Tournament(end.AddHours(-1));
     }
 }

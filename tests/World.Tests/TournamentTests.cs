@@ -221,6 +221,31 @@ public sealed class TournamentTests : IDisposable
         }
     }
 
+    /// <summary>The game has its dates then: those of a weekend that was paid long ago, or in which the player wasn't there.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(-7)]
+    public void A_start_with_a_clock_that_was_behind_brings_results_of_no_other_weekend(int end)
+    {
+        var (guest, level) = (_test.Guest(), 0);
+        foreach (var (monday, tiles) in ((DateTime, int)[])[(Monday, 9), (Monday.AddDays(7), 3)])
+        {
+            _test.Now = monday.AddDays(-3);
+            Play(guest, ref level, 6, monday, tiles);
+            _test.Now = monday.AddHours(1);
+            if (tiles == 9)
+                guest.Ask("golden_tournament_result");
+        }
+        Assert.Equal((1, 1), (Reload(awaits: false), Reload(awaits: true)));
+        Assert.Equal(54, guest.Ask("golden_tournament_result")["rankings"].Single(static row => row["is_self"].Int == 1)["score"].Int);
+        Assert.Equal(0, Reload(awaits: false));
+
+        int Reload(bool awaits) => guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), new HomeCopy
+        {
+            Events = new() { AwaitsResults = awaits, GoldenTiles = awaits ? 54 : 0, TournamentEnd = Monday.AddDays(end) },
+        })["golden_tournament"]["tournament_has_finished"].Int;
+    }
+
     [Fact]
     public void A_world_that_has_lost_its_file_learns_from_the_game_what_was_won()
     {
