@@ -197,6 +197,10 @@ public sealed class GameTests : IDisposable
             pilot.Do($"clock {jump}", "wait 2");
             Assert.Equal((expected, true), (ends, APIManager.playerUpdated));
         }
+        // Some systems have ended the connection by themselves, and find their network only a little later.
+        APIManager.CloseConnection();
+        pilot.Do("server off", "clock +9h", "wait 5", "server on", "wait 10");
+        Assert.True(APIManager.playerUpdated);
     }
 
     [Fact]

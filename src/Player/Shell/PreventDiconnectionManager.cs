@@ -7,10 +7,16 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
 {
     private const int SEND_HELLO_TIME = 180;
 
-    /// <summary>Seconds between two tries to reach the server again when the player waits for what he has paid for.</summary>
-    private const int WhileOwed = 10;
+    /// <summary>
+    /// Seconds between two tries to reach the server again when the player waits for what he has paid for, or has just opened his laptop: its
+    /// network comes later than he does.
+    /// </summary>
+    private const int WhileAwaited = 10;
 
-    private int _sendHelloTimer = SEND_HELLO_TIME;
+    /// <summary>Seconds in which a machine that has slept finds its network.</summary>
+    private const int Waking = 60;
+
+    private int _sendHelloTimer = SEND_HELLO_TIME, _waking;
     private DateTime? _lastTick;
 
     protected override void OnEnabled()
@@ -24,13 +30,16 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
 
     private void UpdateTimers()
     {
-        if (HasSlept() && MorvaneGame.Settings.HasServer && APIManager.IsConnected)
+        _waking--;
+        if (HasSlept() && MorvaneGame.Settings.HasServer)
         {
-            APIManager.CloseConnection();
-            _sendHelloTimer = 0;
+            // Some systems have ended it already.
+            if (APIManager.IsConnected)
+                APIManager.CloseConnection();
+            (_sendHelloTimer, _waking) = (0, Waking);
         }
-        var isOwed = !APIManager.IsPlayerAuthed && Shop.PaidOrders.All.Count > 0;
-        if (--_sendHelloTimer > (isOwed ? SEND_HELLO_TIME - WhileOwed : 0))
+        var isAwaited = !APIManager.IsPlayerAuthed && (_waking > 0 || Shop.PaidOrders.All.Count > 0);
+        if (--_sendHelloTimer > (isAwaited ? SEND_HELLO_TIME - WhileAwaited : 0))
             return;
         Log.Debug("[PreventDisconnectManager] SENT HELLO TO SERVER");
         APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);
