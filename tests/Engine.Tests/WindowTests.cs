@@ -169,4 +169,28 @@ public class WindowTests
         session.Delete(true);
         home.Delete(true);
     }
+
+    /// <param name="screen">What its session calls the one at which the user sits.</param>
+    [Theory]
+    [InlineData(":7.0", false)]
+    [InlineData(null, false)]
+    [InlineData(":8", true)]
+    public void A_start_at_another_screen_says_that_the_program_runs_elsewhere(string? screen, bool isAnother)
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "An account has one screen here");
+        string[] names = ["DISPLAY", "WAYLAND_DISPLAY"];
+        var (home, former) = (Directory.CreateTempSubdirectory("door-"), names.Select(Environment.GetEnvironmentVariable).ToArray());
+        Environment.SetEnvironmentVariable(names[0], ":7");
+        Environment.SetEnvironmentVariable(names[1], null);
+        using (var app = new App(new AppOptions { Name = "test", Home = home.FullName, SteadyClock = TestApp.Morning }))
+        using (new FrontDoor(app, static () => { }))
+        {
+            Environment.SetEnvironmentVariable(names[0], screen);
+            var error = Record.Exception(() => Assert.Contains(Enumerable.Range(0, 5), _ => FrontDoor.Knock(app)));
+            Assert.Equal(isAnother ? typeof(CannotStartException) : null, error?.GetType());
+        }
+        foreach (var (name, value) in names.Zip(former))
+            Environment.SetEnvironmentVariable(name, value);
+        home.Delete(true);
+    }
 }

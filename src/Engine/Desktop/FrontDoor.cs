@@ -15,7 +15,7 @@ internal sealed record Caller(string[] Arguments, string Token);
 /// <summary>Where a second start of a program finds the first, hands over its arguments and ends.</summary>
 internal sealed partial class FrontDoor : IDisposable
 {
-    private const int LongestCall = 1 << 16;
+    private const int LongestCall = 1 << 16, LongestAnswer = 1 << 10;
 
     /// <summary>Bytes that the path of a socket may have on every system.</summary>
     private const int LongestPath = 100;
@@ -32,6 +32,7 @@ internal sealed partial class FrontDoor : IDisposable
     private readonly ConcurrentQueue<Caller> _callers = new();
     private readonly CancellationTokenSource _closed = new();
     private readonly Action _ring;
+    private readonly byte[] _answer = Encoding.UTF8.GetBytes('\0' + string.Join('\0', Screens));
 
     /// <param name="ring">Called from another thread when there is a caller for <see cref="Open"/>.</param>
     public FrontDoor(App app, Action ring)
@@ -88,14 +89,33 @@ internal sealed partial class FrontDoor : IDisposable
         var words = Encoding.UTF8.GetString(text).Split('\0');
         _callers.Enqueue(new Caller([.. words[1..].Where(static word => word.Length > 0)], words[0]));
         _ring();
-        await caller.WriteAsync(new byte[1], patience.Token);
+        await caller.WriteAsync(_answer, patience.Token);
     }
+
+    /// <summary>
+    /// What the screen is called at which the user sits, by X11 and by Wayland. One account may be open at several: where pupils share it, or where
+    /// somebody uses his computer from afar.
+    /// </summary>
+    private static string[] Screens => !OperatingSystem.IsLinux() ? [] :
+    [
+        .. new[] { "DISPLAY", "WAYLAND_DISPLAY" }.Select(Environment.GetEnvironmentVariable).OfType<string>()
+            .Select(static name => name.EndsWith(".0", StringComparison.Ordinal) ? name[..^2] : name).Where(static name => name.Length > 0),
+    ];
 
     /// <summary>Calls the program that runs already.</summary>
     /// <returns>Whether it has answered.</returns>
-    public static bool Knock(App app) => Array.Exists(PlacesFor(app), place => Knock(place, app.Options.Arguments));
+    /// <exception cref="CannotStartException">It is at another screen: here its user would wait for nothing.</exception>
+    public static bool Knock(App app)
+    {
+        var answer = PlacesFor(app).Select(place => Knock(place, app.Options.Arguments)).FirstOrDefault(static answer => answer is not null);
+        // Earlier versions don't name theirs, and a timetable has none.
+        if (answer is { Length: > 0 } && Screens is { Length: > 0 } here && !here.Intersect(answer).Any())
+            throw new CannotStartException($"{app.Options.Name} runs already, at another screen of this account. End it there, then start it here.");
+        return answer is not null;
+    }
 
-    private static bool Knock(string place, IReadOnlyList<string> arguments)
+    /// <returns>The screens of who has answered, if anybody has.</returns>
+    private static string[]? Knock(string place, IReadOnlyList<string> arguments)
     {
         try
         {
@@ -108,11 +128,13 @@ internal sealed partial class FrontDoor : IDisposable
             var text = Encoding.UTF8.GetBytes(string.Join('\0', [token, .. arguments]));
             pipe.Write([.. BitConverter.GetBytes(text.Length), .. text]);
             using var patience = new CancellationTokenSource(Patience);
-            return pipe.ReadAsync(new byte[1], patience.Token).AsTask().GetAwaiter().GetResult() > 0;
+            var answer = new byte[LongestAnswer];
+            var length = pipe.ReadAsync(answer, patience.Token).AsTask().GetAwaiter().GetResult();
+            return length > 0 ? Encoding.UTF8.GetString(answer, 0, length).Split('\0', StringSplitOptions.RemoveEmptyEntries) : null;
         }
         catch (Exception error) when (error is IOException or SocketException or TimeoutException or OperationCanceledException or UnauthorizedAccessException)
         {
-            return false;
+            return null;
         }
     }
 
