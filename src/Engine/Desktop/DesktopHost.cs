@@ -53,7 +53,8 @@ public static class DesktopHost
             if (FrontDoor.Knock(app))
                 return;
             else if (tries == MostTries)
-                throw new CannotStartException($"{options.Name} runs already, but does not answer. End it, then start it again.");
+                throw new CannotStartException(
+                    $"{options.Name} runs already, but does not answer. Perhaps it is open on another computer. End it, then start it again.");
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
         try
