@@ -11,6 +11,9 @@ internal sealed class Guests
 {
     private const int MostSockets = 200;
 
+    /// <summary>New players in an hour. Two classes of a school can begin in one lesson, and where homes are emptied each night, they do so every day.</summary>
+    private const int MostBeginners = 60;
+
     /// <summary>Signs that wait until anybody reads them.</summary>
     private const int MostUnread = 1 << 24;
 
@@ -55,7 +58,7 @@ internal sealed class Guests
         ForgetThoseOfLastHour();
         address = HomeOf(address);
         if (!_known.TryGetValue(address, out var guest))
-            _known[address] = guest = new(mayRegister: 20);
+            _known[address] = guest = new(MostBeginners);
         return guest;
     }
 

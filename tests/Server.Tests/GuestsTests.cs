@@ -24,7 +24,7 @@ public class GuestsTests
         Assert.Equal(isOne, other is null);
         if (other is null)
             return;
-        Assert.Equal(20, Enumerable.Range(0, 100).Count(_ => other.MayRegister()));
+        Assert.Equal(60, Enumerable.Range(0, 100).Count(_ => other.MayRegister()));
         guests.Leave(other);
     }
 
