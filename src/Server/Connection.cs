@@ -27,6 +27,9 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
     private readonly Channel<string> _answers = Channel.CreateBounded<string>(MostAnswers);
     private readonly CancellationTokenSource _end = new();
 
+    /// <summary>He is new, and too many at his address have begun within the hour.</summary>
+    private bool _isTooSoon;
+
     /// <returns>Whether the game was turned away because its settings are those of another server.</returns>
     public async Task<bool> Serve(CancellationToken stop)
     {
@@ -38,7 +41,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
                 _end.Cancel();
         }, () => _answers.Writer.TryComplete())
         {
-            MayRegister = guest.MayRegister, IsStranger = isStranger, Written = unread.Add,
+            MayRegister = () => !(_isTooSoon = !guest.MayRegister()), IsStranger = isStranger, Written = unread.Add,
         };
         using var stopping = stop.Register(() => _answers.Writer.TryComplete());
         var speaking = Speak(unread, stop);
@@ -107,8 +110,8 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
                 await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _end.Token);
                 unread.Add(-message.Length);
             }
-            await socket.CloseOutputAsync(stop.IsCancellationRequested ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure,
-                null, _end.Token);
+            await socket.CloseOutputAsync(stop.IsCancellationRequested ? WebSocketCloseStatus.EndpointUnavailable
+                : _isTooSoon ? WebSocketCloseStatus.PolicyViolation : WebSocketCloseStatus.NormalClosure, null, _end.Token);
             // The other side answers, or is gone soon.
             _end.CancelAfter(2000);
         }

@@ -133,6 +133,24 @@ public sealed class ServerTests
         Assert.Contains(place, Assert.Single(server.Faults));
     }
 
+    [Fact]
+    public async Task Who_begins_after_many_others_at_his_address_hears_that_it_is_too_soon()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        WebSocketCloseStatus? end;
+        do
+        {
+            using var game = new ClientWebSocket();
+            game.Options.SetRequestHeader("X-Forwarded-For", "203.0.113.7");
+            await game.ConnectAsync(new Uri(server.Address), Stop);
+            await game.SendAsync(Encoding.UTF8.GetBytes(SocketGuest.Write("user_register", -1, [])), WebSocketMessageType.Text, true, Stop);
+            await game.ReceiveAsync(new byte[1 << 16], Stop);
+            end = game.CloseStatus;
+        }
+        while (end is null);
+        Assert.Equal(WebSocketCloseStatus.PolicyViolation, end);
+    }
+
     /// <summary>The server as its owner starts it.</summary>
     private sealed class ServerProcess : IDisposable
     {

@@ -90,7 +90,6 @@ public sealed partial class APIManager
             yield break;
         }
 
-        _rest = FirstRest;
         var login = App.Tasks.Call(LongestLogin, CloseConnection);
         yield return Wait.For(LogIn());
         login.Kill();
@@ -98,7 +97,12 @@ public sealed partial class APIManager
             // On an open line those who ask would wait for ever.
             CloseConnection();
         if (!IsConnected)
+        {
+            if (webSocketManager.Fault == LinkFault.Delay && !DataManager.Instance.IsPlayerRegistered)
+                _comingAgain.Run(ComeAgain);
             yield break;
+        }
+        _rest = FirstRest;
         yield return Wait.For(InternalQueueProcessing());
         Trace($"[APIManager][_internal_initialize_async] CONNECTED {IsConnected} AUTHED {IsPlayerAuthed}");
     }

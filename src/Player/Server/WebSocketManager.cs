@@ -67,7 +67,13 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         _webSocket.Closed += (code, words) =>
         {
             Log.Breadcrumb($"Closed with code: {code} | message: {words}");
-            Fault = code == (ushort)WebSocketCloseStatus.NormalClosure ? LinkFault.Refusal : LinkFault.Silence;
+            Fault = (WebSocketCloseStatus)code switch
+            {
+                WebSocketCloseStatus.NormalClosure => LinkFault.Refusal,
+                // Others have begun at the same address within the hour, as a whole class does at school.
+                WebSocketCloseStatus.PolicyViolation => LinkFault.Delay,
+                _ => LinkFault.Silence,
+            };
             _closed(code, words);
         };
         _webSocket.Failed += OnWebSocketError;
