@@ -1,3 +1,4 @@
+using System.Globalization;
 using Microsoft.Data.Sqlite;
 using Morvane.Rules;
 
@@ -304,7 +305,7 @@ public sealed class LedgerTests : IDisposable
         foreach (var gift in opened.Split(", ").Select(static gift => gift.Split(' ')))
         {
             _test.Now = first.AddHours(int.Parse(gift[0]));
-            guest.Made = _test.Now.AddHours(int.Parse(gift[1]));
+            guest.Made = _test.Now.AddHours(int.Parse(gift[1], CultureInfo.InvariantCulture));
             guest.AskLine("daily_gift item=coins amount=50 multiplier=1");
         }
         Assert.Equal(50 * gifts, guest.Ask("user_reload")["coins"].Int);
