@@ -76,8 +76,8 @@ public class RestartTests
         }
         pilot.Do("wait for dashboard 3", "wait 1");
         Assert.Equal(first, Census(pilot.App));
-        // One program takes megabytes; what threads keep for themselves is little.
-        Assert.InRange(Memory(), 0, memory + 100_000);
+        // One program takes megabytes; each thread that has read a picture keeps some 100 KB for the next.
+        Assert.InRange(Memory(), 0, memory + 1_000_000);
     }
 
     [Fact]
