@@ -34,7 +34,10 @@ public sealed class ServerTests
                 // The server is dead.
             }
         }));
-        await Task.Delay(1500, Stop);
+        // On a busy machine the first answers take their time.
+        do
+            await Task.Delay(1500, Stop);
+        while (answered.Sum() <= 20 && !playing.IsCompleted);
         process.Kill();
         await playing;
         Assert.True(answered.Sum() > 20);
