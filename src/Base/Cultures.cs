@@ -12,6 +12,8 @@ public static partial class Cultures
     /// </summary>
     public static void MayBeMissing()
     {
+        // Set for all programs, as many a guide advises, it would let this one know no language, and no level would begin.
+        Environment.SetEnvironmentVariable("DOTNET_SYSTEM_GLOBALIZATION_INVARIANT", null);
         if (!OperatingSystem.IsLinux() || IsThere())
             return;
         AppContext.SetSwitch("System.Globalization.Invariant", true);
