@@ -437,5 +437,8 @@ public sealed class GameTests : IDisposable
             pilot.Do("wait for playing 20", "wait 1", "server off", "restart", "wait for dashboard 20");
         using (var pilot = Play(server, new string('0', 64), home: home))
             pilot.Do("wait for OK 20", "wait 0.5", "tap OK", "wait for dashboard 20");
+        await server.Restart(() => File.Delete(server.In("world.db")));
+        using (var pilot = Play(server, server.Fingerprint, home: home))
+            Assert.Contains("turns this game away", pilot.Do("wait for OK 20", "tree LoadingScene"));
     }
 }

@@ -15,6 +15,8 @@ public sealed partial class APIManager
     {
         LinkFault.None => false,
         LinkFault.Address => true,
+        // It has another salt now, or another world, and doesn't know him.
+        LinkFault.Refusal => true,
         // A new one has another fingerprint.
         LinkFault.Certificate when settings.ServerCertificate.Length > 0 => true,
         _ => Instance.App.Device.Network != Reachability.None && !HasReached(settings.Server),
