@@ -37,6 +37,7 @@ public sealed class GameServer : IAsyncDisposable
     private readonly CancellationTokenSource _stop = new();
     private readonly FaultLog _faults;
     private readonly Certificate? _certificate;
+    private readonly TaskCompletionSource _stopped = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private Task[] _loops = [];
 
     /// <param name="settings">Port 0 takes any that is free.</param>
@@ -139,11 +140,14 @@ public sealed class GameServer : IAsyncDisposable
         }
     }
 
+    /// <summary>Somebody wants it to end.</summary>
+    public void Stop() => _stopped.TrySetResult();
+
     /// <summary>The server has ended.</summary>
     /// <returns>Whether somebody wanted it to.</returns>
     public async Task<bool> End()
     {
-        var asked = _web.WaitForShutdownAsync();
+        var asked = Task.WhenAny(_web.WaitForShutdownAsync(), _stopped.Task);
         if (await Task.WhenAny([asked, .. _loops]) is var first && first == asked)
             return true;
         _faults.Tell($"The server can't go on: {first.Exception?.InnerException}");

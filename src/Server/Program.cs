@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.InteropServices;
 using Morvane.Base;
 using Morvane.Server;
 
@@ -10,12 +11,24 @@ var folder = Path.GetFullPath(args.FirstOrDefault() ?? AppContext.BaseDirectory)
 // Certificates are held against those that the user trusts, in his home: who was made for this program alone may have none.
 if (Environment.GetEnvironmentVariable("HOME") is null)
     Environment.SetEnvironmentVariable("HOME", folder);
+var isOver = new TaskCompletionSource();
+GameServer? running = null;
+// Who closes the window wants it to end as by Ctrl+C: killed, it would leave the newest of its world outside of world.db.
+using var closed = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal =>
+{
+    signal.Cancel = running is not null;
+    running?.Stop();
+    // Windows ends the program when this returns.
+    if (signal.Cancel && OperatingSystem.IsWindows())
+        isOver.Task.Wait();
+});
 try
 {
     OpenSsl.Require();
     var settings = ServerSettings.Load(folder, Console.Error.WriteLine);
     await using var server = new GameServer(settings, Console.Error.WriteLine);
     await server.Start();
+    running = server;
     if (settings.Certificate.Length == 0)
     {
         Console.WriteLine($"Games find this server at {server.Address}");
@@ -38,4 +51,8 @@ catch (Exception error)
 {
     Console.Error.WriteLine($"The server can't start: {error.Message}");
     return 1;
+}
+finally
+{
+    isOver.SetResult();
 }

@@ -11,6 +11,26 @@ public sealed class ServerTests
 {
     private static CancellationToken Stop => TestContext.Current.CancellationToken;
 
+    /// <summary>Its keeper takes that along to another machine.</summary>
+    [Fact]
+    public async Task Who_closes_the_window_in_which_it_runs_finds_all_in_one_file()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can do that here");
+        var folder = Directory.CreateTempSubdirectory("window");
+        // Under nohup neither these tests hear of it nor what they start.
+        string[] hears = OperatingSystem.IsLinux() ? ["--default-signal=HUP"] : [];
+        using var server = Process.Start(new ProcessStartInfo("env",
+            [.. hears, "dotnet", Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll"), folder.FullName])
+        {
+            RedirectStandardOutput = true, Environment = { ["MORVANE_PORT"] = "0" },
+        })!;
+        await server.StandardOutput.ReadLineAsync(Stop);
+        using var closing = Process.Start("kill", ["-HUP", $"{server.Id}"]);
+        await server.WaitForExitAsync(Stop);
+        Assert.Equal((0, false), (server.ExitCode, File.Exists(Path.Combine(folder.FullName, "world.db-wal"))));
+        folder.Delete(recursive: true);
+    }
+
     [Fact]
     public async Task What_was_answered_outlives_a_kill()
     {
