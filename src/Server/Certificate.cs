@@ -84,8 +84,10 @@ internal sealed class Certificate
 
     private void TellEnd()
     {
+        // Who knows it by its fingerprint doesn't mind.
+        var who = Fingerprint.Length > 0 ? "Games without its ServerCertificate" : "Games";
         if (_end < DateTime.UtcNow)
-            _faults.Tell($"The certificate in {_file} has ended on {_end:yyyy-MM-dd}. Games don't connect until there is a new one.");
+            _faults.Tell($"The certificate in {_file} has ended on {_end:yyyy-MM-dd}. {who} don't connect until there is a new one.");
         else if (_end < DateTime.UtcNow + _soon)
             _faults.Tell($"The certificate in {_file} ends on {_end:yyyy-MM-dd}.");
     }
