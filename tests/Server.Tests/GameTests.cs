@@ -105,6 +105,23 @@ public sealed class GameTests : IDisposable
         Assert.Empty(server.Faults);
     }
 
+    [Fact]
+    public async Task So_does_one_whose_copy_has_last_heard_an_older_game()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        using var pilot = Play(server, "");
+        pilot.Do("wait for playing 20", "win 3", "wait 4");
+        await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
+        // Older games kept nothing of what they told.
+        ToldRequests.Forget();
+        pilot.Do("restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4");
+        var had = (3, Wallet.Wisdom, Wallet.Coins);
+        await server.Restart(() => File.Move(server.In("copy.db"), server.In("world.db"), overwrite: true));
+        pilot.Do("restart", "wait for dashboard 20", "wait 2");
+        Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
+        Assert.Empty(server.Faults);
+    }
+
     /// <summary>The second is what a proxy makes of it.</summary>
     [Theory]
     [InlineData("503 Service Unavailable")]

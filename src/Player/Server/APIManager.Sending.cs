@@ -49,6 +49,9 @@ public sealed partial class APIManager
     /// <summary>Older servers can't say later which of them they know.</summary>
     internal static bool ServerNotesRequests => Instance._lastTold is not null;
 
+    /// <summary>The signature of the last new request that the server had noted when the player came; empty if there was none.</summary>
+    internal static string LastNoted => Instance._lastTold?.Split(' ')[0] ?? "";
+
     /// <summary>
     /// The server hears again what it has lost: see <see cref="ToldRequests"/>. Those answers were taken long ago. They end with that to a
     /// <see cref="Hello"/>, which nobody else says before the player's data have come.

@@ -31,7 +31,11 @@ internal static class ToldRequests
         if (!MorvaneGame.Settings.HasServer || !APIManager.ServerNotesRequests || !isTold && request != APIManager.UserReload || !Envelope.IsWellFormed(message))
             return;
         if (Size(File) + Size(FileBefore) == 0)
+        {
             Append(Beginning, "");
+            // An older game may have told more, and kept none of it. A copy of the world from then knows this place.
+            Append(APIManager.LastNoted, "");
+        }
         else if (Size(File) > Long)
         {
             SaveLoadManager.SaveFile(SaveLoadManager.LoadFile(File, RequestQueue.Folder), FileBefore, RequestQueue.Folder);
