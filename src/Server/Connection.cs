@@ -30,8 +30,8 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
     /// <summary>He is new, and too many at his address have begun within the hour.</summary>
     private bool _isTooSoon;
 
-    /// <returns>Whether the game was turned away because its settings are those of another server.</returns>
-    public async Task<bool> Serve(CancellationToken stop)
+    /// <returns>Why the game was turned away for good; none if it wasn't.</returns>
+    public async Task<string?> Serve(CancellationToken stop)
     {
         var unread = guest.Open(hangUp: () => _end.CancelAfter(0));
         // Who doesn't read what he is told, or is sent away, is not waited for.
@@ -61,7 +61,8 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
             guest.Close(unread);
             _end.Dispose();
         }
-        return visit.HasOtherSalt;
+        return visit.HasOtherSalt ? "the Salt in its settings.json is not the one of this server"
+            : visit.IsUnknown ? "this world doesn't know its player, who may come from the time before a copy, or from another world" : null;
     }
 
     private async Task Listen(Visit visit, Unread unread)

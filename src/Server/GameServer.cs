@@ -263,9 +263,8 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
-            if (await new Connection(_world, socket, _door, _work, guest, isStranger: address is not null).Serve(_web.Lifetime.ApplicationStopping))
-                _faults.Tell($"A game {(address is null ? "on this machine" : $"at {address}")} was turned away: "
-                    + "the Salt in its settings.json is not the one of this server.", isOfStrangers: true);
+            if (await new Connection(_world, socket, _door, _work, guest, isStranger: address is not null).Serve(_web.Lifetime.ApplicationStopping) is { } why)
+                _faults.Tell($"A game {(address is null ? "on this machine" : $"at {address}")} was turned away: {why}.", isOfStrangers: true);
         }
         finally
         {

@@ -88,8 +88,10 @@ internal static class Requests
         if (request.Request == "user_auth")
         {
             var mayEnter = false;
-            return world.Do(() => mayEnter = Accounts.MayEnter(world, visit, request)) is null && mayEnter
-                ? Answer(world, visit, request, Accounts.LogIn) : null;
+            if (world.Do(() => mayEnter = Accounts.MayEnter(world, visit, request)) is not null)
+                return null;
+            visit.IsUnknown = !mayEnter;
+            return mayEnter ? Answer(world, visit, request, Accounts.LogIn) : null;
         }
         if (visit.Player == 0)
             return null;

@@ -14,6 +14,9 @@ public sealed class Visit(Action<string> send, Action close)
     /// <summary>The game signs with another salt than this world: its settings are those of another server.</summary>
     public bool HasOtherSalt { get; internal set; }
 
+    /// <summary>The game speaks for a player whom this world doesn't have, or with a key that was never his.</summary>
+    public bool IsUnknown { get; internal set; }
+
     /// <summary>The time for which the world has worked on its requests.</summary>
     public TimeSpan Spent { get; internal set; }
 
