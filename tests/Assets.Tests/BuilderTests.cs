@@ -15,7 +15,8 @@ public sealed class BuilderTests : IDisposable
         Write("pictures/shop/pill_red.svg", Square("-6 -6 32 22", 20, 10));
         Write("network/pictures.json", "{}");
         Write("tilesets/previews.json", "{}");
-        Directory.CreateDirectory(Path.Combine(_home, "sounds"));
+        Write("sounds/volumes.json", "{}");
+        Write("words/English.json", "{}");
     }
 
     public void Dispose() => Directory.Delete(_home, recursive: true);
@@ -75,6 +76,8 @@ public sealed class BuilderTests : IDisposable
     [InlineData("pictures/garden/frame.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 5 5\"><image href=\"lost.svg\"/></svg>")]
     [InlineData("pictures/shop/rose.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 5 5\"/>")]
     [InlineData("sounds/hum.ogg", "hum")]
+    [InlineData("sounds/volumes.json", "{ \"hum\": loud }")]
+    [InlineData("words/English.json", "{ \"yes\": \"YES\" \"no\": \"NO\" }")]
     [InlineData("pictures/pictures.json", "{ Borders }")]
     public void A_fault_names_its_file_each_time(string file, string text)
     {

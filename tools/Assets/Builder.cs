@@ -86,6 +86,7 @@ internal sealed class Builder
     {
         CheckNames();
         CheckSounds();
+        CheckTables();
         Directory.CreateDirectory(_output);
         var keyFile = Path.Combine(_output, KeyFile);
         var old = Json.TryRead<Dictionary<string, string>>(File.Exists(keyFile) ? File.ReadAllText(keyFile) : null, out var read) ? read : [];
@@ -169,6 +170,14 @@ internal sealed class Builder
             {
                 throw new AssetException(file, error.Message);
             }
+    }
+
+    /// <summary>The game reads these as they are: without a table of words it shows the names of all texts in their place.</summary>
+    private void CheckTables()
+    {
+        foreach (var file in Directory.GetFiles(Path.Combine(_sources, "words"), "*.json").Where(static file => Path.GetFileName(file) != "limits.json"))
+            _ = ReadJson<Dictionary<string, string>>(file);
+        _ = ReadJson<Dictionary<string, float>>(Path.Combine(_sources, "sounds", "volumes.json"));
     }
 
     /// <summary>Pictures are found by their name alone, whatever folder they lie in.</summary>
