@@ -10,7 +10,7 @@ internal static partial class PilotCommands
     public static void AddTo(Pilot pilot)
     {
         pilot.Add("help", "lists the commands", _ => pilot.Help);
-        pilot.Add("tap PLACE", "presses and lets go. A PLACE is a name, a path, a text in sight, or a point of the canvas: 621,300", place =>
+        pilot.Add("tap PLACE", "presses and lets go. A PLACE is a name, a path, a text in sight, or a point, from the lower left: 621,300", place =>
         {
             pilot.App.Pointer.Press(Spot(pilot, place));
             pilot.Frame();

@@ -20,7 +20,7 @@ public static partial class GamePilot
             || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
         AddScene("stage", "shows the stage, on which all that the engine can do is tried out", Stage.Build);
         AddScene("tiles", "shows a board and the queue bar without a game around them", TilesStage.Build);
-        AddScene("crowd", "the same with as many tiles as a level may have", TilesStage.BuildLarge);
+        AddScene("crowd", "the same as tiles, with as many of them as a level may have", TilesStage.BuildLarge);
         AddScene("effects", "shows all that moves by itself, with a button for each", EffectsStage.Build);
         AddScene("spiral", "shows how tiles fly to a point in bows", SpiralAnimationTest.Build);
         AddScene("chapters", "fetches chapters and shows their pictures", TestSceneManager.Build);
@@ -41,7 +41,7 @@ public static partial class GamePilot
         pilot.Add("lay KINDS", "opens a board with a triple of each kind side by side: lay flame bell rose", kinds => Lay(pilot, kinds));
         pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
         pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
-        pilot.Add("career N", "the same, with the wisdom, the savings and the steps towards objectives that the wins would have brought",
+        pilot.Add("career N", "the same as reach, with the wisdom, the savings and the steps towards objectives that the wins would have brought",
             number => Reach(pilot, number, earned: true));
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
         pilot.Add("language NAME", "chooses another language, which the game speaks after a restart: language German", Choose);
