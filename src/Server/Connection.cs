@@ -27,9 +27,6 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
     private readonly Channel<string> _answers = Channel.CreateBounded<string>(MostAnswers);
     private readonly CancellationTokenSource _end = new();
 
-    /// <summary>He is new, and too many at his address have begun within the hour.</summary>
-    private bool _isTooSoon;
-
     /// <returns>Why the game was turned away for good; none if it wasn't.</returns>
     public async Task<string?> Serve(CancellationToken stop)
     {
@@ -41,10 +38,10 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
                 _end.Cancel();
         }, () => _answers.Writer.TryComplete())
         {
-            MayRegister = () => !(_isTooSoon = !guest.MayRegister()), IsStranger = isStranger, Written = unread.Add,
+            MayRegister = guest.MayRegister, IsStranger = isStranger, Written = unread.Add,
         };
         using var stopping = stop.Register(() => _answers.Writer.TryComplete());
-        var speaking = Speak(unread, stop);
+        var speaking = Speak(visit, unread);
         try
         {
             await Listen(visit, unread);
@@ -61,9 +58,11 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
             guest.Close(unread);
             _end.Dispose();
         }
-        return visit.HasOtherSalt ? "the Salt in its settings.json is not the one of this server"
-            : visit.IsUnknown ? "this world doesn't know its player, who may come from the time before a copy, or from another world" : null;
+        return ReasonAgainst(visit);
     }
+
+    private static string? ReasonAgainst(Visit visit) => visit.HasOtherSalt ? "the Salt in its settings.json is not the one of this server"
+        : visit.IsUnknown ? "this world doesn't know its player, who may come from the time before a copy, or from another world" : null;
 
     private async Task Listen(Visit visit, Unread unread)
     {
@@ -102,7 +101,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
         work.Release();
     }
 
-    private async Task Speak(Unread unread, CancellationToken stop)
+    private async Task Speak(Visit visit, Unread unread)
     {
         try
         {
@@ -111,8 +110,9 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
                 await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _end.Token);
                 unread.Add(-message.Length);
             }
-            await socket.CloseOutputAsync(stop.IsCancellationRequested ? WebSocketCloseStatus.EndpointUnavailable
-                : _isTooSoon ? WebSocketCloseStatus.PolicyViolation : WebSocketCloseStatus.NormalClosure, null, _end.Token);
+            // Who may come in another time must not hear that he is turned away: the server ends, its disk is full, or others at his address were first.
+            await socket.CloseOutputAsync(ReasonAgainst(visit) is null ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure,
+                null, _end.Token);
             // The other side answers, or is gone soon.
             _end.CancelAfter(2000);
         }

@@ -454,6 +454,20 @@ public sealed class GameTests : IDisposable
             pilot.Do("wait for playing 20", "wait 1", "server off", "restart", "wait for dashboard 20");
         using (var pilot = Play(server, new string('0', 64), home: home))
             pilot.Do("wait for OK 20", "wait 0.5", "tap OK", "wait for dashboard 20");
+        // As if its disk were full.
+        await server.Restart(() =>
+        {
+            using var file = new SqliteConnection($"Data Source={server.In("world.db")};Pooling=False");
+            file.Open();
+            using var command = file.CreateCommand();
+            command.CommandText = "create trigger full before update on player begin select raise(abort, ''); end";
+            command.ExecuteNonQuery();
+        });
+        using (var pilot = Play(server, server.Fingerprint, home: home))
+        {
+            pilot.Do("wait for dashboard 20");
+            Assert.False(APIManager.IsConnected);
+        }
         await server.Restart(() => File.Delete(server.In("world.db")));
         using (var pilot = Play(server, server.Fingerprint, home: home))
             Assert.Contains("turns this game away", pilot.Do("wait for OK 20", "tree LoadingScene"));

@@ -171,7 +171,7 @@ public sealed class ServerTests
             end = game.CloseStatus;
         }
         while (end is null);
-        Assert.Equal(WebSocketCloseStatus.PolicyViolation, end);
+        Assert.Equal(WebSocketCloseStatus.EndpointUnavailable, end);
     }
 
     /// <summary>The server as its owner starts it.</summary>

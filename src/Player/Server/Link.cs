@@ -22,7 +22,7 @@ public enum LinkFault
     /// <summary>Nobody vouches for who answers.</summary>
     Certificate,
 
-    /// <summary>It hangs up before the game has logged in.</summary>
+    /// <summary>It turns the game away, however often that comes.</summary>
     Refusal,
 }
 

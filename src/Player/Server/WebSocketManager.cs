@@ -70,8 +70,8 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
             Fault = (WebSocketCloseStatus)code switch
             {
                 WebSocketCloseStatus.NormalClosure => LinkFault.Refusal,
-                // Others have begun at the same address within the hour, as a whole class does at school.
-                WebSocketCloseStatus.PolicyViolation => LinkFault.Delay,
+                // Another time it may let him in.
+                WebSocketCloseStatus.EndpointUnavailable => LinkFault.Delay,
                 _ => LinkFault.Silence,
             };
             _closed(code, words);
