@@ -74,6 +74,7 @@ public sealed partial class DataManager
     /// <summary>All other files are the player's, whatever feature has written them: they go, and with them the records in memory.</summary>
     private void Forget(string[] staying)
     {
+        APIManager.EndConversation();
         foreach (var file in app.Files.All)
             if (!Array.Exists(staying, path => file.StartsWith(path, StringComparison.Ordinal)))
                 app.Files.Delete(file);

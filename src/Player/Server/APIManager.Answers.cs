@@ -157,7 +157,6 @@ public sealed partial class APIManager
                 return;
             case E_APIError.authentication_failure:
                 Instance._initializeHandle.Kill();
-                CloseConnection();
                 var goesOnElsewhere = answer["elsewhere"].Int == 1;
                 DataManager.Instance.DeleteAllDataDueAuthenticationFailure(goesOnElsewhere);
                 if (Progress.IsInLoadingScreen)

@@ -205,6 +205,17 @@ public sealed partial class APIManager
     /// <summary>The next request that needs the connection opens it again.</summary>
     public static void CloseConnection() => Instance.webSocketManager.CloseManuallySocketConnection();
 
+    /// <summary>
+    /// Another player takes over. What the server has still to say to this one is not for him: the answer could even have the number of a request that
+    /// waits for its player here.
+    /// </summary>
+    internal static void EndConversation()
+    {
+        Instance._unanswered.Clear();
+        Instance._later.Clear();
+        CloseConnection();
+    }
+
     public static void WebSocketErrorHandler(string reason)
     {
         Trace($"Reason {reason}");

@@ -125,6 +125,9 @@ public sealed class AccountConnectAPI : APIModule
 
     private void AccountRecoverCallback(JsonData answer)
     {
+        // Who closed the game over it may have signed in twice. Each answer brings a new key, and only the last one opens.
+        if (APIManager.IsQueued("account_recover"))
+            return;
         var (id, token) = (answer["user_id"].Text, answer["access_token"].Text);
         if (id.Length == 0 || token.Length == 0)
         {

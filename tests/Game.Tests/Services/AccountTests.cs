@@ -66,6 +66,24 @@ public sealed class AccountTests : IDisposable
         Assert.Equal((true, false), (_pilot.App.Preferences.Has("Tutorial_Level_12_completed"), _pilot.App.Preferences.Has("Tutorial_Level_13_completed")));
     }
 
+    /// <summary>He has signed in twice, and meanwhile his wins wait here: with numbers that the server may name to the account before.</summary>
+    [Fact]
+    public void An_account_that_comes_back_finds_its_wins_whatever_the_server_still_says_to_the_one_before()
+    {
+        for (var level = 1; level <= 4; level++)
+            APIManager.GameplayAPI.LevelCompleteRegular(level, 3, 0, "", E_RewardType.none, 0);
+        APIManager.QueuedRequests.KeepFor("88");
+        foreach (var _ in (int[])[1, 2])
+            APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
+        foreach (var asked in Requests.Stored)
+            _server.Say($$"""{"response":"account_recover","request_id":{{asked.request_id}},"user_id":"88","access_token":"key-{{asked.request_id}}"}""");
+        _server.Say("""{"response":"user_reload","request_id":2,"coins":500,"inventory":{}}""");
+        _pilot.Frame();
+        Assert.Equal(4, Requests.Stored.Count);
+        _pilot.Wait(1);
+        Assert.Equal(("88", "key-6", 0), (DataManager.Instance.UserId, DataManager.Instance.AccessToken, Coins));
+    }
+
     /// <summary>All ends of a question for which the buttons were taken from the player.</summary>
     [Theory]
     [InlineData("""{"response":"account_recover","request_id":ID}""")]

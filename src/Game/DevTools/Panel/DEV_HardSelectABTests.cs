@@ -59,8 +59,6 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
 
     private void SaveHardcodedABTestsAndRestart()
     {
-        // What still waits to be said would be said for the new player.
-        APIManager.CloseConnection();
         DataManager.Instance.DeleteAllLocalData();
         ABTests.abTestsManager.ClearCacheDictionary();
         var developers = ABTests.developersPanelSO;
