@@ -201,6 +201,18 @@ public sealed class GameTests : IDisposable
 
     private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
 
+    /// <summary>With the beginning of the level the server has given it, too, and tells so before the player sees it.</summary>
+    [Fact]
+    public async Task The_gift_of_level_13_is_there_once_when_the_line_comes_back_with_that_level()
+    {
+        await using var server = await TestServer.Start(encrypted: false);
+        using var pilot = Play(server, "");
+        pilot.Do("wait for playing 20", "wait 1");
+        APIManager.CloseConnection();
+        pilot.Do("level 13", "wait for Collect 10", "wait 1", "tap Collect", "wait 1");
+        Assert.Equal((true, CoinsFor.Welcome), (APIManager.playerUpdated, Wallet.Coins));
+    }
+
     [Fact]
     public async Task A_machine_that_has_slept_finds_the_server_before_the_player_needs_it()
     {

@@ -29,6 +29,8 @@ public sealed class WelcomeGift(Action collect) : Behaviour
     {
         Object.Active = true;
         Inventory.IncreaseCoins(CoinsFor.Welcome, updateUI: false, save: true);
+        // A shared server gives them as the level begins: a line that came back since has brought them already.
+        APIManager.RequestUserReloadIfItIsNotInTheQueue();
         SidebarTopController.Instance?.HighlightShopIcon(true);
     }
 
