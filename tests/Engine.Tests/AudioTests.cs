@@ -247,11 +247,14 @@ public class AudioTests
         Assert.InRange(watch.ElapsedMilliseconds, 60, long.MaxValue);
     }
 
-    /// <summary>A file stands in for the device: one that can't be opened, as if another program had it, and one that is lost with the first sound.</summary>
+    /// <summary>
+    /// A file stands in for the device: one that can't be opened, as if another program had it, and one that is lost with the first sound. It grows
+    /// as long as it is in use.
+    /// </summary>
     [Theory]
     [InlineData("/missing/device")]
     [InlineData("/dev/full")]
-    public void A_device_is_found_that_comes_later(string first)
+    public void A_device_is_found_that_comes_later_and_given_back_in_the_background(string first)
     {
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, first);
@@ -270,5 +273,19 @@ public class AudioTests
             second.Refresh();
         }
         Assert.True(second is { Exists: true, Length: > 0 });
+        app.SetBackground(true);
+        Assert.True(SpinWait.SpinUntil(() => !Grows(), 20_000));
+        app.SetBackground(false);
+        Assert.True(SpinWait.SpinUntil(Grows, 20_000));
+
+        bool Grows()
+        {
+            app.Step(0.02f);
+            second.Refresh();
+            var before = second.Length;
+            Thread.Sleep(100);
+            second.Refresh();
+            return second.Length != before;
+        }
     }
 }

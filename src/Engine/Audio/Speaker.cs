@@ -19,8 +19,9 @@ internal sealed unsafe class Speaker : IDisposable
     private readonly GCHandle _self;
     private SDL_AudioStream* _stream;
     private Task<nint>? _opening;
+    private Task _closing = Task.CompletedTask;
     private double _nextLook;
-    private int _asked, _seen;
+    private int _asked, _seen, _left;
     private float _quiet;
 
     public Speaker(Mixer mixer)
@@ -42,7 +43,7 @@ internal sealed unsafe class Speaker : IDisposable
         {
             _stream = (SDL_AudioStream*)_opening.Result;
             _opening = null;
-            Resume();
+            SDL_ResumeAudioStreamDevice(_stream);
         }
         if (now < _nextLook || _opening is not null)
             return;
@@ -50,14 +51,33 @@ internal sealed unsafe class Speaker : IDisposable
         // Some tell that the last device is gone, others only ask no more.
         if (_stream is not null && _quiet < Interval && HasDevices())
             return;
-        // Afterwards the old one asks the mixer for nothing more.
-        SDL_SetAudioStreamGetCallback(_stream, null, 0);
-        var old = (nint)_stream;
-        _stream = null;
+        var isLost = _stream is not null;
+        Leave();
+        var (closing, left) = (_closing, _left);
         _opening = Task.Run(() =>
         {
-            Close(old);
-            return Open();
+            closing.Wait();
+            if (isLost)
+                SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            // Closing may take seconds. Who was minimised again meanwhile would wait for a device that nobody needs any more.
+            return Volatile.Read(ref _left) == left ? Open() : 0;
+        });
+    }
+
+    /// <summary>Gives the device back, also one that is just opening. Afterwards it asks the mixer for nothing more.</summary>
+    private void Leave()
+    {
+        if (!Present)
+            return;
+        SDL_SetAudioStreamGetCallback(_stream, null, 0);
+        var (before, opening, last) = (_closing, _opening, (nint)_stream);
+        _stream = null;
+        _opening = null;
+        Volatile.Write(ref _left, _left + 1);
+        _closing = Task.Run(() =>
+        {
+            before.Wait();
+            SDL_DestroyAudioStream((SDL_AudioStream*)(opening?.Result ?? last));
         });
     }
 
@@ -68,10 +88,12 @@ internal sealed unsafe class Speaker : IDisposable
         return count > 0;
     }
 
-    /// <returns>A stream that is silent until <see cref="Resume"/>, or 0.</returns>
+    /// <returns>A stream that is silent until it is resumed, or 0.</returns>
     private nint Open()
     {
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+        // SDL looks at its list of devices with each event, and may stumble while that is made or thrown away: not each time the window is minimised.
+        var isOld = SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0;
+        if (!isOld && !SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
             return 0;
         AlsaErrors.Silence();
         // Small pieces: a tap must be heard at once.
@@ -79,36 +101,34 @@ internal sealed unsafe class Speaker : IDisposable
         var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
         var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &spec, &Feed, GCHandle.ToIntPtr(_self));
         if (stream is null)
+        {
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        else
-            // While a sound server is away, nobody may take its device from it: all other programs would stay silent.
-            SDL_SetHint(SDL_HINT_AUDIO_DRIVER, SDL_GetCurrentAudioDriver());
+            return isOld ? Open() : 0;
+        }
+        // While a sound server is away, nobody may take its device from it: all other programs would stay silent.
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, SDL_GetCurrentAudioDriver());
         return (nint)stream;
     }
 
-    private static void Close(nint stream)
-    {
-        if (stream == 0)
-            return;
-        SDL_DestroyAudioStream((SDL_AudioStream*)stream);
-        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-    }
-
+    /// <summary>The next <see cref="Keep"/> finds a device again.</summary>
     public void Resume()
     {
         _mixer.Hushed = false;
-        if (_stream is not null)
-            SDL_ResumeAudioStreamDevice(_stream);
+        _nextLook = 0;
     }
 
-    /// <summary>Afterwards nobody but the caller uses the mixer.</summary>
+    /// <summary>
+    /// Afterwards nobody but the caller uses the mixer. A device that is only paused would go on asking: it would wake the processor hundreds of
+    /// times a second, and Windows and Macs don't go to sleep while one is in use.
+    /// </summary>
     public void Pause()
     {
-        if (_stream is null)
-            return;
-        _mixer.Hushed = true;
-        Thread.Sleep(TimeSpan.FromSeconds(2 * Mixer.HushSeconds));
-        SDL_PauseAudioStreamDevice(_stream);
+        if (_stream is not null)
+        {
+            _mixer.Hushed = true;
+            Thread.Sleep(TimeSpan.FromSeconds(2 * Mixer.HushSeconds));
+        }
+        Leave();
     }
 
     /// <summary>A device that hangs must not hang the game: after a second without a call from it, time goes on without it.</summary>
@@ -127,10 +147,13 @@ internal sealed unsafe class Speaker : IDisposable
 
     public void Dispose()
     {
-        var last = (nint)_stream;
-        _stream = null;
-        var closing = Task.Run(() => Close(_opening?.Result ?? last));
-        if (closing.Wait(TimeSpan.FromSeconds(Patience)))
+        Leave();
+        var ending = Task.Run(() =>
+        {
+            _closing.Wait();
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        });
+        if (ending.Wait(TimeSpan.FromSeconds(Patience)))
             _self.Free();
     }
 
