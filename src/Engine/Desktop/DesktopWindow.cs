@@ -24,6 +24,9 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>Seconds after which memory for pictures that are not drawn is given away.</summary>
     private const float Patience = 5;
 
+    /// <summary>Without a frame for so long, the machine may have slept.</summary>
+    private static readonly TimeSpan _sleep = TimeSpan.FromSeconds(10);
+
     /// <summary>Seconds in which a new window reaches its screen; later the player moves it.</summary>
     private const float Arrival = 2;
 
@@ -48,6 +51,9 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>The last frame was the same as the one before it.</summary>
     private bool _atRest;
     private double _changed, _economized, _touched, _appeared;
+
+    /// <summary>When it was last looked at whether there is anything new to show.</summary>
+    private DateTime _awake = DateTime.UtcNow;
 
     /// <summary>The scene that was open last time, and whether what its opening left behind is gone.</summary>
     private Scene? _scene;
@@ -253,6 +259,12 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void Show()
     {
         var now = _app.Clock.Seconds;
+        if (DateTime.UtcNow - _awake > _sleep)
+        {
+            _surface.Wake();
+            Damaged();
+        }
+        _awake = DateTime.UtcNow;
         // What sets out to move still looks as before.
         if (_app.Tweens.Began)
             _changed = now;

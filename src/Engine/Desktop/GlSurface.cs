@@ -83,6 +83,8 @@ internal sealed unsafe class GlSurface : Surface
 
     public override void Economize(float seconds) => _skia.PurgeUnusedResources((long)(seconds * 1000));
 
+    public override void Wake() => _skia.PurgeResources();
+
     public override void Dispose()
     {
         base.Dispose();

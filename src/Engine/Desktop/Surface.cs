@@ -52,6 +52,9 @@ internal abstract class Surface : IDisposable
     /// <summary>Gives away what was not drawn for so many seconds.</summary>
     public virtual void Economize(float seconds) { }
 
+    /// <summary>The machine may have slept. Some graphics cards lose all pictures meanwhile, and tell nobody.</summary>
+    public virtual void Wake() { }
+
     /// <summary>The system has lost the picture, and perhaps all that it was shown with.</summary>
     public virtual void Renew()
     {
