@@ -132,9 +132,7 @@ public sealed class Pointer(App app)
         _last = World;
         if (_dragged is null && IsFar(World - _start) && FindDragged(World - _start) is { } found)
         {
-            SetInside(null, touch);
-            Tell(_pressed, Event.Release, touch with { Cancelled = true });
-            _pressed = null;
+            LetGo(touch);
             _dragged = found;
             _lastPress.Ago = DoubleClick;
             Guard(static (dragged, touch) => dragged.DragBegin(touch), new Touch(_start, Vector2.Zero));
@@ -177,13 +175,29 @@ public sealed class Pointer(App app)
     internal bool Ignores(Vector2 pixels) => app.Camera.ScreenToWorld(pixels) is var world && IsSecondClick(Target(Under(world)), world);
 
     /// <summary>The thing and all on it stand for something else from now on, such as the next question: a second click is not meant for that.</summary>
-    public void Renew(SceneObject thing) => _seen.RemoveAll(seen =>
+    public void Renew(SceneObject thing) => _seen.RemoveAll(seen => IsOn(thing, seen));
+
+    /// <summary>Whoever presses something on that thing now doesn't mean it: to let go there is no tap. A drag can still begin.</summary>
+    public void Disregard(SceneObject thing)
     {
-        var at = seen;
+        if (IsOn(thing, _pressed))
+            LetGo(new Touch(World, Vector2.Zero));
+    }
+
+    private static bool IsOn(SceneObject thing, SceneObject? at)
+    {
         while (at is not null && at != thing)
             at = at.Parent;
         return at is not null;
-    });
+    }
+
+    /// <summary>What is pressed hears of no tap.</summary>
+    private void LetGo(in Touch touch)
+    {
+        SetInside(null, touch);
+        Tell(_pressed, Event.Release, touch with { Cancelled = true });
+        _pressed = null;
+    }
 
     internal void Step(float seconds)
     {

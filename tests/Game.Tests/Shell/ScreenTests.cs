@@ -105,6 +105,36 @@ public sealed class ScreenTests : IDisposable
         Assert.Equal(0, closed);
     }
 
+    [Theory]
+    [InlineData(false, 0.25f)]
+    [InlineData(true, 0.7f)]
+    public void A_press_that_was_meant_for_what_lay_below_closes_nothing(bool byItself, float after)
+    {
+        Add(Lower, E_ScreenType.AboveUI);
+        Screens.ShowScreen(Lower);
+        _pilot.Do("wait 0.5");
+        var cross = _pilot.Sight.Reach("close");
+        _pilot.Do("tap close", "wait 1");
+        if (byItself)
+            Assert.True(PopUpsManager.OpenByItself(Lower, GameManager.CurrentGameState));
+        else
+            Screens.ShowScreen(Lower);
+        _pilot.Wait(after);
+        _pilot.App.Pointer.Press(cross);
+        _pilot.Wait(0.2f);
+        _pilot.App.Pointer.Release(cross);
+        Assert.Equal(Lower, Screens.currentScreenName);
+        if (byItself)
+        {
+            _pilot.Wait(0.1f);
+            _pilot.App.Pointer.Press(cross);
+            _pilot.App.Pointer.Release(cross);
+            Assert.Equal(Lower, Screens.currentScreenName);
+        }
+        _pilot.Do("tap close");
+        Assert.True(Screens.AreAllScreensClosed);
+    }
+
     [Fact]
     public void A_closed_screen_stays_awake_and_its_cross_closes_it_alone()
     {

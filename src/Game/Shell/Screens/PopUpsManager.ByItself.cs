@@ -20,6 +20,8 @@ public sealed partial class PopUpsManager
             return false;
         ScreensManager.Instance!.ShowScreen(screen);
         var opened = !ScreensManager.Instance.AreAllScreensClosed;
+        if (opened)
+            ScreensManager.Instance.CurrentScreen!.CameByItself();
         Instance!._somethingHasFollowed |= followsLevel && opened;
         return opened;
     }

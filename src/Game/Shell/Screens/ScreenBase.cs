@@ -12,6 +12,9 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Seconds until an opened screen can be used: who presses sooner has not seen it yet, and means what was there before.</summary>
     internal const float Glance = 0.3f;
 
+    /// <summary>The same for one that nobody has asked for: a hand that is on its way to what lies below stops later than the eye sees.</summary>
+    private const float Surprise = 0.8f;
+
     /// <summary>Seconds after which it opens also without all of its pictures.</summary>
     private const float Patience = 2;
 
@@ -22,6 +25,8 @@ public abstract class ScreenBase : Behaviour
     private CloseScreenHelperController _closer = null!;
     private TaskSlot _transition = null!, _closing = null!;
     private GateHold _hold = null!;
+
+    private bool _cameByItself;
 
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
 
@@ -126,15 +131,26 @@ public abstract class ScreenBase : Behaviour
     {
         _panel.LocalScale = default;
         ActivateScreen(true);
-        var (group, usable) = (Object.Get<CanvasGroup>()!, App.Clock.Seconds + Glance);
+        _cameByItself = false;
+        var (group, opened) = (Object.Get<CanvasGroup>()!, App.Clock.Seconds);
         group.Interactable = false;
         darkUnderlayImage?.FadeTo(Cover, SCREEN_ANIM_TIME);
         var (pictures, late) = (Object.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);
         yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.Running) || App.Clock.Seconds > late);
+        if (_cameByItself)
+            // Only now is there anything to be seen.
+            opened = App.Clock.Seconds;
         yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
-        yield return Wait.Until(() => App.Clock.Seconds >= usable);
+        yield return Wait.Until(() => App.Clock.Seconds - opened >= (_cameByItself ? Surprise : Glance));
+        // Who has pressed sooner, and lets go only now, has not meant it either. Nor has who clicks twice.
+        App.Pointer.Disregard(Object);
+        if (_cameByItself)
+            App.Pointer.Renew(Object);
         group.Interactable = true;
     }
+
+    /// <summary>To be told as soon as it has opened.</summary>
+    internal void CameByItself() => _cameByItself = true;
 
     private IEnumerator<Wait> C_Close()
     {
