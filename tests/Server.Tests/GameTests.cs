@@ -345,7 +345,7 @@ public sealed class GameTests : IDisposable
             pilot.Do("wait for playing 20", "reach 9761", "restart", "wait for dashboard 20", "wait 2");
         pilot.Do("level 10003", "wait for playing 20", "wait 1");
         Assert.Equal(wasNear ? credit : "", BackgroundsController.Instance!.Credit);
-        pilot.Do("key escape", "wait for dashboard 5", "wait 2", "tap PlayButton", "wait for playing 20", "wait 1");
+        pilot.Do("key escape", "wait for dashboard 5", "home", "tap PlayButton", "wait for playing 20", "wait 1");
         Assert.Equal(credit, BackgroundsController.Instance.Credit);
         // The next day has none.
         pilot.Do("key escape", "wait for dashboard 5", "clock 2027-05-28 10:00", "wait 1", "tap PlayButton", "wait for playing 20", "wait 1");

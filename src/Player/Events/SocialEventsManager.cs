@@ -15,12 +15,17 @@ public sealed class SocialEventsManager : Behaviour
     private readonly List<E_SocialEvent> _displayed = [];
     private TaskSlot _asking = null!;
 
+    /// <summary>Which of them the player had come far enough for at the last look.</summary>
+    private (bool, bool) _unlocked;
+
     public static SocialEventsManager Instance { get; private set; } = null!;
 
     /// <summary>Raised after every look at the events, also when nothing has changed.</summary>
     public static Signal SocialEventsToDisplayChanged { get; } = new();
 
     public List<E_SocialEvent> SocialEventsDisplayed => [.. _displayed];
+
+    private static (bool, bool) Unlocked => (ZenEvent.PlayerUnlockedEvent, Tournaments.PlayerUnlockedTournament);
 
     protected override void OnCreated()
     {
@@ -36,6 +41,14 @@ public sealed class SocialEventsManager : Behaviour
         Hear(GoldenTileTournamentSO.TournamentStarted, UpdateSocialEventsToDisplay);
         Hear(GoldenTileTournamentSO.TournamentFinished, UpdateSocialEventsToDisplay);
         Hear(URLSpritesDatabase.SeasonDownloaded, UpdateSocialEventsToDisplay);
+        Hear(GameManager.GameStateChanged, LookForUnlocked);
+    }
+
+    /// <summary>The last level may have opened one to the player, who is not to wait for it until the game starts again.</summary>
+    private void LookForUnlocked(E_CurrentGameState last, E_CurrentGameState now)
+    {
+        if (now == E_CurrentGameState.dashboard && _unlocked != Unlocked)
+            UpdateSocialEventsToDisplay();
     }
 
     /// <summary>Only the server knows when the next ones are, and a game may run for weeks without a new login.</summary>
@@ -56,6 +69,7 @@ public sealed class SocialEventsManager : Behaviour
     public void UpdateSocialEventsToDisplay()
     {
         _displayed.Clear();
+        _unlocked = Unlocked;
         var candidates = new List<(DateTime Start, E_SocialEvent Event)>();
         if (ZenEvent.EventShouldBeDisplayed)
             candidates.Add((ZenEvent.EventStartDate, E_SocialEvent.zenEvent));

@@ -1,4 +1,5 @@
 using Morvane.Base;
+using Morvane.Game.Tests.Events;
 using Morvane.Rules;
 using static Morvane.Player.E_CurrentGameState;
 
@@ -63,6 +64,16 @@ public class ComingHomeTests
         }).ToList();
         Assert.InRange(sizes.First(static size => size > 0), 0, 0.5f);
         Assert.Equal(1, sizes[^1]);
+    }
+
+    [Fact]
+    public void An_event_is_there_with_the_level_that_opens_it()
+    {
+        using var pilot = Veterans.Start(79, "2026-12-22 12:00");
+        Assert.Null(pilot.Sight.Find("zenEvent"));
+        pilot.WinLevel();
+        pilot.GoHome();
+        Assert.NotNull(pilot.Sight.Find("zenEvent"));
     }
 
     [Fact]
