@@ -22,6 +22,17 @@ public sealed class BackKeyTests : IDisposable
     }
 
     [Fact]
+    public void Two_quick_presses_leave_a_place_and_not_the_game()
+    {
+        // When the key answers again has nothing to do with the press before.
+        for (var moment = 0; moment < 5; moment++)
+        {
+            _pilot.Do("open ChapterOverview", $"wait {1 + moment / 10f}", "key escape", "wait 0.25", "key escape", "wait 0.5", "wait for dashboard 0");
+            Assert.Null(_pilot.Sight.Find("YES"));
+        }
+    }
+
+    [Fact]
     public void A_question_about_a_portrait_takes_only_itself_away()
     {
         _pilot.Do("open PlayerProfile", "wait 1", "open PlayerProfileEdit", "wait 0.5", "type Momo", "key enter", "wait 0.2");

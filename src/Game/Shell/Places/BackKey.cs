@@ -8,6 +8,9 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
     private bool _androidBackButtonCanBePressed = true;
     private float _androidBackButtonTimer;
 
+    /// <summary>When it last led somewhere.</summary>
+    private double _lastWay = double.MinValue;
+
     private static E_CurrentGameState State => GameManager.CurrentGameState;
 
     protected override void OnCreated() => App.BackPressed += BackKeyPressed;
@@ -25,7 +28,7 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
     {
         if (!_androidBackButtonCanBePressed || !LeaveQuestion() && !LeavePlace())
             return;
-        _androidBackButtonCanBePressed = false;
+        (_androidBackButtonCanBePressed, _lastWay) = (false, App.Clock.Seconds);
         Log.Breadcrumb("[GameManager] Android Back Button pressed");
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_buttonClick);
     }
@@ -39,12 +42,15 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
         return true;
     }
 
-    private static bool LeavePlace()
+    private bool LeavePlace()
     {
         if (!Gate.IsOpen)
             return false;
         if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             CloseScreen(screens);
+        else if (State == E_CurrentGameState.dashboard && App.Clock.Seconds - _lastWay < RearmTime)
+            // Whoever presses twice wants to leave where he was, and not the game.
+            return false;
         else
             Leave(Places.Of(State));
         return true;
