@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Engine.Tests;
 
 public class InputFieldTests
@@ -148,6 +150,17 @@ public class InputFieldTests
         app.TextInput.Compose("");
         field.End(TypingEnd.Done);
         Assert.Equal((kept, kept, ""), (field.Text, field.Label.PlainText, other.Text));
+    }
+
+    [Fact]
+    public void An_input_method_hears_where_a_field_is_that_began_to_type_on_its_way_in()
+    {
+        using var app = TestApp.Start();
+        var field = Field(app, "");
+        field.Focus();
+        var before = app.TextInput.Area;
+        field.Rect.AnchoredPosition += new Vector2(0, 300);
+        Assert.True(app.TextInput.Area.Min.Y > before.Max.Y);
     }
 
     [Fact]

@@ -19,10 +19,12 @@ public readonly record struct Composition(string Text, int First, int Caret)
 /// </summary>
 public sealed class TextInput
 {
+    private Func<Box>? _area;
+
     public bool Active { get; private set; }
 
-    /// <summary>The line being typed, in the world: the system shows its suggestions beside it.</summary>
-    public Box Area { get; set; }
+    /// <summary>The line being typed, in the world, where it is now: the system shows its suggestions beside it.</summary>
+    public Box Area => _area?.Invoke() ?? default;
 
     public Composition Composition { get; private set; } = Composition.None;
 
@@ -45,12 +47,12 @@ public sealed class TextInput
     public event Action<EditKey, bool>? KeyPressed;
 
     /// <summary>Whoever was typing before has ended then.</summary>
-    public void Start(Box area)
+    public void Start(Func<Box> area)
     {
         Finish();
         Stop();
         Active = true;
-        Area = area;
+        _area = area;
         Changed?.Invoke();
     }
 
@@ -59,6 +61,7 @@ public sealed class TextInput
         if (!Active)
             return;
         Active = false;
+        _area = null;
         Forget();
         Changed?.Invoke();
     }

@@ -96,7 +96,7 @@ public sealed class InputField : Control
             App.TextInput.Finish();
         else
         {
-            App.TextInput.Start(Rect.WorldBounds);
+            App.TextInput.Start(() => ShownCaret.Transform(Label.Object.ToWorld));
             Typing = true;
             _before = _text;
             App.TextInput.Typed += Insert;
@@ -288,8 +288,6 @@ public sealed class InputField : Control
             place += Vector2.Max(view.Min - caret.Min - place, Vector2.Zero) + Vector2.Min(view.Max - caret.Max - place, Vector2.Zero);
         }
         Label.Rect.AnchoredPosition = place;
-        if (Typing)
-            App.TextInput.Area = ShownCaret.Transform(Label.Object.ToWorld);
     }
 
     private Box ShownCaret => Label.CaretAt(_caret + Composition.Caret);
