@@ -96,8 +96,8 @@ internal sealed unsafe class Speaker : IDisposable
         if (!isOld && !SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
             return 0;
         AlsaErrors.Silence();
-        // Small pieces: a tap must be heard at once.
-        SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "512"u8);
+        // Small pieces: a tap must be heard at once. PulseAudio asks for each in four parts, and each of those wakes four threads.
+        SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, SDL_GetCurrentAudioDriver() == "pulseaudio" ? "2048"u8 : "512"u8);
         var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
         var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &spec, &Feed, GCHandle.ToIntPtr(_self));
         if (stream is null)
