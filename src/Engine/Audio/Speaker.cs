@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
@@ -23,6 +24,9 @@ internal sealed unsafe class Speaker : IDisposable
     private double _nextLook;
     private int _asked, _seen, _left;
     private float _quiet;
+
+    /// <summary>The number of the next look for a device since one was in use. It is 0 if that was only given back, and may be there still.</summary>
+    private int _look = 1;
 
     public Speaker(Mixer mixer)
     {
@@ -50,17 +54,20 @@ internal sealed unsafe class Speaker : IDisposable
         _nextLook = now + Interval;
         // Some tell that the last device is gone, others only ask no more.
         if (_stream is not null && _quiet < Interval && HasDevices())
+        {
+            _look = 1;
             return;
-        var isLost = _stream is not null;
+        }
+        // SDL looks at its list of devices with each event, and may stumble while that is made or thrown away. So it is made anew ever more seldom
+        // where no device is of use: what is plugged in stands in the old one, too.
+        var anew = BitOperations.IsPow2(_look++);
         Leave();
         var (closing, left) = (_closing, _left);
         _opening = Task.Run(() =>
         {
             closing.Wait();
-            if (isLost)
-                SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
             // Closing may take seconds. Who was minimised again meanwhile would wait for a device that nobody needs any more.
-            return Volatile.Read(ref _left) == left ? Open() : 0;
+            return Volatile.Read(ref _left) == left ? Open(anew) : 0;
         });
     }
 
@@ -89,24 +96,21 @@ internal sealed unsafe class Speaker : IDisposable
     }
 
     /// <returns>A stream that is silent until it is resumed, or 0.</returns>
-    private nint Open()
+    private nint Open(bool anew)
     {
-        // SDL looks at its list of devices with each event, and may stumble while that is made or thrown away: not each time the window is minimised.
-        var isOld = SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0;
-        if (!isOld && !SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-            return 0;
+        if (anew)
+        {
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        }
         AlsaErrors.Silence();
         // Small pieces: a tap must be heard at once. PulseAudio asks for each in four parts, and each of those wakes four threads.
         SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, SDL_GetCurrentAudioDriver() == "pulseaudio" ? "2048"u8 : "512"u8);
         var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
         var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &spec, &Feed, GCHandle.ToIntPtr(_self));
-        if (stream is null)
-        {
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-            return isOld ? Open() : 0;
-        }
-        // While a sound server is away, nobody may take its device from it: all other programs would stay silent.
-        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, SDL_GetCurrentAudioDriver());
+        if (stream is not null)
+            // While a sound server is away, nobody may take its device from it: all other programs would stay silent.
+            SDL_SetHint(SDL_HINT_AUDIO_DRIVER, SDL_GetCurrentAudioDriver());
         return (nint)stream;
     }
 
@@ -125,6 +129,7 @@ internal sealed unsafe class Speaker : IDisposable
     {
         if (_stream is not null)
         {
+            _look = 0;
             _mixer.Hushed = true;
             Thread.Sleep(TimeSpan.FromSeconds(2 * Mixer.HushSeconds));
         }
