@@ -8,7 +8,7 @@ using Morvane.Bench;
     ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", Talk.Measure), ("pages", Pages.Measure),
     ("puzzles", Puzzles.Measure), ("crowds", Crowds.Measure), ("sounds", Sounds.Measure), ("pictures", Pictures.Measure),
     ("saving", Saving.Measure), ("picks", Picks.Measure), ("game", () => Child.Measure(60)), ("evening", () => Evening.Measure(20)),
-    ("regular", Regular.Measure),
+    ("regular", Regular.Measure), ("loudspeakers", Loudspeakers.Measure),
     ("server", () => Server.Measure(1000).Wait()),
 ];
 
@@ -23,6 +23,8 @@ if (args is ["evening", var levels])
     return Evening.Run(int.Parse(levels, CultureInfo.InvariantCulture));
 if (args is ["regular", var home])
     return Regular.Run(home);
+if (args is ["loudspeakers", var time])
+    return Loudspeakers.Run(float.Parse(time, CultureInfo.InvariantCulture));
 Report.Head();
 if (args is ["server", var number, ..] && int.Parse(number, CultureInfo.InvariantCulture) is var players)
     await (args.Contains("restart") ? Restart.Measure(players) : Server.Measure(players, besieged: args.Contains("besieged")));
