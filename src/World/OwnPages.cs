@@ -76,10 +76,20 @@ internal static class OwnPages
         var rows = new StringBuilder("<table>");
         _ = JsonData.TryParse(world.Store.StateOf(player), out var state);
         Add("", state);
-        Row("levels", string.Join(", ", world.Store.Wins(player).Select(win => $"{win.Level}: {win.Stars}")));
-        Row("days", string.Join(", ", world.Store.WonDays(player)));
-        Row("purchases", string.Join(", ", world.Store.PurchasesOf(player)));
-        Row("accounts", string.Join(", ", world.Store.IdentitiesOf(player)));
+        if (ClubBook.Find(world, state["club"].Int) is { } club && club.Find(player, world.Now) is { } member)
+        {
+            Row("club name", club.name);
+            Row("club since", Moment(member.joined, language));
+            // Who leads it answers for what it says of itself.
+            Row("club description", club.IsLedBy(player, world.Now) ? club.description : "");
+        }
+        Row("messages", string.Join('\n', from number in world.Store.ClubsThatQuote(player)
+                                          from note in ClubBook.Find(world, number)?.notes ?? []
+                                          where note.player == player && note.text.Length > 0
+                                          orderby note.at
+                                          select $"{Moment(note.at, language)}: {note.text}"));
+        foreach (var (name, known) in world.Store.RowsOf(player))
+            Row(name, string.Join(", ", known));
         return rows.Append("</table>").ToString();
 
         void Row(string name, string value)
@@ -103,7 +113,10 @@ internal static class OwnPages
             .Where(static part => part.Text.Length > 0).Select(static part => $"{AsWords(part.Name)}: {part.Text}"))
         : value.IsList ? string.Join(value.Any(static part => part.IsObject) ? "\n" : ", ", value.Select(part => Tell(part, language)))
         : !DateTime.TryParseExact(value.Text, "O", CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var moment) ? value.Text
-        : moment == default ? "" : $"{Words.Date(language, moment)}, {moment:HH:mm}{(moment.Kind == DateTimeKind.Utc ? " UTC" : "")}";
+        : moment == default ? "" : Moment(moment, language);
+
+    private static string Moment(DateTime moment, string language) =>
+        $"{Words.Date(language, moment)}, {moment:HH:mm}{(moment.Kind == DateTimeKind.Utc ? " UTC" : "")}";
 
     /// <summary>"push notifications" for push_notifications, and "zen silver" for zenSilver.</summary>
     private static string AsWords(string name) =>

@@ -3,6 +3,27 @@ namespace Morvane.World;
 // What players may know and decide about their accounts.
 internal sealed partial class Store
 {
+    /// <summary>What tables hold of a player, by the name that he reads. His keys open his account, and answers on their way say nothing new.</summary>
+    private static readonly (string Name, string Rows)[] _ofPlayer =
+    [
+        ("last visit", "select seen || ' UTC' from player where id = $1"),
+        ("device", "select device from player where id = $1 and device != ''"),
+        ("accounts", "select provider || ' ' || subject from identity where player = $1"),
+        ("levels", "select level || ': ' || stars from won where player = $1 order by level"),
+        ("ratings", "select level || ': ' || iif(liked, '+', '-') from rating where player = $1 order by level"),
+        ("days", "select date from day where player = $1 order by date"),
+        ("purchases", "select item || ' ' || time from purchase where player = $1 order by time"),
+        ("tournaments", "select date('0001-01-01', tournament || ' days') || ': ' || tiles from score where player = $1 order by tournament"),
+        ("wisdom by month", """
+            select printf('%d-%02d: %d', (month - 1) / 12, (month - 1) % 12 + 1, wisdom) from wisdom where player = $1 and month > 0 order by month
+            """),
+        ("friends", "select friend from friend where inviter = $1"),
+        ("invited by", "select inviter from friend where friend = $1 and inviter > 0"),
+    ];
+
+    public IEnumerable<(string Name, List<string> Rows)> RowsOf(int player) =>
+        _ofPlayer.Select(one => (one.Name, All(one.Rows, row => row.GetString(0), player)));
+
     /// <param name="key">Opens the player's own pages; kept as a digest, like all keys.</param>
     public void SetPageKey(int player, string key) =>
         Do("insert into page_key(player, key) values($1, $2) on conflict do update set key = $2 where key != $2", player, key);
@@ -20,9 +41,6 @@ internal sealed partial class Store
     public int NextToDelete(DateTime now) => One("select player from leaving where time <= $1 order by time limit 1", row => row.GetInt32(0), Text(now));
 
     public void PutOffDeletion(int player, DateTime time) => Do("update leaving set time = $2 where player = $1", player, Text(time));
-
-    public List<string> PurchasesOf(int player) =>
-        All("select item || ' ' || time from purchase where player = $1 order by time", row => row.GetString(0), player);
 
     public List<string> IdentitiesOf(int player) =>
         All("select provider || ' ' || subject from identity where player = $1", row => row.GetString(0), player);

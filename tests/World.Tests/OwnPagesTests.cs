@@ -41,4 +41,30 @@ public class OwnPagesTests
         Assert.Equal("authentication_failure", test.Guest(@as: guest).Login["error"].Text);
         Assert.Equal(3, new[] { guest, other, test.Guest() }.Select(static player => player.UserId).Distinct().Count());
     }
+
+    [Fact]
+    public void The_player_sees_all_that_he_has_written_and_nothing_of_others()
+    {
+        using var test = new TestWorld();
+        var (guest, mate) = (test.Guest(), test.Guest());
+        var left = guest.Ask("club_create", ("club_name", "Larks"), ("club_description", "Sing at dawn"))["club_id"].Int;
+        mate.Ask("club_join", ("club_id", left));
+        guest.Ask("club_chat", ("text", "I live in Rome"));
+        mate.Ask("club_chat", ("text", "I live in Paris"));
+        guest.Ask("club_create", ("club_name", "Owls"), ("club_description", "Hunt <at> night"));
+        guest.Ask("club_chat", ("text", "Now in Oslo"));
+        guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
+        guest.Ask("level_feedback", ("level", 1), ("rating", 1));
+        mate.Ask("friend_joined", ("friend_code", guest.Ask("user_reload")["friend_code"].Text));
+
+        string Page(Guest player) => test.World.Page($"data/{Word(player, player.Token.Split('-')[^1])}", "en")!;
+        var (own, others) = (Page(guest), Page(mate));
+        Assert.All(
+            ["Wednesday, December 23, 2026, 12:00 UTC: I live in Rome\n", "12:00 UTC: Now in Oslo", "<td>Owls", "Hunt &lt;at&gt; night", "<td>1: 3", "<td>1: +",
+                "2026-12: ", $"<th>friends<td>{mate.UserId}"],
+            part => Assert.Contains(part, own));
+        Assert.All(["Paris", "Larks", "Sing at dawn"], part => Assert.DoesNotContain(part, own));
+        Assert.All(["I live in Paris", "<td>Larks", $"<th>invited by<td>{guest.UserId}"], part => Assert.Contains(part, others));
+        Assert.All(["Rome", "Oslo", "Owls"], part => Assert.DoesNotContain(part, others));
+    }
 }
