@@ -196,7 +196,8 @@ internal sealed partial class Store
             if (number > _steps.Length)
                 throw new FileRefusedException($"{path} comes from a newer version of this program, and only that one can go on with it.");
             file.CreateFunction<string, string>("folded", Texts.Folded);
-            _ = Ask(file, "pragma journal_mode=wal; pragma synchronous=normal");
+            // What a player has deleted is not to be read in the file either.
+            _ = Ask(file, "pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
             // All or none: on a disk that is nearly full, the version before must still be able to go on.
             if (number < _steps.Length)
                 _ = Ask(file, $"begin immediate; {string.Concat(_steps[number..])} pragma user_version={_steps.Length}; commit");

@@ -1,3 +1,4 @@
+using System.Text;
 using Microsoft.Data.Sqlite;
 
 namespace Morvane.World.Tests;
@@ -80,5 +81,25 @@ public sealed class DeletionTests
         Assert.Contains(mate.Ask("club_chats")["chats"], static line => line["data"]["data"].Text == "I live in Rome");
         guest.Ask("recoverable_account_used");
         Assert.DoesNotContain(mate.Ask("club_chats")["chats"], static line => line["data"]["data"].Text == "I live in Rome");
+    }
+
+    [Fact]
+    public void The_name_of_a_deleted_player_is_not_left_in_the_file_either()
+    {
+        using var test = new TestWorld();
+        var guest = test.Guest();
+        guest.Ask("settings_update", ("username", "Annabella"));
+        test.Restart();
+        Assert.Contains("Annabella", Bytes());
+        test.Guest(@as: guest).Ask("recoverable_account_used");
+        test.Restart();
+        Assert.DoesNotContain("Annabella", Bytes());
+
+        // The world has it open.
+        string Bytes()
+        {
+            using var file = new StreamReader(new FileStream(test.File, FileMode.Open, FileAccess.Read, FileShare.ReadWrite), Encoding.Latin1);
+            return file.ReadToEnd();
+        }
     }
 }
