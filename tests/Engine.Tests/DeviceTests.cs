@@ -58,6 +58,17 @@ public class DeviceTests
             Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(page));
     }
 
+    [Fact]
+    public void A_page_that_can_not_be_written_leaves_nothing_behind()
+    {
+        using var app = On("");
+        var page = Path.Combine(app.Storage.Home, "pages", "data.html");
+        Directory.CreateDirectory(page);
+        Assert.True(Record.Exception(() => app.Device.ShowPage("data", "text")) is IOException or UnauthorizedAccessException);
+        Assert.Equal([page], Directory.GetFileSystemEntries(Path.GetDirectoryName(page)!));
+        Assert.Null(app.Device.OpenedLink);
+    }
+
     /// <summary>A script stands in for the browser.</summary>
     [Fact]
     public void On_Linux_a_page_reaches_the_browser_and_goes_by_itself()

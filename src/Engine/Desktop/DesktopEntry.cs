@@ -54,8 +54,7 @@ internal static partial class DesktopEntry
         var file = Path.Combine(folder, name);
         if (File.Exists(file) && File.ReadAllText(file) == text)
             return;
-        Directory.CreateDirectory(folder);
-        File.WriteAllText(file, text);
+        Storage.WriteAlone(file, text);
         try
         {
             // Links are looked for in its index. Without its folder, any program of this name in the working folder would be run.

@@ -74,6 +74,9 @@ public sealed class Device
 
     /// <summary>Shows a page that the program itself has written, in the user's browser.</summary>
     /// <param name="name">That of its file, without the ending.</param>
+    /// <returns>False if nothing can show it.</returns>
+    /// <exception cref="IOException">The disk doesn't take it.</exception>
+    /// <exception cref="UnauthorizedAccessException">The same.</exception>
     public bool ShowPage(string name, string html) => Once(name, () => WriteAndShow(name, html));
 
     /// <summary>Who clicks twice wants the page once.</summary>
@@ -92,18 +95,10 @@ public sealed class Device
         var folder = Path.Combine(_app.Storage.Home, "pages");
         var passes = _app.Window is not null && OperatingSystem.IsLinux();
         var file = passes ? PassingPage.NewFile(_app.Options.Name, name) : Path.Combine(folder, $"{name}.html");
-        try
-        {
-            Storage.WriteAlone(file, html);
-            // Earlier versions left them there.
-            if (passes && Directory.Exists(folder))
-                Directory.Delete(folder, recursive: true);
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            _app.Report(error);
-            return false;
-        }
+        // Earlier versions left them there.
+        if (passes && Directory.Exists(folder))
+            Directory.Delete(folder, recursive: true);
+        Storage.WriteAlone(file, html);
         OpenedLink = new Uri(file).AbsoluteUri;
         return passes ? PassingPage.Show(file) : _app.Window?.OpenLink(new Uri(file)) ?? true;
     }

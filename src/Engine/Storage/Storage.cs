@@ -1,4 +1,5 @@
 using System.Text;
+using Morvane.Base;
 
 namespace Morvane.Engine;
 
@@ -123,9 +124,22 @@ public sealed class Storage : IDisposable
     public static void WriteAlone(string path, string text)
     {
         CreateFolder(Path.GetDirectoryName(path)!);
-        File.Delete(path);
-        using var file = OpenFile(path, FileAccess.Write, FileShare.Read);
-        file.Write(Encoding.UTF8.GetBytes(text));
+        // Written aside first: a full disk still makes a file, and takes nothing into it.
+        var draft = $"{path}.new";
+        try
+        {
+            File.Delete(draft);
+            using (var file = OpenFile(draft, FileAccess.Write, FileShare.None))
+            {
+                file.Write(Encoding.UTF8.GetBytes(text));
+                Disk.Flush(file.SafeFileHandle);
+            }
+            File.Move(draft, path, overwrite: true);
+        }
+        finally
+        {
+            File.Delete(draft);
+        }
     }
 
     /// <summary>Opens or makes a file that nobody else on the machine may look into. Not buffered.</summary>

@@ -9,6 +9,9 @@ public static class WebPages
     /// <summary>This machine has nothing that opens it.</summary>
     public static Signal NotOpened { get; } = new();
 
+    /// <summary>The disk takes no page that could be opened.</summary>
+    public static Signal NotWritten { get; } = new();
+
     /// <param name="address">That of a page, or an e-mail to be written.</param>
     public static bool TryOpen(string address) => Told(MorvaneGame.App.Device.OpenLink(address));
 
@@ -56,8 +59,22 @@ public static class WebPages
         else
             APIManager.AskWorld(world => world.Page(path, language, MorvaneGame.App.Storage.Home), html =>
             {
-                if (html is not null && Told(MorvaneGame.App.Device.ShowPage(name.Replace('/', '_'), html)))
+                if (html is not null && TryShow(name.Replace('/', '_'), html))
                     opened();
             });
+    }
+
+    private static bool TryShow(string name, string html)
+    {
+        try
+        {
+            return Told(MorvaneGame.App.Device.ShowPage(name, html));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            MorvaneGame.App.Report(error);
+            NotWritten.Raise();
+            return false;
+        }
     }
 }

@@ -139,4 +139,16 @@ public sealed class DamagedHomeTests : IDisposable
         pilot.Wait(1);
         Assert.NotNull(page);
     }
+
+    /// <summary>The game itself needs less room than a page, and may still have that.</summary>
+    [Fact]
+    public void Who_opens_a_page_that_finds_no_room_reads_that_the_disk_is_full()
+    {
+        Write("pages", "");
+        using var pilot = GamePilot.Start(Play.Options with { Home = _home });
+        pilot.Do("wait for GameDashboard 20", "wait 1", "open PrivacyPolicyImproved", "wait 0.5");
+        Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Do("tap Privacy policy", "wait 1")).InnerException);
+        pilot.Do("wait for The disk is full, so your progress can't be saved. Please make some room. 1", "tap OK");
+        Assert.Null(pilot.App.Storage.Obstacle);
+    }
 }

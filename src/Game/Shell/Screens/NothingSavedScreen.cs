@@ -27,6 +27,9 @@ public sealed class NothingSavedScreen : ScreenBase
         if (open)
         {
             Explain();
+            // The game itself may still have had the little room that it needs.
+            if (App.Storage.Obstacle is null)
+                _why.Text = Text("fault_disk_full");
             App.TakeBack(CloseScreen);
         }
         else
@@ -38,7 +41,6 @@ public sealed class NothingSavedScreen : ScreenBase
 
     private void Explain() => _why.Text = App.Storage switch
     {
-        // The game itself may still have had the little room that it needs.
         { Obstacle: null } when APIManager.IsWorldStuck => Text("fault_disk_full"),
         { Obstacle: null } => Text("fault_saving_again"),
         { IsFull: true } => Text("fault_disk_full"),

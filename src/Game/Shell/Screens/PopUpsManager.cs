@@ -21,6 +21,7 @@ public sealed partial class PopUpsManager : Behaviour
         Hear(APIManager.NoInternetPopupWanted, TellOffline);
         // Linux may lack the package that opens things; other systems have it, but maybe no program for mails.
         Hear(WebPages.NotOpened, () => ShowSimpleDialog(OperatingSystem.IsLinux() ? E_SimpleDialogType.cant_open : E_SimpleDialogType.no_program_for_it));
+        Hear(WebPages.NotWritten, static () => SavingWatch.Instance.Tell());
         Hear(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
         Hear(ContentPacksManager.TilesetMissing, playWithFirst => ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithFirst));
         Hear(GameManager.GameStateChanged, FollowResults);
