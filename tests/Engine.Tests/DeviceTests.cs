@@ -104,6 +104,37 @@ public class DeviceTests
     }
 
     [Fact]
+    public void Pages_that_have_stayed_go_later_and_nothing_else_does()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            (string Name, double Hours, bool Stays)[] files =
+            [
+                (Path.GetFileName(PassingPage.NewFile("Test", "data")), 2, false),
+                ($"{Path.GetFileName(PassingPage.NewFile("Test", "data"))}.new", 2, false),
+                (Path.GetFileName(PassingPage.NewFile("Test", "data")), .5, true),
+                (Path.GetFileName(PassingPage.NewFile("Other", "data")), 2, true),
+                ("Test-data-december.html", 2, true),
+                ("Test-data.html", 2, true),
+            ];
+            foreach (var (name, hours, _) in files)
+            {
+                File.WriteAllText(Path.Combine(folder, name), "");
+                File.SetLastWriteTimeUtc(Path.Combine(folder, name), DateTime.UtcNow.AddHours(-hours));
+            }
+            PassingPage.TakeAwayOld("Test", folder);
+            Assert.Equal(files.Where(static file => file.Stays).Select(static file => file.Name).Order(),
+                Directory.GetFiles(folder).Select(Path.GetFileName).Order());
+            PassingPage.TakeAwayOld("Test", Path.Combine(folder, "not there"));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public void The_device_id_is_made_once_and_mended_when_damaged()
     {
         var folder = Directory.CreateTempSubdirectory();

@@ -61,6 +61,9 @@ public static class DesktopHost
         {
             start(app);
             DesktopEntry.Keep(options);
+            // Looks through the user's own files, of which there may be many, on a slow network.
+            if (OperatingSystem.IsLinux())
+                _ = Task.Run(() => PassingPage.TakeAwayOld(options.Name));
             while (!app.QuitAsked)
                 app.Window!.Frame();
         }
