@@ -131,6 +131,24 @@ public sealed class HttpTests : IDisposable
     public void A_server_is_found_at_any_address_of_its_name() =>
         Assert.Equal(HttpResult.Success, Finish(_app.Http.Get($"http://localhost:{((IPEndPoint)_server.LocalEndpoint).Port}/text")).Result);
 
+    /// <summary>One of its machines may be dead, and say nothing; others refuse.</summary>
+    [Fact]
+    public async Task The_first_machine_that_answers_is_found_among_dead_ones()
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Others have one address of their own, or take seconds to refuse");
+        using var alive = new TcpListener(IPAddress.Parse("127.0.0.2"), 0);
+        alive.Start();
+        var port = ((IPEndPoint)alive.LocalEndpoint).Port;
+        using var dead = new TcpListener(IPAddress.Parse("127.0.0.3"), port);
+        dead.Start(backlog: 0);
+        // Nobody takes it, so there is no room for a second one.
+        using var full = new TcpClient("127.0.0.3", port);
+        var refuses = Enumerable.Repeat(IPAddress.Parse("127.0.0.4"), 200);
+        using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30));
+        using var found = await Dialer.FirstToAnswer([IPAddress.Parse("127.0.0.3"), .. refuses, IPAddress.Parse("127.0.0.2")], port, stop.Token);
+        Assert.Equal(alive.LocalEndpoint, found.RemoteEndPoint);
+    }
+
     [Theory]
     [InlineData("http://192.0.2.1/")]
     [InlineData("file:///etc/hostname")]

@@ -10,7 +10,6 @@ internal static class Dialer
     /// <summary>What the last look-up has found, or the first is about to find.</summary>
     private static readonly ConcurrentDictionary<string, Task<IPAddress[]>> _known = [];
 
-    /// <summary>Some lines announce IPv6, and then nothing comes through: after a moment the addresses of the other kind are tried, too.</summary>
     /// <param name="server">Its name, or its address.</param>
     /// <param name="answers">Hears false when the server is asked, and true as soon as it answers.</param>
     /// <param name="stop">Nobody waits any more.</param>
@@ -20,27 +19,36 @@ internal static class Dialer
         if (addresses.Length == 0)
             throw new SocketException((int)SocketError.HostNotFound);
         answers?.Invoke(false);
+        var socket = await FirstToAnswer(addresses, server.Port, stop);
+        answers?.Invoke(true);
+        return new NetworkStream(socket, ownsSocket: true);
+    }
+
+    /// <summary>
+    /// Some lines announce IPv6, and then nothing comes through; and of a server's machines one may be dead. So the next address is tried after a
+    /// moment, too, and at once where one refuses.
+    /// </summary>
+    internal static async Task<Socket> FirstToAnswer(IPAddress[] addresses, int port, CancellationToken stop)
+    {
         using var found = CancellationTokenSource.CreateLinkedTokenSource(stop);
         var tries = new List<Task<Socket>>();
-        foreach (var kind in addresses.GroupBy(static address => address.AddressFamily))
+        // The first of each kind, then the second.
+        foreach (var (_, address) in addresses.GroupBy(static address => address.AddressFamily).SelectMany(Enumerable.Index).OrderBy(static one => one.Index))
         {
-            tries.Add(Try([.. kind], server.Port, found.Token));
-            if (await Task.WhenAny([.. tries, Task.Delay(300, stop)]) is Task<Socket> { IsCompletedSuccessfully: true })
+            // Who has refused would call each next one at once.
+            tries.RemoveAll(static one => one.Exception is not null);
+            tries.Add(Try(address, port, found.Token));
+            if (await Task.WhenAny([.. tries, Task.Delay(300, found.Token)]) is { IsCanceled: true } or Task<Socket> { IsCompletedSuccessfully: true })
                 break;
         }
-        var first = await Task.WhenAny(tries);
-        tries.Remove(first);
-        while (!first.IsCompletedSuccessfully && tries.Count > 0)
-        {
-            first = await Task.WhenAny(tries);
-            tries.Remove(first);
-        }
+        Task<Socket> first;
+        do
+            tries.Remove(first = await Task.WhenAny(tries));
+        while (first.Exception is not null && tries.Count > 0);
         await found.CancelAsync();
         foreach (var late in tries)
             _ = late.ContinueWith(static late => late.Result.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
-        var socket = await first;
-        answers?.Invoke(true);
-        return new NetworkStream(socket, ownsSocket: true);
+        return await first;
     }
 
     /// <summary>
@@ -62,12 +70,12 @@ internal static class Dialer
         return addresses;
     }
 
-    private static async Task<Socket> Try(IPAddress[] addresses, int port, CancellationToken stop)
+    private static async Task<Socket> Try(IPAddress address, int port, CancellationToken stop)
     {
-        var socket = new Socket(addresses[0].AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
-            await socket.ConnectAsync(addresses, port, stop);
+            await socket.ConnectAsync(address, port, stop);
             return socket;
         }
         catch
