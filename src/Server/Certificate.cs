@@ -11,7 +11,7 @@ internal sealed class Certificate
 
     private readonly string _file, _key;
     private readonly FaultLog _faults;
-    private string _text = "";
+    private string _text = "", _toldOfEnd = "";
     private DateTime _end;
     private long _looked;
 
@@ -84,11 +84,14 @@ internal sealed class Certificate
 
     private void TellEnd()
     {
-        // Who knows it by its fingerprint doesn't mind.
-        var who = Fingerprint.Length > 0 ? "Games without its ServerCertificate" : "Games";
-        if (_end < DateTime.UtcNow)
-            _faults.Tell($"The certificate in {_file} has ended on {_end:yyyy-MM-dd}. {who} don't connect until there is a new one.");
-        else if (_end < DateTime.UtcNow + _soon)
-            _faults.Tell($"The certificate in {_file} ends on {_end:yyyy-MM-dd}.");
+        var isKnown = Fingerprint.Length > 0;
+        var who = isKnown ? "Games without its ServerCertificate" : "Games";
+        var text = _end < DateTime.UtcNow ? $"The certificate in {_file} has ended on {_end:yyyy-MM-dd}. {who} don't connect until there is a new one."
+            : _end < DateTime.UtcNow + _soon ? $"The certificate in {_file} ends on {_end:yyyy-MM-dd}." : "";
+        // Who knows it by its fingerprint doesn't mind: there, once is enough.
+        if (text.Length == 0 || isKnown && text == _toldOfEnd)
+            return;
+        _toldOfEnd = text;
+        _faults.Tell(text);
     }
 }
