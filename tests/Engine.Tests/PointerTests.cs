@@ -78,10 +78,14 @@ public class PointerTests
         Assert.Equal(["neighbour enter", "neighbour press"], lines);
     }
 
-    [Fact]
-    public void Taps_of_two_hands_count_in_turn_and_a_hand_that_rests_stops_neither()
+    /// <param name="paused">As by an ad.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Taps_of_two_hands_count_in_turn_and_a_hand_that_rests_stops_neither(bool paused)
     {
         using var app = TestApp.Start();
+        app.Paused = paused;
         var lines = new List<string>();
         Place(app, "left", -1, 0, lines);
         Place(app, "right", 1, 0, lines);

@@ -29,7 +29,7 @@ internal sealed class Fingers(App app)
         // Whoever drags something means nothing else.
         if (app.Pointer.Drags)
             return;
-        _fingers.Add(new(id, pixels, app.Clock.Seconds, !_fingers.TrueForAll(Rests)));
+        _fingers.Add(new(id, pixels, app.Pointer.Seconds, !_fingers.TrueForAll(Rests)));
         if (_fingers.Count == 1)
             Begin();
     }
@@ -89,7 +89,7 @@ internal sealed class Fingers(App app)
             app.Pointer.Move(finger.At);
     }
 
-    private bool Rests(Finger finger) => app.Clock.Seconds - finger.Since > Rest;
+    private bool Rests(Finger finger) => app.Pointer.Seconds - finger.Since > Rest;
 
     private Finger? Find(ulong id) => _fingers.Find(finger => finger.Id == id && !finger.Lifted);
 }

@@ -80,6 +80,9 @@ public sealed class Pointer(App app)
 
     public bool Down { get; private set; }
 
+    /// <summary>Seconds since the start. They go on while the game is paused: an ad is pressed, too.</summary>
+    internal double Seconds { get; private set; }
+
     /// <summary>The press has become a drag.</summary>
     internal bool Drags => _dragged is not null;
 
@@ -201,6 +204,7 @@ public sealed class Pointer(App app)
 
     internal void Step(float seconds)
     {
+        Seconds += seconds;
         if (!Down)
             _lastPress.Ago += seconds;
     }
