@@ -53,7 +53,7 @@ internal sealed class Fingers(App app)
         Follow();
     }
 
-    /// <summary>The system takes all of them for itself.</summary>
+    /// <summary>The system takes all of them for itself, or the player has gone to another window: neither they nor a mouse press anything here.</summary>
     public void Cancel()
     {
         _fingers.Clear();

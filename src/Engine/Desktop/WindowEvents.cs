@@ -94,7 +94,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                 window.Behind = true;
                 app.TextInput.Finish();
-                app.Pointer.Cancel();
+                _fingers.Cancel();
                 FollowSight();
                 break;
             // Some touchpads tell of their fingers, too: those scroll, and press nothing.
@@ -161,7 +161,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         if (unseen == app.InBackground)
             return;
         if (unseen)
-            app.Pointer.Cancel();
+            _fingers.Cancel();
         app.SetBackground(unseen);
         if (unseen)
             MachineMemory.ReturnAll(unseen: true);
