@@ -32,6 +32,16 @@ public static class Accents
         return thin?.ToString() ?? text;
     }
 
+    /// <returns>The first letters, each with all that belongs to it.</returns>
+    /// <param name="longest">In units of UTF-16, so that no pile of accents passes as one letter.</param>
+    public static string Cut(string text, int longest)
+    {
+        var end = 0;
+        while (end < text.Length && StringInfo.GetNextTextElementLength(text, end) is var next && end + next <= longest)
+            end += next;
+        return text[..end];
+    }
+
     private static bool FitsAll(int sign) => sign is >= 0x300 and <= 0x36F or >= 0x1AB0 and <= 0x1AFF or >= 0x1DC0 and <= 0x1DFF
         or >= 0x20D0 and <= 0x20FF or >= 0xFE20 and <= 0xFE2F;
 }

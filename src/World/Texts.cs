@@ -16,12 +16,7 @@ public static class Texts
     {
         text = Accents.Thin(string.Concat(text.EnumerateRunes()
             .Where(static sign => !Rune.IsControl(sign) && !TurnsText(sign.Value) && !IsBlank(sign.Value)))).Trim();
-        if (!text.EnumerateRunes().Any(Shows))
-            return "";
-        var end = 0;
-        while (end < text.Length && StringInfo.GetNextTextElementLength(text, end) is var next && end + next <= longest)
-            end += next;
-        return text[..end];
+        return text.EnumerateRunes().Any(Shows) ? Accents.Cut(text, longest) : "";
     }
 
     /// <summary>What two names have in common when somebody types one as he finds it easiest: without capitals, accents and special letters.</summary>

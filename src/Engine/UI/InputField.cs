@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using System.Text;
+using Morvane.Base;
 
 namespace Morvane.Engine;
 
@@ -36,6 +37,9 @@ public sealed class InputField : Control
 
     /// <summary>Counted as a reader counts them: an emoji or a letter with its marks is one. 0: none.</summary>
     public int CharacterLimit { get; set; }
+
+    /// <summary>For what the player writes, in units of UTF-16, as servers count: no pile of accents passes as one letter. 0: none.</summary>
+    public int LengthLimit { get; set; }
 
     /// <summary>Makes of what the player has written what may stand here.</summary>
     public Func<string, string>? Filter { get; set; }
@@ -182,18 +186,18 @@ public sealed class InputField : Control
         Replace(first, last, Fitting(typed));
     }
 
-    /// <summary>As much as there is room for.</summary>
+    /// <summary>As much as there is room for: what stands there already doesn't give way.</summary>
     private string Fitting(string typed)
     {
         var (first, last) = Selected;
-        return Cut(Clean(typed), Limit - new StringInfo(_text.Remove(first, last - first)).LengthInTextElements);
+        var rest = _text.Remove(first, last - first);
+        typed = Filtered(Cut(Clean(typed), Limit - new StringInfo(rest).LengthInTextElements));
+        return LengthLimit > 0 ? Accents.Cut(typed, LengthLimit - rest.Length) : typed;
     }
 
-    private string With(int first, int last, string by)
-    {
-        var text = _text.Remove(first, last - first).Insert(first, by);
-        return Filter?.Invoke(text) ?? text;
-    }
+    private string With(int first, int last, string by) => Filtered(_text.Remove(first, last - first).Insert(first, by));
+
+    private string Filtered(string text) => Filter?.Invoke(text) ?? text;
 
     private void Replace(int first, int last, string by)
     {

@@ -33,6 +33,26 @@ public class TypingTests
         Assert.Equal(("Mossy, friend 中", 2), (helper.cachedString, ended));
     }
 
+    /// <summary>Of what is typed or pasted, whole letters come in while there is room.</summary>
+    [Theory]
+    [InlineData("ขอบคุณมากครับผม", "key end", "ี", "ขอบคุณมากครับผม")]
+    [InlineData("Nguyen Van Thue", "key end", "\u0302", "Nguyen Van Thue")]
+    [InlineData("अआइईउऊऋएऐओऔकखक्", "key end", "षि", "अआइईउऊऋएऐओऔकखक्")]
+    [InlineData("Exactly fifteen", "key home", "Not ", "Exactly fifteen")]
+    [InlineData("Fourteen chars", "key home", "𝒜", "Fourteen chars")]
+    [InlineData("Eleven name", "key home", "🍀🍀นี่นี่", "นี่Eleven name")]
+    public void Who_writes_into_a_full_name_loses_nothing_of_it(string name, string key, string typed, string kept)
+    {
+        InputFieldHelper helper = null!;
+        using var pilot = Play.Part(page => helper = page.AddField("").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.NameLimit)));
+        helper.InitCachedstring(name);
+        helper.Object.Get<InputField>()!.Focus();
+        pilot.Do(key);
+        pilot.App.TextInput.Type(typed);
+        pilot.Do("key enter");
+        Assert.Equal(kept, helper.cachedString);
+    }
+
     [Fact]
     public void A_line_comes_up_to_write_in_and_sends_only_what_is_confirmed()
     {
@@ -56,6 +76,11 @@ public class TypingTests
         pilot.Do("type lost", "key enter", "wait 0.5");
         Assert.Equal(3, sent.Count);
         Assert.Null(pilot.Sight.Find("send_white"));
+
+        // What would be cut off on its way can't be written.
+        keyboard.OpenKeyboard(characterLimit: 5);
+        pilot.Do("type นี่นี่");
+        Assert.Equal("นี่", keyboard.GetKeyboardInput());
 
         void Open(string text, string end)
         {

@@ -1,5 +1,5 @@
-using System.Globalization;
 using System.Text.RegularExpressions;
+using Morvane.Base;
 
 namespace Morvane.Game;
 
@@ -18,7 +18,7 @@ public sealed partial class InputFieldHelper(int limit) : Behaviour
     protected override void OnCreated()
     {
         _inputField = Object.Get<InputField>()!;
-        _inputField.Filter = text => FormatString(text, limit);
+        (_inputField.LengthLimit, _inputField.Filter) = (limit, EraseEmojis);
         _inputField.Changed += text => cachedString = text;
         _inputField.TypingEnded += _ =>
         {
@@ -40,18 +40,9 @@ public sealed partial class InputFieldHelper(int limit) : Behaviour
             _inputField.Text = cachedString;
     }
 
-    public static string FormatString(string text, int limit) => Truncate(EraseEmojis(text), limit);
+    public static string FormatString(string text, int limit) => Accents.Cut(EraseEmojis(text), limit);
 
     public static string EraseEmojis(string text) => Emoji().Replace(text, "");
-
-    /// <summary>The first characters, each of them whole.</summary>
-    private static string Truncate(string text, int limit)
-    {
-        var end = 0;
-        while (end < text.Length && StringInfo.GetNextTextElementLength(text, end) is var next && end + next <= limit)
-            end += next;
-        return text[..end];
-    }
 
     [GeneratedRegex(RegexPatterns.EMOJI_REGEX_PATTERN)]
     private static partial Regex Emoji();

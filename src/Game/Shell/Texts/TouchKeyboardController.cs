@@ -27,7 +27,7 @@ public sealed class TouchKeyboardController : Behaviour
 
     public void OpenKeyboard(string defaultText = "", int characterLimit = 200)
     {
-        (_keyboard.CharacterLimit, _keyboard.Text) = (characterLimit, defaultText);
+        (_keyboard.LengthLimit, _keyboard.Text) = (characterLimit, defaultText);
         _plate.Show(true);
         _keyboard.Focus();
     }
