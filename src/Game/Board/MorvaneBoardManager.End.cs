@@ -32,7 +32,8 @@ public sealed partial class MorvaneBoardManager
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
         GameUI.ShowGameUI(false, true);
         DisableFunctionButtons.Raise();
-        if (!_keptTimeLimit)
+        // Where an ad comes, it follows that one.
+        if (!_keptTimeLimit || showsAd)
             yield break;
         yield return Wait.Seconds(2.2f);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);

@@ -77,6 +77,29 @@ public sealed class AdPlacesTests : IDisposable
         Expect(place, [.. way.SelectMany(static step => step.Split("; "))]);
     }
 
+    /// <summary>An ad that was expected may be gone when its moment comes.</summary>
+    [Theory]
+    [InlineData(true, "After Ribbon animation")]
+    [InlineData(false, "")]
+    public void The_coins_for_a_kept_time_limit_show_once_and_not_below_an_ad(bool comes, string after)
+    {
+        _pilot.Do("give coin 100", "ads on", "clock +16m", "wait 2", "clock +16m", "wait 2", "timed 70", "wait for TimerChallenge 10",
+            "wait 0.8", "tap Accept", "wait for playing 10", "wait 2");
+        var opened = new List<string>();
+        ScreensManager.OnScreenOpened.Add(_pilot.App, _ => opened.Add(Ads.LastPlace));
+        Finish();
+        _pilot.Wait(1);
+        Ads.Network.HasAny = comes;
+        if (comes)
+        {
+            Assert.True(_pilot.WaitFor(static () => Ads.IsAdBeingShown, 4));
+            _pilot.Wait(AdCard.RewardTime + 1);
+            _pilot.Do("tap close");
+        }
+        _pilot.Do("wait for TimerChallenge 4", "wait 5", "tap Collect", "wait for game_result_final 15");
+        Assert.Equal([after], opened);
+    }
+
     /// <summary>After a pause that is long enough, in which the game has gone on.</summary>
     private void Expect(string place, params string[] way)
     {
