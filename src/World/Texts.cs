@@ -8,13 +8,13 @@ namespace Morvane.World;
 public static class Texts
 {
     /// <summary>
-    /// Without signs that control instead of showing something, without piles of accents, and cut between two whole characters. Empty if
+    /// On one line, without signs that control instead of showing something, without piles of accents, and cut between two whole characters. Empty if
     /// nothing of it can be seen.
     /// </summary>
     /// <param name="longest">In units of UTF-16, so that no pile of accents passes as one letter.</param>
     public static string Cleaned(string text, int longest)
     {
-        text = Accents.Thin(string.Concat(text.EnumerateRunes()
+        text = Accents.Thin(string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes()
             .Where(static sign => !Rune.IsControl(sign) && !TurnsText(sign.Value) && !IsBlank(sign.Value)))).Trim();
         return text.EnumerateRunes().Any(Shows) ? Accents.Cut(text, longest) : "";
     }

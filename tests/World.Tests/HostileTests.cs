@@ -156,6 +156,6 @@ public sealed class HostileTests : IDisposable
         var guest = _test.Guest();
         guest.Ask("settings_update", ("username", "\u0007  Longer than a\nname may ever be"), ("firebase_token", "secret"));
         var settings = guest.Ask("user_reload")["settings"];
-        Assert.Equal(("Longer than ana", false), (settings["username"].Text, settings["firebase_token"].Exists));
+        Assert.Equal(("Longer than a n", false), (settings["username"].Text, settings["firebase_token"].Exists));
     }
 }

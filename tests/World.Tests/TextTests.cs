@@ -4,6 +4,7 @@ public class TextTests
 {
     [Theory]
     [InlineData("  Tea & Tiles\n", "Tea & Tiles")]
+    [InlineData("Come.\r\nPlay!", "Come. Play!")]
     [InlineData("\u202Egnp.exe", "gnp.exe")]
     [InlineData("Ten signs!👩‍👩‍👧", "Ten signs!")]
     [InlineData("Nine more👩‍👩‍👧x", "Nine more")]
