@@ -159,7 +159,7 @@ internal static partial class PilotCommands
         if (PointPattern().Match(place) is not { Success: true } point)
         {
             // Like anybody else it gives things a moment that have only just appeared.
-            pilot.WaitFor(() => pilot.Sight.CanUse(place), 0.5f);
+            pilot.WaitFor(() => pilot.Sight.CanUse(place), 1);
             Vector2 spot = default;
             pilot.WaitFor(() => !pilot.App.Pointer.Ignores(spot = pilot.Sight.Reach(place)), Pointer.DoubleClick);
             return spot;

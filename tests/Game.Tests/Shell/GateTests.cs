@@ -111,7 +111,8 @@ public class GateTests
         pilot.Do("clock 2026-05-09 12:00", "career 145", "pref set Tutorial_Level_-1_completed 1", "pref set Tutorial_Level_-2_completed 1", "restart",
             "wait for dashboard 20", "wait 4", "lay golden_stone", "wait for playing 10", "wait 1",
             "tap L0__X0_Y0", "wait 0.4", "tap L0__X1_Y0", "wait 0.4", "tap L0__X2_Y0");
-        for (var i = 0; i < 12; i++)
+        // Each tap tries for a second.
+        for (var i = 0; i < 7; i++)
         {
             pilot.Wait(0.2f);
             Assert.Throws<PilotException>(() => pilot.Do("tap Coins"));
