@@ -41,6 +41,8 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         _chapterView.Refresh();
         ShowChoices(canRevive: !Gameplay.reviveUsed);
         App.Tasks.Call(0.4f, Passage.End, Object);
+        // They lie where the next tile was.
+        TakeButtons(0.8f);
     }
 
     private void ShowChoices(bool canRevive)

@@ -55,6 +55,22 @@ public class RoughLevelTests
         Assert.Equal((E_GameplayStatus.game_over_lose, E_ScreenName.NoMoreMoves), (Gameplay.Status, ScreensManager.Instance!.currentScreenName));
     }
 
+    [Fact]
+    public void Who_takes_the_next_tile_as_the_last_slot_fills_buys_no_second_chance_but_who_presses_again_does()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("ads none", "reach 30", "give coin 300", "level 30", "wait for playing 5", "lose", "wait for NoMoreMoves 5", "wait 0.5", "key escape");
+        var button = (UIRect)ScreensManager.Instance!.CurrentScreen!.Object.Find("Revive")!;
+        var (coins, revive) = (Inventory.Coins, pilot.App.Camera.WorldToScreen(button.WorldBounds.Centre));
+        foreach (var price in (int[])[0, Prices.Revive])
+        {
+            pilot.App.Pointer.Press(revive);
+            pilot.App.Pointer.Release(revive);
+            Assert.Equal(coins - price, Inventory.Coins);
+            pilot.Wait(0.35f);
+        }
+    }
+
     /// <summary>The magic wand waits until the bar is still, and is paid then.</summary>
     [Fact]
     public void Two_boosters_at_once_cost_no_more_than_the_player_has()

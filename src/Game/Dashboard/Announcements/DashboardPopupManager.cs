@@ -67,7 +67,7 @@ public sealed class DashboardPopupManager : Behaviour
                 APIManager.InternetChecker(_ => Offer(FeaturedOffer), showNoInternetPopup: false);
                 break;
             case EndOfSeasonPopup:
-                Screens.ShowScreen(EndOfSeasonPopup);
+                PopUpsManager.OpenByItself(EndOfSeasonPopup, E_CurrentGameState.dashboard);
                 break;
             default:
                 Offer(due);
