@@ -73,7 +73,8 @@ public sealed partial class APIManager : Behaviour
     public static bool IsWorldStuck => Instance._home.IsStuck;
 
     /// <summary>Asks the world at home for what is no message.</summary>
-    internal static void AskWorld<T>(Func<GameWorld, T> question, Action<T> answer) => Instance._home.Ask(question, answer);
+    internal static void AskWorld<T>(Func<GameWorld, T> question, Action<T> answer, Action<Exception>? failed = null) =>
+        Instance._home.Ask(question, answer, failed);
 
     private void LetWorldGoOn()
     {

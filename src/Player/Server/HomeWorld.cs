@@ -46,10 +46,10 @@ internal sealed class HomeWorld(App app) : IDisposable
     }
 
     /// <summary>A question tells the world nothing, so that it can be asked on a full disk, too.</summary>
-    public void Ask<T>(Func<GameWorld, T> question, Action<T> answer)
+    public void Ask<T>(Func<GameWorld, T> question, Action<T> answer, Action<Exception>? failed = null)
     {
         var now = app.Clock.UtcNow;
-        app.Storage.WhenKept(_ => Begin(question, now, answer, null));
+        app.Storage.WhenKept(_ => Begin(question, now, answer, failed));
     }
 
     private void Begin<T>(Func<GameWorld, T> work, DateTime now, Action<T> done, Action<Exception>? failed)

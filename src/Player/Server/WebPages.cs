@@ -1,5 +1,6 @@
 using Morvane.Engine;
 using Morvane.Rules;
+using Morvane.World;
 
 namespace Morvane.Player;
 
@@ -61,7 +62,7 @@ public static class WebPages
             {
                 if (html is not null && TryShow(name.Replace('/', '_'), html))
                     opened();
-            });
+            }, TellFault);
     }
 
     private static bool TryShow(string name, string html)
@@ -72,9 +73,16 @@ public static class WebPages
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            MorvaneGame.App.Report(error);
-            NotWritten.Raise();
+            TellFault(error);
             return false;
         }
+    }
+
+    /// <summary>The world that writes the page may find no room for its own file, or no way to it.</summary>
+    private static void TellFault(Exception error)
+    {
+        if (error is UnauthorizedAccessException || GameWorld.IsFaultOfFile(error))
+            NotWritten.Raise();
+        MorvaneGame.App.Report(error);
     }
 }

@@ -141,10 +141,13 @@ public sealed class DamagedHomeTests : IDisposable
     }
 
     /// <summary>The game itself needs less room than a page, and may still have that.</summary>
-    [Fact]
-    public void Who_opens_a_page_that_finds_no_room_reads_that_the_disk_is_full()
+    /// <param name="missing">A folder that can't be made: that of the page, or of the world that writes it.</param>
+    [Theory]
+    [InlineData("pages")]
+    [InlineData("server")]
+    public void Who_opens_a_page_that_finds_no_room_reads_that_the_disk_is_full(string missing)
     {
-        Write("pages", "");
+        Write(missing, "");
         using var pilot = GamePilot.Start(Play.Options with { Home = _home });
         pilot.Do("wait for GameDashboard 20", "wait 1", "open PrivacyPolicyImproved", "wait 0.5");
         Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Do("tap Privacy policy", "wait 1")).InnerException);
