@@ -288,4 +288,33 @@ public class AudioTests
             return second.Length != before;
         }
     }
+
+    /// <summary>A pipe stands in for a sound server that is busy: it opens as soon as somebody reads from it.</summary>
+    [Fact]
+    public async Task A_device_that_takes_long_to_open_is_kept()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "There are no such pipes");
+        using var app = TestApp.Start();
+        var pipe = Path.Combine(Directory.CreateDirectory(app.Storage.Home).FullName, "device");
+        System.Diagnostics.Process.Start("mkfifo", [pipe]).WaitForExit();
+        SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
+        SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, pipe);
+        app.Audio.UseSpeakers = true;
+        var source = Source(app, Tick());
+        source.Loop = true;
+        source.Play();
+        app.Run(8);
+        var hearing = Task.Run(() =>
+        {
+            using var device = File.OpenRead(pipe);
+            return device.ReadAtLeast(new byte[200_000], 200_000, throwOnEndOfStream: false);
+        });
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            Thread.Sleep(5);
+            app.Step(0.005f);
+            return hearing.IsCompleted;
+        }, 20_000));
+        Assert.Equal(200_000, await hearing);
+    }
 }

@@ -48,6 +48,8 @@ internal sealed unsafe class Speaker : IDisposable
             _stream = (SDL_AudioStream*)_opening.Result;
             _opening = null;
             SDL_ResumeAudioStreamDevice(_stream);
+            // One that took long to open has not asked for anything yet, and would pass for one that hangs.
+            _nextLook = now + Interval;
         }
         if (now < _nextLook || _opening is not null)
             return;
