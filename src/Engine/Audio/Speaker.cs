@@ -64,13 +64,9 @@ internal sealed unsafe class Speaker : IDisposable
         // where no device is of use: what is plugged in stands in the old one, too.
         var anew = BitOperations.IsPow2(_look++);
         Leave();
-        var (closing, left) = (_closing, _left);
-        _opening = Task.Run(() =>
-        {
-            closing.Wait();
-            // Closing may take seconds. Who was minimised again meanwhile would wait for a device that nobody needs any more.
-            return Volatile.Read(ref _left) == left ? Open(anew) : 0;
-        });
+        var left = _left;
+        // Closing may take seconds. Who was minimised again meanwhile would wait for a device that nobody needs any more.
+        _opening = _closing.ContinueWith(_ => Volatile.Read(ref _left) == left ? Open(anew) : 0, TaskScheduler.Default);
     }
 
     /// <summary>Gives the device back, also one that is just opening. Afterwards it asks the mixer for nothing more.</summary>
@@ -79,15 +75,11 @@ internal sealed unsafe class Speaker : IDisposable
         if (!Present)
             return;
         SDL_SetAudioStreamGetCallback(_stream, null, 0);
-        var (before, opening, last) = (_closing, _opening, (nint)_stream);
+        _closing = (_opening ?? Task.FromResult((nint)_stream)).ContinueWith(
+            static last => SDL_DestroyAudioStream((SDL_AudioStream*)last.Result), TaskScheduler.Default);
         _stream = null;
         _opening = null;
         Volatile.Write(ref _left, _left + 1);
-        _closing = Task.Run(() =>
-        {
-            before.Wait();
-            SDL_DestroyAudioStream((SDL_AudioStream*)(opening?.Result ?? last));
-        });
     }
 
     private static bool HasDevices()
@@ -155,11 +147,7 @@ internal sealed unsafe class Speaker : IDisposable
     public void Dispose()
     {
         Leave();
-        var ending = Task.Run(() =>
-        {
-            _closing.Wait();
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        });
+        var ending = _closing.ContinueWith(static _ => SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO), TaskScheduler.Default);
         if (ending.Wait(TimeSpan.FromSeconds(Patience)))
             _self.Free();
     }
