@@ -202,4 +202,14 @@ public sealed class ClubScreenTests : IDisposable
             Assert.InRange(list.Cells.Count, 1, 12);
         }
     }
+    [Fact]
+    public void A_young_talk_follows_what_others_say()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton", "wait for ChatButton 2");
+        for (var i = 0; i < 12; i++)
+        {
+            Chat.AddAsyncMessage(new ChatMessage { chat_id = $"x{i}", chat_type = "text", username = "Lumi", data = new() { data = $"Line {i}." } });
+            _pilot.Do("wait 0.1", $"wait for Line {i}. 0");
+        }
+    }
 }

@@ -28,7 +28,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         _content = Rect.AddRect("Chat").Fill();
         _listFrame = _content.AddRect("Lines").Fill(new Edges(0, 6, 0, BarHeight));
         _list = _listFrame.AddList(this).Fill();
-        _list.Scrolled += () => _atEnd = _list.Range - _list.Offset < 40;
+        _list.Scrolled += SeeWhere;
         _quiet = _listFrame.AddRect("Quiet").Sized(900, 340).Centred();
         _quiet.Add(new TouchArea()).OnTap(OpenKeyboard);
         _quiet.AddPicture(Picture.chat_bubble).Centred(450, 85, 170, 170)
@@ -120,7 +120,11 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     {
         (_list.Before, _list.After) = (MathF.Max(Margin, _listFrame.Height - Margin - _shown.Sum(HeightOf)), Margin);
         _list.Reload(progress);
+        // Where all lines have room, nothing scrolls.
+        SeeWhere();
     }
+
+    private void SeeWhere() => _atEnd = _list.Range - _list.Offset < 40;
 
     // The lines
 
