@@ -50,8 +50,9 @@ try
     if (size is not null)
         pilot.Do("size " + size);
     Console.WriteLine($"Test groups: {pilot.Do("groups")}");
-    using var lines = file is null ? Console.In : File.OpenText(file);
-    return pilot.Run(lines, Console.Out) ? 0 : 1;
+    // Standard input stays open: to close it would wait for the next line, with a window that has ended.
+    using var commands = file is null ? null : File.OpenText(file);
+    return pilot.Run(commands ?? Console.In, Console.Out) ? 0 : 1;
 }
 catch (Exception error) when (error is CannotStartException or PilotException or IOException)
 {
