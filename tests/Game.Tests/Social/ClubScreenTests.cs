@@ -202,6 +202,7 @@ public sealed class ClubScreenTests : IDisposable
             Assert.InRange(list.Cells.Count, 1, 12);
         }
     }
+
     [Fact]
     public void A_young_talk_follows_what_others_say()
     {
@@ -211,5 +212,15 @@ public sealed class ClubScreenTests : IDisposable
             Chat.AddAsyncMessage(new ChatMessage { chat_id = $"x{i}", chat_type = "text", username = "Lumi", data = new() { data = $"Line {i}." } });
             _pilot.Do("wait 0.1", $"wait for Line {i}. 0");
         }
+    }
+
+    [Fact]
+    public void Who_was_cut_off_while_he_read_the_talk_gets_what_was_said_meanwhile()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "server frames");
+        APIManager.CloseConnection();
+        APIManager.InternetChecker();
+        _pilot.Do("wait 2");
+        Assert.Single(Requests.Sent, static request => request.StartsWith("club_chats", StringComparison.Ordinal));
     }
 }

@@ -53,6 +53,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         Hear(ClubChatAPI.OnMemberListChanged, OnMemberJoinedOrLeaved);
         Hear(APIManager.OnSoftErrorReceivedEvent, RequestNotFoundPopup);
         Hear(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
+        Hear(APIManager.OnGameGotConnected, FetchMissedTalk);
         Hear(Club.ClubProfileArrived, OnClubProfileArrived);
         Hear(Club.OwnClubChanged, OnClubChanged);
         Hear(Club.JoinWasRequested, OnRequestsChanged);
@@ -153,9 +154,14 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private void OnClubChanged()
     {
         ShowClub();
+        FetchMissedTalk();
+        OnMemberJoinedOrLeaved();
+    }
+
+    private void FetchMissedTalk()
+    {
         if (isScreenOpen && _tabs.Chosen == 0)
             APIManager.ClubChatAPI.GetChat();
-        OnMemberJoinedOrLeaved();
     }
 
     private void OnMemberJoinedOrLeaved()
