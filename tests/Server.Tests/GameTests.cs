@@ -400,6 +400,23 @@ public sealed class GameTests : IDisposable
         Assert.Empty(server.Faults);
     }
 
+    [Theory]
+    [InlineData("by_request", "anyone", "clubOverview")]
+    [InlineData("anyone", "by_request", "Your request has been sent. The club will answer soon.")]
+    public async Task Who_joins_a_club_whose_leader_has_just_changed_how_hears_what_came_of_it(string seen, string now, string outcome)
+    {
+        await using var server = await TestServer.Start();
+        using var leader = await SocketGuest.Open(server.Address);
+        var club = (await leader.Ask("club_create", ("club_name", "Owls"), ("join_type", seen)))["club_id"].Int;
+        using var pilot = Play(server, server.Fingerprint);
+        pilot.Do("wait for playing 20", "reach 60", "restart", "wait for dashboard 20", "wait 1");
+        ClubWays.OpenProfile(club);
+        pilot.Do("wait for JoinButton 5", "wait 1");
+        await leader.Ask("club_edit", ("club_name", "Owls"), ("join_type", now));
+        pilot.Do("tap JoinButton", $"wait for {outcome} 5");
+        Assert.Equal(now == "anyone", Stores.Club.IsPlayerInAClub);
+    }
+
     [Fact]
     public async Task A_game_that_has_become_too_old_while_it_runs_says_so_and_goes_on()
     {

@@ -112,11 +112,11 @@ public sealed partial class ClubDataSO
     };
 
     /// <param name="club">The one that the player wanted.</param>
-    /// <param name="answer">Names it.</param>
+    /// <param name="answer">Names it, and tells how it is joined now. Older servers don't.</param>
     /// <param name="leftAnother">The player has left his own club for it.</param>
     public void ProcessClubJoined(ClubData club, JsonData answer, bool leftAnother)
     {
-        if (club.joinType == E_ClubJoinType.by_request)
+        if ((answer["join_type"].Exists ? ReadJoinType(answer) : club.joinType) == E_ClubJoinType.by_request)
         {
             JoinWasRequested.Raise(leftAnother);
             return;

@@ -81,7 +81,8 @@ internal static class ClubRequests
             return;
         }
         Objectives.Count(call, E_ObjectiveType.join_a_club);
-        call.Tell("club_id", club.id);
+        // The leader may have changed it since the player looked.
+        call.Tell("club_id", club.id).Tell("join_type", club.Rules.JoinType);
         if (club.MustBeAsked(now))
         {
             player.applications.Remove(club.id);
