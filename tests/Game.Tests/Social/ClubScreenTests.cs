@@ -214,13 +214,19 @@ public sealed class ClubScreenTests : IDisposable
         }
     }
 
-    [Fact]
-    public void Who_was_cut_off_while_he_read_the_talk_gets_what_was_said_meanwhile()
+    [Theory]
+    [InlineData("CHAT", "club_chats")]
+    [InlineData("MY CLUB", "club_profile")]
+    public void Who_was_cut_off_while_he_looked_at_his_club_sees_what_has_happened_meanwhile(string tab, string request)
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "server frames");
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", $"tap {tab}", "wait 1");
+        var name = Club.PlayersClubData.name;
+        Club.UpdateClub(Club.PlayersClubData.clubId, "Former name", 0, 0);
+        Club.OwnClubChanged.Raise();
+        _pilot.Do("wait 1", "server frames");
         APIManager.CloseConnection();
         APIManager.InternetChecker();
-        _pilot.Do("wait 2");
-        Assert.Single(Requests.Sent, static request => request.StartsWith("club_chats", StringComparison.Ordinal));
+        _pilot.Do("wait 2", $"wait for {name} 0");
+        Assert.Single(Requests.Sent, sent => sent.StartsWith(request, StringComparison.Ordinal));
     }
 }

@@ -53,7 +53,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         Hear(ClubChatAPI.OnMemberListChanged, OnMemberJoinedOrLeaved);
         Hear(APIManager.OnSoftErrorReceivedEvent, RequestNotFoundPopup);
         Hear(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
-        Hear(APIManager.OnGameGotConnected, FetchMissedTalk);
+        Hear(APIManager.OnGameGotConnected, OnClubChanged);
         Hear(Club.ClubProfileArrived, OnClubProfileArrived);
         Hear(Club.OwnClubChanged, OnClubChanged);
         Hear(Club.JoinWasRequested, OnRequestsChanged);
@@ -150,18 +150,18 @@ public sealed class ClubOverviewScreenController : ScreenBase
         DisplayChat();
     }
 
-    /// <summary>Its members see more of it than what is known already, and a new leader who asks to join.</summary>
+    /// <summary>
+    /// Its members see more of it than what is known already, and a new leader who asks to join. Who was cut off may have missed all that, and
+    /// what was said.
+    /// </summary>
     private void OnClubChanged()
     {
+        if (!isScreenOpen)
+            return;
         ShowClub();
-        FetchMissedTalk();
-        OnMemberJoinedOrLeaved();
-    }
-
-    private void FetchMissedTalk()
-    {
-        if (isScreenOpen && _tabs.Chosen == 0)
+        if (_tabs.Chosen == 0)
             APIManager.ClubChatAPI.GetChat();
+        OnMemberJoinedOrLeaved();
     }
 
     private void OnMemberJoinedOrLeaved()
