@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game.Tests;
 
 public sealed class ClubScreenTests : IDisposable
@@ -228,5 +230,22 @@ public sealed class ClubScreenTests : IDisposable
         APIManager.InternetChecker();
         _pilot.Do("wait 2", $"wait for {name} 0");
         Assert.Single(Requests.Sent, sent => sent.StartsWith(request, StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_leader_lets_nobody_into_a_club_that_has_filled_up_while_he_reads_and_somebody_as_soon_as_there_is_room()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton", "wait for ChatButton 2", "wait 1");
+        for (var i = Chat.MemberCount; i < ClubChoices.MostMembers; i++)
+            Come("join");
+        Chat.AddJoinRequest(new JoinRequest { user_id = "77", username = "Lumi" });
+        _pilot.Do("wait 0.5", "server frames", "tap AcceptButton", "wait 1", "tap OK", "wait 0.5");
+        Assert.DoesNotContain(Requests.Sent, IsAccept);
+        Come("leave");
+        _pilot.Do("tap AcceptButton", "wait 1");
+        Assert.Contains(Requests.Sent, IsAccept);
+
+        static void Come(string kind) => Chat.AddAsyncMessage(new ChatMessage { chat_type = kind, username = "Ada" });
+        static bool IsAccept(string request) => request.StartsWith("club_accept", StringComparison.Ordinal);
     }
 }

@@ -40,7 +40,8 @@ public sealed class JoinRequestDisplayer(Action decided) : Behaviour
 
     private void AcceptRequest()
     {
-        if (Club.PlayersClubData.membersCount >= ClubChoices.MostMembers)
+        // What is known of the club itself is as old as his last look at it.
+        if (Chat.MemberCount >= ClubChoices.MostMembers)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.club_full_cannot_join);
         else
             Decide(Chat.AcceptRequest);
