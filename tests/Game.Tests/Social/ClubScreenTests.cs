@@ -248,4 +248,22 @@ public sealed class ClubScreenTests : IDisposable
         static void Come(string kind) => Chat.AddAsyncMessage(new ChatMessage { chat_type = kind, username = "Ada" });
         static bool IsAccept(string request) => request.StartsWith("club_accept", StringComparison.Ordinal);
     }
+
+    [Fact]
+    public void The_way_to_the_club_wears_its_emblem_as_it_is_now()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "home", "wait 1");
+        var (club, before) = (Club.PlayersClubData.clubId, Club.PlayersClubData.emblemColor);
+        Assert.Equal(ClubEmblems.ColorOf(before), Shield());
+        _pilot.Do($$"""server push {"response":"club_changed","club_id":{{club}},"club_name":"Owls","club_color":{{before + 1}}}""", "wait 0.5");
+        Assert.Equal(ClubEmblems.ColorOf(before + 1), Shield());
+
+        // What has happened while the line was down nobody tells again.
+        APIManager.CloseConnection();
+        APIManager.InternetChecker();
+        _pilot.Do("wait 2");
+        Assert.Equal(ClubEmblems.ColorOf(before), Shield());
+
+        Color Shield() => _pilot.Sight.Find("ClubButton")!.GetAll<Emblem>()[0].Object.GetAll<Image>()[0].Color;
+    }
 }

@@ -24,6 +24,8 @@ public sealed partial class SidebarBottomController
         Hear(PlayerProfileSO.onPlayerProfileUpdated, UpdateAvatar);
         Hear(ClubChatAPI.OnPlayerWasKicked, UpdateClubState);
         Hear(ClubChatAPI.OnPlayerWasAccepted, UpdateClubState);
+        Hear(Club.OwnClubChanged, UpdateClubState);
+        Hear(APIManager.UserReloadReceived, _ => UpdateClubState());
         Hear(ExclamationMarksSO.MarksChanged, _ => UpdateClubState());
     }
 
