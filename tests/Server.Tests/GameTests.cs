@@ -278,6 +278,7 @@ public sealed class GameTests : IDisposable
             pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2", "key escape", "server off", "wait 1"]);
             for (var level = 2; level <= 4; level++)
                 pilot.Do("next", "wait for playing 20", "win 3", "wait 4");
+            pilot.Do("home", "daily 2025-12-24", "wait for playing 20", "win 3", "wait 4");
             (id, var last) = (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel);
             Assert.Equal(5, last);
         }
@@ -291,6 +292,7 @@ public sealed class GameTests : IDisposable
             Assert.Throws<PilotException>(() => pilot.Do("tap PickIdentity"));
             pilot.Do("tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 2");
             Assert.Equal((id, 5, false), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel, APIManager.IsQueued("level_complete")));
+            Assert.True(Stores.DailyChallenges.IsDayCompleted(2025, E_Month.December, 24));
         }
         Assert.Empty(server.Faults);
     }

@@ -101,15 +101,15 @@ public sealed partial class DailyChallengeSO
         SaveDailyChallengeData();
     }
 
-    /// <summary>Takes the days that an account has won elsewhere.</summary>
+    /// <summary>Takes the days that an account has won elsewhere, and those won here of which the server is still to hear.</summary>
     public void RecoveredAccountDailyChallenges(JsonData dates)
     {
         Reset();
-        AddDays(dates);
+        AddDays(dates.Concat(PlayerProgressAPI.UntoldDays));
     }
 
     /// <summary>Takes days that were won, though their file was lost since.</summary>
-    internal void AddDays(JsonData dates)
+    internal void AddDays(IEnumerable<JsonData> dates)
     {
         foreach (var text in dates)
             if (DateTime.TryParseExact(text.Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))

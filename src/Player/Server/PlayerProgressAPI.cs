@@ -19,6 +19,12 @@ public sealed class PlayerProgressAPI : APIModule
     /// <summary>The server would like to know how the player liked the level.</summary>
     public Signal LevelFeedbackWanted { get; } = new();
 
+    /// <summary>The dates of the daily challenges whose wins wait for an answer; of other levels, nothing.</summary>
+    internal static IEnumerable<JsonData> UntoldDays =>
+        from record in APIManager.QueuedRequests.Waiting
+        where record.request == LevelComplete
+        select JsonData.TryParse(record.request_message, out var told) ? told["date"] : default;
+
     /// <param name="level">The level.</param>
     /// <param name="challengePrice">What the time limit costs that the player was offered; -1 if there was no offer.</param>
     public void LevelStartRegular(int level, int challengePrice)
