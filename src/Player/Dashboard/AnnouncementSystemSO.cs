@@ -68,5 +68,12 @@ public sealed class AnnouncementSystemSO
         SaveAnnouncementsData();
     }
 
+    /// <summary>Another account goes on here: which gifts it has had, the server knows.</summary>
+    public void AccountRecovered()
+    {
+        _file.Record.anns.RemoveAll(static known => known.annType == E_AnnouncementType.Gift);
+        SaveAnnouncementsData();
+    }
+
     public void SaveAnnouncementsData() => _file.Save();
 }

@@ -157,6 +157,7 @@ public sealed class AccountConnectAPI : APIModule
         game.ForgetFoundAccount();
         stores.AccountRecovered(id, token);
         stores.DailyRewardSO.AccountRecovered();
+        stores.AnnouncementsSO.AccountRecovered();
         stores.abTestData.UpdateABTestsOnAccountRecover(tests);
         stores.DailyChallengeSO.RecoveredAccountDailyChallenges(wonDays);
         stores.WeeklyObjectivesSO.AccountRecovered();

@@ -215,6 +215,14 @@ public class ComingHomeTests
         Take();
         Assert.False(Stores.Announcements.HasNotShownAnns);
 
+        // Another account goes on here, and has not had the gift.
+        Take("a coins 50", "b none 0");
+        Stores.Announcements.MarkAnnouncementAsShown("a");
+        Stores.Announcements.MarkAnnouncementAsShown("b");
+        APIManager.AccountConnectAPI.TakeOver("88", "token", default, default);
+        Take("b none 0", "a coins 50");
+        Assert.Equal("a", Stores.Announcements.NextToShow!.id);
+
         void Take(params string[] entries)
         {
             var list = entries.Select(static entry => entry.Split(' ')).Select(static entry =>
