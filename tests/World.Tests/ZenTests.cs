@@ -25,8 +25,10 @@ public sealed class ZenTests : IDisposable
         Assert.Equal(20 + 50, guest.Ask("user_reload")["coins"].Int); // and 50 for the first subchapter
 
         _test.Now = _test.Now.AddDays(7);
+        Assert.Equal(week, guest.Ask("user_reload")["zen_event"]["open_week"].Text);
         guest.Ask("zen_event_claim", ("zen_event_week", week), ("tier", 2), ("type", "free"));
-        Assert.Equal(7, guest.Ask("user_reload")["zen_silver"].Int);
+        var player = guest.Ask("user_reload");
+        Assert.Equal((7, ""), (player["zen_silver"].Int, player["zen_event"]["open_week"].Text));
         guest.Ask("zen_event_claim", ("zen_event_week", "2020.1"), ("tier", 0), ("type", "free"));
         Assert.Equal(1, guest.Ask("user_reload")["inventory"]["booster_shuffle"].Int);
     }

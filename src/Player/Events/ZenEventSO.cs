@@ -93,6 +93,10 @@ public sealed partial class ZenEventSO
             Record.playerIsParticipating = false;
         Record.startDate = LocalTime.Write(LocalTime.In(starts > 0 ? starts : (double)ends - length));
         Record.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + length));
+        // Won on another computer: here nobody has seen that week's ladder.
+        if (zenEvent["open_week"].Text is { Length: > 0 } open && open != Record.completedWeekWithYear
+            && Record is { playerIsParticipating: false, playerMustClaimRewards: false })
+            (Record.completedWeekWithYear, Record.playerMustClaimRewards) = (open, true);
         SaveZenEventData();
         StartTimer();
     }

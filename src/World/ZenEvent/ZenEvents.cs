@@ -29,7 +29,7 @@ internal static class ZenEvents
     /// <summary>A pass has been paid for: that of the week which the player saw then, though the game may tell it when the next one runs.</summary>
     public static void BuyPass(Call call)
     {
-        var last = Calendar.Week(Calendar.ZenEvent(call.Now.AddDays(-7)));
+        var last = LastWeek(call);
         Find(call.Player, call["zen_event_week"] == last ? last : Calendar.Week(Current(call))).pass = true;
     }
 
@@ -77,12 +77,15 @@ internal static class ZenEvents
     }
 
     private static Period Current(Call call) => Calendar.ZenEvent(call.Now);
+    private static string LastWeek(Call call) => Calendar.Week(Calendar.ZenEvent(call.Now.AddDays(-7)));
 
     public static void Tell(Call call)
     {
         var (current, now) = (Current(call), call.Now);
-        call.Tell("zen_event", new Block(Calendar.Week(current), current.StartsIn(now), current.EndsIn(now), current.Length));
+        call.Tell("zen_event", new Block(Calendar.Week(current), current.StartsIn(now), current.EndsIn(now), current.Length,
+            call.Player.zen.Find(week => week.week == LastWeek(call))?.HasOpenRewards == true ? LastWeek(call) : ""));
     }
 
-    private sealed record Block(string event_week, int event_starts, int event_ends, int event_length);
+    /// <param name="open_week">The last one, if rewards of it wait: a game on another computer doesn't know that.</param>
+    private sealed record Block(string event_week, int event_starts, int event_ends, int event_length, string open_week);
 }

@@ -14,4 +14,7 @@ internal sealed class ZenWeek
 
     /// <summary>As in "tier3_free".</summary>
     public List<string> claimed = [];
+
+    internal bool HasOpenRewards => Enumerable.Range(0, ZenLadder.Tiers.Count).Any(tier => ZenLadder.IsReached(tier, progress)
+        && (!claimed.Contains($"tier{tier}_free") || pass && !claimed.Contains($"tier{tier}_pass")));
 }

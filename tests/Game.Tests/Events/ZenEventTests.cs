@@ -34,6 +34,20 @@ public class ZenEventTests : StoreTest
         Assert.Equal((Noon.AddSeconds(start), 25), (ZenEvent.EventStartDate, ZenEvent.CurrentWeek));
     }
 
+    [Fact]
+    public void Rewards_of_a_week_that_was_played_on_another_computer_wait_here_too()
+    {
+        Tell();
+        Assert.Equal((true, "2026.24"), (ZenEvent.HasPendingRewards, ZenEvent.CompletedWeekAndYear));
+        // The server may speak of them once more while they are taken.
+        ZenEvent.HasPendingRewards = false;
+        Tell();
+        Assert.False(ZenEvent.HasPendingRewards);
+
+        static void Tell() => ZenEvent.SetServerEventData(Json(
+            $$"""{"event_week":"2026.25","event_starts":{{Hour}},"event_ends":{{Hour + Week}},"event_length":{{Week}},"open_week":"2026.24"}"""));
+    }
+
     [Theory]
     [InlineData(-2, 0, 0, 1, 0, false)]
     [InlineData(0, 0, 0, 1, 0, false)]
