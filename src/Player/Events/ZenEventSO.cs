@@ -52,6 +52,9 @@ public sealed partial class ZenEventSO
         }
     }
 
+    /// <summary>Also without a server. Only that one knows the ladder of rewards that were won on another computer.</summary>
+    public bool CanBeShown => PlayerIsParticipating || HasPendingRewards && TiersData.Count > 0;
+
     public bool PlayerPurchasedZenPass => Record.hasZenPass;
     public int CurrentWeek => Record.week;
     public string CurrentWeekAndYear => Record.weekWithYear;

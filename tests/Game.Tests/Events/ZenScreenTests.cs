@@ -58,6 +58,27 @@ public sealed class ZenScreenTests : IDisposable
         Assert.NotNull(_pilot.Sight.Find(Notation.SpacedNumber(Inventory.Coins)));
     }
 
+    [Fact]
+    public void Rewards_won_on_another_computer_wait_until_the_server_has_shown_them()
+    {
+        Open();
+        _pilot.Do("home", "clock 2026-12-26 12:00", "wait 1");
+        // Nothing of the week is known here.
+        ZenEvent.Reset();
+        ZenEvent.SaveZenEventData();
+        _pilot.ComeBack();
+        _pilot.Do("server off", "tap zenEvent", "wait for OK 5", "wait 1", "tap OK", "wait 1");
+        // The line may also break on the way there.
+        Places.Enter(E_CurrentGameState.zenEvent);
+        _pilot.Do("wait 5");
+        Assert.Equal((true, E_CurrentGameState.dashboard), (ZenEvent.HasPendingRewards, GameManager.CurrentGameState));
+        _pilot.Do("server on");
+        Open();
+        _pilot.Do("tap CLAIM", "wait 3");
+        _pilot.ComeBack();
+        Assert.False(ZenEvent.HasPendingRewards);
+    }
+
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]

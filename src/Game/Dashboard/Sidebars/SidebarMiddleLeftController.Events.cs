@@ -16,7 +16,7 @@ public sealed partial class SidebarMiddleLeftController
 
     public void OpenZenEvent()
     {
-        if (ZenEvent is { PlayerIsParticipating: true } or { HasPendingRewards: true })
+        if (ZenEvent.CanBeShown)
             Enter();
         else
             APIManager.InternetChecker(_ => Enter());

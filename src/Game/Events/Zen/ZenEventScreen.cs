@@ -42,7 +42,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     {
         if (!isScreenOpen)
             return;
-        if (!answered && ZenEvent is { PlayerIsParticipating: false, HasPendingRewards: false })
+        if (!answered && !ZenEvent.CanBeShown)
         {
             Leave();
             return;
