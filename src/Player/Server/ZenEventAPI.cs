@@ -26,22 +26,25 @@ public sealed class ZenEventAPI : APIModule
 
     private bool _wasRefused;
 
+    /// <summary>It may end, and the server speak of the next one, while the player looks at its ladder.</summary>
+    private string _shownWeek = "";
+
     /// <summary>Asks for the ladder of this week, or of an earlier one whose rewards still wait.</summary>
     public void ZenEvent()
     {
-        var week = Stores.ZenEvent.HasPendingRewards ? Stores.ZenEvent.CompletedWeekAndYear : Stores.ZenEvent.CurrentWeekAndYear;
-        Stores.ZenEvent.displayingAPastEvent = week != Stores.ZenEvent.CurrentWeekAndYear;
+        _shownWeek = Stores.ZenEvent.HasPendingRewards ? Stores.ZenEvent.CompletedWeekAndYear : Stores.ZenEvent.CurrentWeekAndYear;
+        Stores.ZenEvent.displayingAPastEvent = _shownWeek != Stores.ZenEvent.CurrentWeekAndYear;
         InternetRequiredRequest("zen_event", answer =>
         {
             Stores.ZenEvent.UpdateZenEventInfo(answer);
             ZenEventResponseReceived.Raise(true);
-        }, new() { ["zen_event_week"] = week }, noInternetCallback: () => ZenEventResponseReceived.Raise(false), openNoInternetConnectionPopUp: false);
+        }, new() { ["zen_event_week"] = _shownWeek }, noInternetCallback: () => ZenEventResponseReceived.Raise(false), openNoInternetConnectionPopUp: false);
     }
 
     /// <summary>Tells of a reward that the player has taken from the ladder that he sees.</summary>
     public void ZenEventClaim(int tier, E_ZenEventRewardType type) => APIManager.QueueRequestAndSend("zen_event_claim", new()
     {
-        ["zen_event_week"] = Stores.ZenEvent.displayingAPastEvent ? Stores.ZenEvent.CompletedWeekAndYear : Stores.ZenEvent.CurrentWeekAndYear,
+        ["zen_event_week"] = _shownWeek,
         ["tier"] = $"{tier}",
         ["type"] = $"{type}",
     });

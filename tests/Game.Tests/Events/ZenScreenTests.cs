@@ -79,6 +79,20 @@ public sealed class ZenScreenTests : IDisposable
         Assert.False(ZenEvent.HasPendingRewards);
     }
 
+    [Fact]
+    public void Rewards_taken_after_the_end_are_those_of_the_week_that_is_seen()
+    {
+        Open();
+        var week = ZenEvent.CurrentWeekAndYear;
+        _pilot.Do("clock 2026-12-25 09:59:58", "wait 4");
+        // The server speaks of the next week by now.
+        APIManager.CloseConnection();
+        APIManager.InternetChecker();
+        _pilot.Do("wait 2", "server frames", "tap CLAIM", "wait 1");
+        Assert.NotEqual(week, ZenEvent.CurrentWeekAndYear);
+        Assert.Contains($"zen_event_claim zen_event_week={week} tier=0 type=free", Requests.Sent);
+    }
+
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]
