@@ -78,7 +78,7 @@ internal static class Accounts
         var settings = call.World.Settings;
         if (call.Visit.Player == 0)
             // Only an account with a sign-in can come back by one.
-            call.Tell("elsewhere", call.Store.IdentitiesOf(call.Int("user_id")).Count > 0 ? 1 : 0).Refuse(Errors.AuthenticationFailure);
+            call.Tell("elsewhere", call.Store.HasIdentity(call.Int("user_id")) ? 1 : 0).Refuse(Errors.AuthenticationFailure);
         else if (IsBefore(call["app_version"], settings.OldestVersion))
             call.Refuse(Errors.AppNeedsUpdate);
         else

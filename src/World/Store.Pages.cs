@@ -41,7 +41,4 @@ internal sealed partial class Store
     public int NextToDelete(DateTime now) => One("select player from leaving where time <= $1 order by time limit 1", row => row.GetInt32(0), Text(now));
 
     public void PutOffDeletion(int player, DateTime time) => Do("update leaving set time = $2 where player = $1", player, Text(time));
-
-    public List<string> IdentitiesOf(int player) =>
-        All("select provider || ' ' || subject from identity where player = $1", row => row.GetString(0), player);
 }

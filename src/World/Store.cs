@@ -159,6 +159,8 @@ internal sealed partial class Store : IDisposable
     public int OwnerOf(string provider, string subject) =>
         One("select player from identity where provider = $1 and subject = $2", row => row.GetInt32(0), provider, subject);
 
+    public bool HasIdentity(int player) => One("select 1 from identity where player = $1", _ => true, player);
+
     public void AddIdentity(string provider, string subject, int player) =>
         Do("insert or ignore into identity(provider, subject, player) values($1, $2, $3)", provider, subject, player);
 
