@@ -3,13 +3,18 @@ using System.Text;
 
 namespace Morvane.Base;
 
-/// <summary>A letter can carry any number of accents: they pile up, over the lines above and below it.</summary>
+/// <summary>
+/// Limits the number of accents on a letter. Unicode allows any number, and a stack of accents would cover the lines above and below.
+/// </summary>
 public static class Accents
 {
-    /// <summary>No language needs more. The first is for accents that any letter can carry, the other for scripts that write vowels and tones so.</summary>
+    /// <summary>
+    /// Maximum number of accents on a letter. The second limit applies to scripts that write vowels and tones as accents, e.g. Thai. No language
+    /// needs more.
+    /// </summary>
     private const int Most = 2, MostOfScripts = 4;
 
-    /// <returns>The text, without what would lie over others.</returns>
+    /// <returns>The text without excess accents.</returns>
     public static string Thin(string text)
     {
         StringBuilder? thin = null;
@@ -19,7 +24,7 @@ public static class Accents
             marks = Rune.GetUnicodeCategory(sign) switch
             {
                 UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark => marks + 1,
-                // Signs that join others don't end a letter.
+                // An invisible character, e.g. a joiner, doesn't start a new letter.
                 UnicodeCategory.Format => marks,
                 _ => 0,
             };
@@ -32,8 +37,8 @@ public static class Accents
         return thin?.ToString() ?? text;
     }
 
-    /// <returns>The first letters, each with all that belongs to it.</returns>
-    /// <param name="longest">In units of UTF-16, so that no pile of accents passes as one letter.</param>
+    /// <returns>The beginning of the text, with as many letters as fit. No letter is separated from its accents.</returns>
+    /// <param name="longest">Maximum length in UTF-16 code units.</param>
     public static string Cut(string text, int longest)
     {
         var end = 0;

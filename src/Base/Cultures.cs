@@ -3,16 +3,19 @@ using System.Runtime.InteropServices;
 
 namespace Morvane.Base;
 
-/// <summary>What the system knows about languages. On Linux that is the ICU libraries, and .NET ends any program that lacks them.</summary>
+/// <summary>
+/// Supports Linux systems without the ICU libraries, which contain data about languages and countries. Without them, .NET would end the program.
+/// </summary>
 public static partial class Cultures
 {
     /// <summary>
-    /// Lets the program run without them: it then sorts by code and knows no countries, but still the user's language. To be
-    /// called before all else, for the first text that is compared or formatted decides.
+    /// Lets the program run without ICU. It then sorts texts by character code and doesn't know the user's country, but still uses their language.
+    /// Must be called before anything else, because .NET looks for ICU as soon as a text is compared or formatted.
     /// </summary>
     public static void MayBeMissing()
     {
-        // Set for all programs, as many a guide advises, it would let this one know no language, and no level would begin.
+        // Many guides advise users to set this variable for the whole system. The game would then have no data about languages, and couldn't start
+        // any level.
         Environment.SetEnvironmentVariable("DOTNET_SYSTEM_GLOBALIZATION_INVARIANT", null);
         if (!OperatingSystem.IsLinux() || IsThere())
             return;
@@ -32,7 +35,7 @@ public static partial class Cultures
         }
         catch (Exception error) when (error is DllNotFoundException or EntryPointNotFoundException)
         {
-            // Another runtime, which will look for them in its own way.
+            // This .NET runtime doesn't have the function, and looks for ICU in another way.
             return true;
         }
     }

@@ -3,12 +3,12 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Morvane.Base;
 
-/// <summary>Some disks say only when they are flushed that they take nothing: those of virtual machines, or of a server.</summary>
+/// <summary>Flushes files to the disk. Some disks, e.g. of virtual machines or servers, don't report a failed write until then.</summary>
 public static partial class Disk
 {
     private const int Interrupted = 4, Invalid = 22, NotSupported = 95;
 
-    /// <exception cref="IOException">What was written is not on the disk. On Linux, .NET's own calls never say so.</exception>
+    /// <exception cref="IOException">The data couldn't be written to the disk. On Linux, .NET's own flush methods ignore this error.</exception>
     public static void Flush(SafeFileHandle file)
     {
         if (!OperatingSystem.IsLinux())
@@ -22,7 +22,7 @@ public static partial class Disk
                 case Interrupted:
                     continue;
                 case Invalid or NotSupported:
-                    // Nothing can wait to be flushed there.
+                    // This kind of file can't be flushed, and doesn't need it.
                     return;
                 case var error:
                     throw new IOException(Marshal.GetPInvokeErrorMessage(error), error);

@@ -1,14 +1,16 @@
 namespace Morvane.Base;
 
 /// <summary>
-/// When something happened, by a clock that may have been wrong. What lies ahead counts as now, or it would keep things from the player until then.
-/// But perhaps only the clock of this start is wrong, and tomorrow's comes back to what was told.
+/// Time of a past event, recorded by a clock that may have been wrong. A time in the future counts as now, otherwise the player might have to wait
+/// years for the next daily gift. But if the current clock is wrong, the recorded time is used again when the clock has been corrected.
 /// </summary>
-/// <param name="CountsAs">Never ahead.</param>
-/// <param name="Told">By the clock of then.</param>
+/// <param name="CountsAs">The time to use, never in the future.</param>
+/// <param name="Told">The recorded time.</param>
 public readonly record struct PastMoment(DateTime CountsAs, DateTime Told)
 {
-    /// <summary>A clock that has gone on for so long is the right one.</summary>
+    /// <summary>
+    /// If the recorded time is still in the future after two days, the current clock is considered right, and the recorded time is discarded.
+    /// </summary>
     private static readonly TimeSpan _doubt = TimeSpan.FromDays(2);
 
     public PastMoment(DateTime told) : this(told, told)

@@ -1,8 +1,8 @@
 namespace Morvane.Base;
 
 /// <summary>
-/// A small generator whose sequence for a seed never changes, on any machine or runtime (xoshiro128**).
-/// Whole numbers exclude the upper bound, real ones include both ends.
+/// A small random number generator (xoshiro128**). The same seed always produces the same numbers, on any machine and runtime. The upper bound is
+/// excluded for integers, but included for real numbers.
 /// </summary>
 public sealed class RandomSource
 {
@@ -12,7 +12,7 @@ public sealed class RandomSource
 
     public void Seed(int seed)
     {
-        // SplitMix spreads neighbouring seeds far apart.
+        // Use SplitMix64, so that similar seeds produce completely different numbers.
         var z = unchecked((ulong)seed * 0x9E3779B97F4A7C15UL + 0x1234_5678_9ABC_DEF1UL);
         ulong Next()
         {
@@ -40,19 +40,19 @@ public sealed class RandomSource
         return result;
     }
 
-    /// <summary>A whole number from <paramref name="from"/> up to, but without, <paramref name="to"/>.</summary>
+    /// <summary>A random integer from <paramref name="from"/> (inclusive) to <paramref name="to"/> (exclusive).</summary>
     public int Range(int from, int to) =>
         to <= from ? from : from + (int)(((ulong)NextBits() * (ulong)((long)to - from)) >> 32);
 
-    /// <summary>A real number between both ends, either of which may come up.</summary>
+    /// <summary>A random number between both bounds, inclusive.</summary>
     public float Range(float from, float to) => from + (to - from) * Value;
 
-    /// <summary>A real number from 0 to 1, both included.</summary>
+    /// <summary>A random number from 0 to 1, inclusive.</summary>
     public float Value => (NextBits() >> 8) / (float)0xFFFFFF;
 
     public bool Chance(float probability) => Value < probability;
 
-    /// <summary>Brings a list into any order; each is as likely as the others.</summary>
+    /// <summary>Shuffles a list. Every order is equally likely.</summary>
     public void Shuffle<T>(IList<T> items)
     {
         for (var i = 0; i < items.Count - 1; i++)
@@ -62,7 +62,10 @@ public sealed class RandomSource
         }
     }
 
-    /// <summary>Different whole numbers from <paramref name="from"/> up to, but without, <paramref name="to"/>; all there are if that is fewer.</summary>
+    /// <summary>
+    /// Returns different random integers from <paramref name="from"/> (inclusive) to <paramref name="to"/> (exclusive). If there are fewer than
+    /// <paramref name="count"/>, returns all of them.
+    /// </summary>
     public List<int> Distinct(int count, int from, int to)
     {
         List<int> pool = [.. Enumerable.Range(from, Math.Max(0, to - from))];

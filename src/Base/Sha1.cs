@@ -5,6 +5,6 @@ namespace Morvane.Base;
 
 public static class Sha1
 {
-    /// <summary>The digest of a text's UTF-8 bytes as forty lower-case hexadecimal digits.</summary>
+    /// <summary>Returns the SHA-1 hash of a text's UTF-8 bytes as 40 lower-case hexadecimal digits.</summary>
     public static string Hex(string text) => Convert.ToHexStringLower(SHA1.HashData(Encoding.UTF8.GetBytes(text)));
 }

@@ -5,7 +5,8 @@ using System.Runtime.InteropServices;
 using Morvane.Base;
 using Morvane.Rules;
 
-// What players see in the folder that they unpacked on Windows. Opened inside the ZIP, it is alone: Explorer unpacks nothing else.
+// Starts the game on Windows. Players find this program in the unpacked folder. If they open it without unpacking the ZIP file first, Explorer
+// extracts only this program, and the game is missing. In this case, ask the player to unpack the file.
 const string Name = "Morvane";
 var game = Path.Combine(AppContext.BaseDirectory, "game", $"{Name}.exe");
 if (!File.Exists(game))
@@ -13,7 +14,7 @@ if (!File.Exists(game))
 try
 {
     using var started = Process.Start(game, args);
-    // Otherwise its window may open behind the one in which it was chosen.
+    // Without this permission, the game's window may open behind the one in which the player started the launcher.
     AllowSetForegroundWindow(started.Id);
     EndWithThis(started);
     started.WaitForExit();
@@ -24,14 +25,15 @@ catch (Win32Exception error)
     return Tell(error.Message);
 }
 
-// To whoever ends or awaits this program, it is the game. What the game starts goes on: a browser, or the game anew.
+// Ends the game when this process ends, so that other programs can treat both as one. Programs started by the game continue, e.g. a browser, or the
+// game itself after a restart.
 static void EndWithThis(Process game)
 {
     const int extendedLimits = 9, size = 144, flags = 4;
     const uint killOnClose = 0x2000, withoutChildren = 0x1000;
     var limits = new uint[size / sizeof(uint)];
     limits[flags] = killOnClose | withoutChildren;
-    // Never closed by hand: that would be the end.
+    // Never close this handle, as this would end the game.
     var job = CreateJobObject(0, 0);
     SetInformationJobObject(job, extendedLimits, limits, size);
     AssignProcessToJobObject(job, game.Handle);

@@ -4,12 +4,12 @@ using System.Text.Json;
 namespace Morvane.Base;
 
 /// <summary>
-/// Plain records as JSON text: what a record stores (public fields and automatic properties) under its exact names, in the order
-/// of declaration, enums as numbers.
+/// Reads and writes simple records as JSON. Public fields and automatic properties are stored under their exact names, in the order of their
+/// declaration. Enums are stored as numbers.
 /// </summary>
 /// <remarks>
-/// Made by hand because a game reads some forty kinds of records while the player waits for the first frame, and the runtime's
-/// own serializer takes milliseconds to get ready for each.
+/// The serializer of System.Text.Json isn't used, because its initialisation takes milliseconds for each type. The game reads about forty types
+/// while the player waits for the first frame.
 /// </remarks>
 public static class Json
 {
@@ -20,13 +20,13 @@ public static class Json
         return text.ToString();
     }
 
-    /// <summary>Fills a new record with what the text has; where it has nothing, the new record's values stay.</summary>
-    /// <exception cref="JsonException">The text is no JSON, or has another shape.</exception>
+    /// <summary>Reads a record. Members that are missing in the text have their default values.</summary>
+    /// <exception cref="JsonException">The text is not valid JSON, or doesn't match the type.</exception>
     public static T Read<T>(string text) => Read<T>(Encoding.UTF8.GetBytes(text));
 
     public static T Read<T>(ReadOnlySpan<byte> utf8) => Read<T>(utf8, null);
 
-    /// <summary>A copy of a record, with what the text has in place of its values.</summary>
+    /// <summary>Copies a record, and replaces the values that the text contains.</summary>
     public static T Read<T>(string text, T over) => Read<T>(Encoding.UTF8.GetBytes(text), (object?)over);
 
     private static T Read<T>(ReadOnlySpan<byte> utf8, object? over)
@@ -36,17 +36,17 @@ public static class Json
         {
             reader.Read();
             var value = Shape.Of(typeof(T)).Read(ref reader, over);
-            // Goes on to the end, where it throws if there is more than one value.
+            // Throws if the text contains more than one value.
             reader.Read();
-            return value is null ? throw new JsonException("There is no record in null") : (T)value;
+            return value is null ? throw new JsonException("Expected a value, but found null") : (T)value;
         }
         catch (Exception error) when (error is InvalidOperationException or FormatException or ArgumentException)
         {
-            throw new JsonException($"Not a {typeof(T).Name}: {error.Message}", error);
+            throw new JsonException($"The JSON text isn't a valid {typeof(T).Name}: {error.Message}", error);
         }
     }
 
-    /// <summary>False for a text that is empty, damaged or of another shape.</summary>
+    /// <summary>Reads a record. Returns false if the text is empty or damaged, or doesn't match the type.</summary>
     public static bool TryRead<T>(string? text, [System.Diagnostics.CodeAnalysis.MaybeNullWhen(false)] out T value)
     {
         value = default;
@@ -63,7 +63,9 @@ public static class Json
         }
     }
 
-    /// <summary>An object of texts, compact and in the order given; escapes only what JSON demands.</summary>
+    /// <summary>
+    /// Writes a JSON object whose values are strings, without white space and in the given order. Only characters that must be escaped are escaped.
+    /// </summary>
     public static string WriteMap(IEnumerable<KeyValuePair<string, string?>> members)
     {
         var text = new JsonText(false);

@@ -7,8 +7,8 @@ using System.Text.RegularExpressions;
 namespace Morvane.Base;
 
 /// <summary>
-/// A piece of JSON whose shape is not known beforehand. Whatever is missing or of another kind reads as 0, false, empty or none,
-/// at any depth; numbers may stand in texts and texts in numbers.
+/// JSON data of unknown structure. Reading a value never fails: if the value is missing or has another type, the result is 0, false, empty or null.
+/// Numbers can be read from strings, and strings from numbers.
 /// </summary>
 public readonly partial struct JsonData : IEnumerable<JsonData>
 {
@@ -16,7 +16,7 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
 
     private JsonData(JsonElement node) => _node = node;
 
-    /// <summary>A damaged text gives false, and data in which everything is missing.</summary>
+    /// <summary>Returns false if the text is empty or damaged. All values of the data are missing then.</summary>
     public static bool TryParse(string? text, out JsonData data)
     {
         data = default;
@@ -33,7 +33,10 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
         }
     }
 
-    /// <summary>Who cuts a name in the middle of an emoji leaves half of it, at which the parser would throw when the name is read.</summary>
+    /// <summary>
+    /// Replaces incomplete surrogate pairs, e.g. in a name that was cut in the middle of an emoji. Otherwise, the parser would throw an exception
+    /// when the name is read.
+    /// </summary>
     private static string WithoutHalfSigns(string text) => !text.Contains(@"\ud", StringComparison.OrdinalIgnoreCase)
         ? text
         : Escape().Replace(text, escape => escape.Groups["half"].Success ? @"\ufffd" : escape.Value);
@@ -44,12 +47,12 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
     public JsonData this[string name] => IsObject && _node.TryGetProperty(name, out var value) ? new JsonData(value) : default;
     public JsonData this[int index] => index >= 0 && index < Count ? new JsonData(_node[index]) : default;
 
-    /// <summary>Whether there is anything here, null aside.</summary>
+    /// <summary>False if the value is missing or null.</summary>
     public bool Exists => _node.ValueKind is not (JsonValueKind.Undefined or JsonValueKind.Null);
     public bool IsObject => _node.ValueKind == JsonValueKind.Object;
     public bool IsList => _node.ValueKind == JsonValueKind.Array;
 
-    /// <summary>Items of a list.</summary>
+    /// <summary>Number of items in a list, or 0.</summary>
     public int Count => IsList ? _node.GetArrayLength() : 0;
 
     public string Text => TextOrNone ?? "";
@@ -77,7 +80,7 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
         _ => 0,
     };
 
-    /// <summary>True for true, any number but 0, and a text that says one of these.</summary>
+    /// <summary>True if the value is true or any number except 0. Strings with such a value count, too.</summary>
     public bool Bool => Double != 0 || Text.Equals("true", StringComparison.OrdinalIgnoreCase);
 
     public IEnumerable<(string Name, JsonData Value)> Members
@@ -99,6 +102,6 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>The JSON text as it came.</summary>
+    /// <summary>Returns the original JSON text.</summary>
     public override string ToString() => _node.ValueKind == JsonValueKind.Undefined ? "" : _node.GetRawText();
 }

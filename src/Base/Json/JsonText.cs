@@ -4,10 +4,10 @@ using System.Text;
 
 namespace Morvane.Base;
 
-/// <summary>JSON text in the making.</summary>
+/// <summary>Builds a JSON text.</summary>
 internal sealed class JsonText(bool indented)
 {
-    /// <summary>What JSON does not allow in a text, and three line ends that some readers stumble over.</summary>
+    /// <summary>Characters to escape: those that JSON doesn't allow in strings, and three line separators that some parsers can't handle.</summary>
     private static readonly SearchValues<char> _escaped = SearchValues.Create(
         [.. Enumerable.Range(0, 32).Select(code => (char)code), '"', '\\', '\u0085', '\u2028', '\u2029']);
 

@@ -7,7 +7,7 @@ using System.Text.Json;
 
 namespace Morvane.Base;
 
-/// <summary>How the values of one type are read and written.</summary>
+/// <summary>Reads and writes the values of one type as JSON.</summary>
 internal abstract class Shape
 {
     private static readonly ConcurrentDictionary<Type, Shape> _known = [];
@@ -27,8 +27,8 @@ internal abstract class Shape
         return new Record(type);
     });
 
-    /// <param name="reader">Stands on the first token of the value, and afterwards on its last.</param>
-    /// <param name="old">What a new record has in this place. Null leaves it there.</param>
+    /// <param name="reader">Must be at the first token of the value. Afterwards, it is at the last one.</param>
+    /// <param name="old">Default value, which is returned if the JSON contains null.</param>
     public object? Read(ref Utf8JsonReader reader, object? old) =>
         reader.TokenType == JsonTokenType.Null ? old : ReadValue(ref reader, old);
 
@@ -38,7 +38,7 @@ internal abstract class Shape
     protected static void Expect(ref Utf8JsonReader reader, JsonTokenType token)
     {
         if (reader.TokenType != token)
-            throw new JsonException($"{token} expected, {reader.TokenType} found");
+            throw new JsonException($"Expected {token}, but found {reader.TokenType}");
     }
 }
 
@@ -64,7 +64,7 @@ internal sealed class Scalar(Type type) : Shape
             TypeCode.UInt64 => reader.GetUInt64(),
             TypeCode.Decimal => reader.GetDecimal(),
             TypeCode.DateTime => reader.GetDateTime(),
-            _ => throw new NotSupportedException($"{type} has no form in JSON"),
+            _ => throw new NotSupportedException($"{type} can't be converted from or to JSON"),
         };
         return type.IsEnum ? Enum.ToObject(type, value) : value;
     }
@@ -73,17 +73,17 @@ internal sealed class Scalar(Type type) : Shape
     {
         switch (value)
         {
-            // A text that was never set reads the same as an empty one.
+            // Null strings are stored as empty ones.
             case null: to.Raw(_code == TypeCode.String ? "\"\"" : "null"); break;
             case string text: to.Text(text); break;
             case bool yes: to.Raw(yes ? "true" : "false"); break;
             case Enum: to.Raw(((Enum)value).ToString("D")); break;
             case DateTime time: to.Text(time.ToString("O")); break;
-            // JSON knows no such numbers: the reader then keeps what a new record has.
+            // JSON doesn't support these numbers. Write null, so that the default value is used when the text is read.
             case float.NaN or float.PositiveInfinity or float.NegativeInfinity: to.Raw("null"); break;
             case double.NaN or double.PositiveInfinity or double.NegativeInfinity: to.Raw("null"); break;
             case ISpanFormattable number: to.Number(number); break;
-            default: throw new NotSupportedException($"{type} has no form in JSON");
+            default: throw new NotSupportedException($"{type} can't be converted from or to JSON");
         }
     }
 }
@@ -96,7 +96,7 @@ internal sealed class Items(Type type, Type itemType) : Shape
         var shape = Of(itemType);
         var list = type.IsArray ? new ArrayList() : (IList)Activator.CreateInstance(type)!;
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
-            list.Add(shape.Read(ref reader, null) ?? throw new JsonException("There is a gap in a list"));
+            list.Add(shape.Read(ref reader, null) ?? throw new JsonException("A list contains null"));
         return list is ArrayList array ? array.ToArray(itemType) : list;
     }
 
@@ -150,7 +150,7 @@ internal sealed class Record : Shape
         public readonly string Name = name;
         public readonly byte[] Utf8 = Encoding.UTF8.GetBytes(name);
         public readonly FieldInfo Field = info;
-        /// <summary>Asked for late: a record may hold others of its own kind.</summary>
+        /// <summary>Created on first use. A record may contain records of its own type, and would otherwise create their shapes endlessly.</summary>
         public Shape Shape => field ??= Of(Field.FieldType);
     }
 
@@ -181,13 +181,13 @@ internal sealed class Record : Shape
                         _members.Add(new Member(name, field));
                 }
         if (_members.Count == 0)
-            throw new NotSupportedException($"{type} has no form in JSON");
+            throw new NotSupportedException($"{type} can't be converted from or to JSON");
     }
 
     protected override object ReadValue(ref Utf8JsonReader reader, object? old)
     {
         Expect(ref reader, JsonTokenType.StartObject);
-        // What a new record has may be shared by all of them.
+        // Copy the default value, because all new records may share it.
         var record = old is not null ? _copy(old)
             : _constructed ? Activator.CreateInstance(_type, true)! : RuntimeHelpers.GetUninitializedObject(_type);
         var next = 0;
@@ -203,7 +203,10 @@ internal sealed class Record : Shape
         return record;
     }
 
-    /// <summary>Files that this program wrote have the members in order, so that the first look finds nearly all.</summary>
+    /// <summary>
+    /// Finds the member whose name is the reader's current token. Usually, the first comparison succeeds, because files written by this program
+    /// contain the members in order.
+    /// </summary>
     private Member? Find(ref Utf8JsonReader reader, ref int next)
     {
         for (var i = 0; i < _members.Count; i++)

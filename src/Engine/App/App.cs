@@ -5,53 +5,58 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>How a program wants its engine.</summary>
+/// <summary>Startup options of a program.</summary>
 public sealed record AppOptions
 {
     public required string Name { get; init; }
 
     /// <summary>
-    /// The folder that holds all that this program keeps. If not given, the system's usual place for a program of this name, or,
-    /// with a steady clock, a fresh one that goes with the program.
+    /// Folder for all data of the program. Null uses the default folder for application data. With <see cref="SteadyClock"/>, null uses a temporary
+    /// folder, which is deleted when the program ends.
     /// </summary>
     public string? Home { get; init; }
 
     /// <summary>
-    /// Bring what an older version has kept into the form of this one, in their order: a version that keeps something in another way adds a
-    /// step to the end. A folder that has gone through more steps than these belongs to a newer version, and is left alone.
+    /// Migrations that update the home folder to the current storage format, oldest first. Append one whenever the format changes. If the folder has
+    /// been through more migrations than are listed here, a newer version has used it, and the program refuses to start.
     /// </summary>
     public IReadOnlyList<Action<Storage>> HomeSteps { get; init; } = [];
     public int? Seed { get; init; }
 
-    /// <summary>No window: frames come from the caller, wall time starts here and follows them.</summary>
+    /// <summary>
+    /// Initial date and time of a reproducible run, e.g. in a test. Such a run has no window: the caller runs each frame, and only frames advance
+    /// the time. Null uses the computer's clock.
+    /// </summary>
     public DateTime? SteadyClock { get; init; }
 
-    /// <summary>What the program was started with.</summary>
+    /// <summary>Command line arguments.</summary>
     public IReadOnlyList<string> Arguments { get; init; } = [];
 
-    /// <summary>An ICO file beside the program: its window shows it.</summary>
+    /// <summary>Name of an ICO file in the program's folder, which becomes the window's icon.</summary>
     public string? Icon { get; init; }
 
-    /// <summary>What links begin with that open this program, as in "type:…".</summary>
+    /// <summary>URL scheme of links that open this program: "example" for links such as "example:…".</summary>
     public string? LinkType { get; init; }
 
-    /// <summary>The user's language and country; the system's if not given.</summary>
+    /// <summary>The user's language and country. Null uses the system's settings.</summary>
     public CultureInfo? Language { get; init; }
 
-    /// <summary>The design's width on narrow windows, its height on broad ones.</summary>
+    /// <summary>Size of the view in design units. Narrow windows always show this full width, wide windows this full height.</summary>
     public (float Width, float Height) Canvas { get; init; } = (1242, 2208);
 
-    /// <summary>The sheet that screens are drawn on: places given while building are places on it.</summary>
+    /// <summary>Size of the canvas for which the screens are designed. Positions in the code that builds a screen refer to this size.</summary>
     public (float Width, float Height) Design { get; init; } = (1242, 2688);
 
-    /// <summary>Back to front; unnamed things are in the first.</summary>
+    /// <summary>Names of the sorting layers, from back to front. The first layer is the default.</summary>
     public IReadOnlyList<string> Layers { get; init; } = ["Default"];
 
-    /// <summary>Shared with the programs that ran before this one in the same process.</summary>
+    /// <summary>Cache of decoded pictures for processes that run several programs, such as tests. Usually null.</summary>
     public SharedPages? Pages { get; init; }
 }
 
-/// <summary>One running program: its time, its scenes, and all that they can use. Nothing in the engine is static.</summary>
+/// <summary>
+/// A running program with its clock, its scenes and all services of the engine. No service is static, so one process can run several programs.
+/// </summary>
 public sealed class App : IDisposable
 {
     public const float FixedStep = 0.02f;
@@ -64,7 +69,7 @@ public sealed class App : IDisposable
         MachineMemory.ReturnLargeBlocks();
         Options = options;
         Device = new Device(this);
-        // Texts that the program keeps must not depend on the user's country; the device remembers it.
+        // Numbers and dates in saved files must not depend on the user's country.
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         Clock = new Clock(options.SteadyClock);
         Random = new RandomSource(options.Seed ?? Environment.TickCount);
@@ -108,63 +113,74 @@ public sealed class App : IDisposable
     public Tweens Tweens { get; }
     internal BehaviourLoop Loop { get; }
 
-    /// <summary>The signals to which its parts have listened.</summary>
+    /// <summary>Signals to which this program has added listeners. The listeners are removed when the program ends.</summary>
     internal HashSet<Signals> Heard { get; } = [];
 
-    /// <summary>Those that are enabled, the newest last.</summary>
+    /// <summary>Enabled buttons with <see cref="Button.IsMain"/>. The one that was enabled last is at the end.</summary>
     internal List<Button> MainButtons { get; } = [];
 
-    /// <summary>Makes a button of a thing. A program whose buttons have something in common sets it before its first scene.</summary>
+    /// <summary>Adds a button to an object. To use a custom button class everywhere, replace this before the first scene is loaded.</summary>
     public Func<SceneObject, Button> MakeButton { get; set; } = static face => face.Add(new Button());
 
-    /// <summary>None in a test.</summary>
+    /// <summary>The program's window. Null if the program runs without one, e.g. in a test.</summary>
     public IWindow? Window { get; internal set; }
 
-    /// <summary>Stops frames, tasks and tweens as a whole; drawing and input go on.</summary>
+    /// <summary>Stops all updates, tasks and tweens. Drawing and input continue.</summary>
     public bool Paused { get; set; }
 
-    /// <summary>Called in each frame of a pause with its seconds, for what goes on all the same.</summary>
+    /// <summary>
+    /// Raised in each frame while the program is <see cref="Paused"/>, with the length of the frame in seconds. For code that must keep running.
+    /// </summary>
     public event Action<float>? PausedStep;
 
-    /// <summary>In the background: minimised on a desktop.</summary>
+    /// <summary>True while the window is minimised or otherwise invisible.</summary>
     public bool InBackground { get; private set; }
 
-    /// <summary>The player may look at it: it is not in the background, and no other window is in use.</summary>
+    /// <summary>True while the window is visible and the player isn't using another window.</summary>
     public bool IsWatched => !InBackground && Window is not { Behind: true };
 
     /// <summary>
-    /// The player uses another window, and this system doesn't tell whether that hides this one: frames go on, but what costs the player time,
-    /// or plays for him, should rest. <see cref="IAppEvents"/> tells when it begins and ends.
+    /// On Wayland, true while the player uses another window. Wayland doesn't report whether this window is still visible, so frames continue, but
+    /// music and time limits should pause. Changes are reported by <see cref="IAppEvents.AppUnattended"/>.
     /// </summary>
     public bool Unattended { get; private set; }
 
-    /// <summary>Called now and then in the background, where no frames come, for who waits for a time of day.</summary>
+    /// <summary>
+    /// Raised regularly while the program is in the background, where no frames run. For code that must act at a certain time of day.
+    /// </summary>
     public event Action? Away;
 
-    /// <summary>Asks the program to end after this frame.</summary>
+    /// <summary>True if the program must end after this frame.</summary>
     public bool QuitAsked { get; private set; }
 
-    /// <summary>Something threw where the game could go on without it.</summary>
+    /// <summary>Raised after an exception that doesn't end the program.</summary>
     public event Action<Exception>? Failed;
 
-    /// <summary>Something threw, and the program ends: the last chance to write it down.</summary>
+    /// <summary>Raised when an exception ends the program. This is the last chance to log it.</summary>
     public event Action<Exception>? Crashed;
 
-    /// <summary>Starts the program once more, as soon as this process has ended. None where the program doesn't run by itself.</summary>
+    /// <summary>
+    /// Restarts the program in a new process, which waits until this one has ended. Null if the program can't be restarted, e.g. in a test.
+    /// </summary>
     public Action? StartAnew { get; set; }
 
-    /// <summary>Escape, which is the back key of a phone.</summary>
+    /// <summary>
+    /// Raised when the back key (Escape) is pressed, unless a text field or a handler added by <see cref="TakeBack"/> handles the key.
+    /// </summary>
     public event Action? BackPressed;
 
-    /// <summary>The user has started the program again, with these arguments. This one goes on and has come to the front.</summary>
+    /// <summary>
+    /// Raised when the user starts the program a second time, with the command line arguments of that start. This instance keeps running, and its
+    /// window has been brought to the front.
+    /// </summary>
     public event Action<IReadOnlyList<string>>? StartedAgain;
 
-    /// <summary>The window is being closed.</summary>
+    /// <summary>Raised when the player closes the window.</summary>
     public event Action<Closing>? Closing;
 
     internal int NextId() => ++_lastId;
 
-    /// <summary>Its place from back to front; no name is the hindmost.</summary>
+    /// <summary>Index of a sorting layer, counted from the back. Null means the back layer.</summary>
     public int LayerIndex(string? name)
     {
         if (name is null)
@@ -172,10 +188,9 @@ public sealed class App : IDisposable
         for (var i = 0; i < Options.Layers.Count; i++)
             if (Options.Layers[i] == name)
                 return i;
-        throw new ArgumentException($"No sorting layer is named {name}");
+        throw new ArgumentException($"There is no sorting layer {name}. Add it to AppOptions.Layers");
     }
 
-    /// <summary>One frame.</summary>
     public void Step(float seconds)
     {
         if (Options.SteadyClock is not null)
@@ -203,18 +218,18 @@ public sealed class App : IDisposable
             Tasks.FixedUpdate();
         }
         Loop.Update(seconds);
-        // A task that waits as long as a tween takes must find the tween at its end.
+        // Update tweens before tasks. A task that waits for the duration of a tween expects the tween to be finished afterwards.
         Tweens.Update(seconds);
         Tasks.Update();
         Tweens.Begin();
         Loop.LateUpdate();
     }
 
-    /// <summary>Draws what the camera sees now.</summary>
-    /// <returns>One number for all of it: the same picture has the same.</returns>
+    /// <summary>Draws the current picture.</summary>
+    /// <returns>Hash of everything drawn. Equal pictures have equal hashes.</returns>
     public ulong Draw(SKCanvas canvas) => Drawing.Draw(canvas);
 
-    /// <summary>What a window of this size would show now; without a size, one like the camera's.</summary>
+    /// <summary>Draws the current picture as a window of this size would show it. By default, the current size is used.</summary>
     public SKImage Picture(int width = 0, int height = 0)
     {
         var screen = Camera.Screen;
@@ -243,20 +258,23 @@ public sealed class App : IDisposable
             BackPressed?.Invoke();
     }
 
-    /// <summary>Enter or Space goes down: it presses the main button of what lies on top, as a finger would.</summary>
+    /// <summary>Presses the main button of the topmost screen. Called when Enter or Space is pressed.</summary>
     public void PressMain()
     {
         if (TextInput.Active)
             return;
         for (var i = MainButtons.Count - 1; i >= 0; i--)
-            // Of many alike in a list, none is what the screen is about.
+            // Skip buttons in scrolling lists. Such a list has many similar buttons, none of which is the main one.
             if (MainButtons[i].Usable && MainButtons[i].Object.GetInParents<ScrollView>() is null && Pointer.PressByKey(MainButtons[i].Object))
                 return;
     }
 
     public void ReleaseMain() => Pointer.ReleaseKey();
 
-    /// <summary>Until it leaves it, the newest taker alone hears of the back key: an open menu closes before its screen.</summary>
+    /// <summary>
+    /// Registers a handler for the back key until <see cref="LeaveBack"/> is called. Only the latest handler is called, so that the key first closes
+    /// an open menu, and then the screen below.
+    /// </summary>
     public void TakeBack(Action taker) => _backTakers.Add(taker);
     public void LeaveBack(Action taker) => _backTakers.Remove(taker);
 
@@ -271,7 +289,7 @@ public sealed class App : IDisposable
         if (background)
         {
             Loop.Paused();
-            // No frame follows that would save it, and the program may never come back.
+            // Save now: no frames run in the background, and the program may be ended before it returns to the foreground.
             Storage.Commit();
         }
         else
@@ -286,7 +304,7 @@ public sealed class App : IDisposable
         Loop.Unattended(unattended);
     }
 
-    /// <summary>For whoever runs the frames: some time has passed in the background.</summary>
+    /// <summary>Raises <see cref="Away"/>. Must be called regularly in the background, where no frames run.</summary>
     public void StayAway()
     {
         try
@@ -299,7 +317,7 @@ public sealed class App : IDisposable
         }
     }
 
-    /// <summary>As the window's close button does.</summary>
+    /// <summary>Ends the program like the window's close button: a handler of <see cref="Closing"/> can prevent it.</summary>
     public void Close()
     {
         var closing = new Closing();
@@ -310,7 +328,7 @@ public sealed class App : IDisposable
 
     public void Quit() => QuitAsked = true;
 
-    /// <summary>For whoever runs the frames, when one has thrown and none will follow.</summary>
+    /// <summary>Must be called when an exception ends the program.</summary>
     public void ReportCrash(Exception error) => Crashed?.Invoke(error);
 
     public void Report(Exception error)

@@ -1,9 +1,11 @@
 namespace Morvane.Engine;
 
-/// <summary>Calls the behaviours that want to be called, in the order in which they joined.</summary>
+/// <summary>Calls the update methods and application events of all running behaviours, in the order in which they were enabled.</summary>
 public sealed class BehaviourLoop(App app)
 {
-    /// <summary>A behaviour's place in a list. It is void once the behaviour has left, even if it has joined again since.</summary>
+    /// <summary>
+    /// List entry of a running behaviour. Becomes invalid when the behaviour is disabled. If it is enabled again, it gets a new entry.
+    /// </summary>
     private readonly record struct Place<T>(T Item, Behaviour Behaviour, int Time)
     {
         public bool Holds => Behaviour.Running && Behaviour.TimesJoined == Time;
@@ -36,7 +38,7 @@ public sealed class BehaviourLoop(App app)
 
     internal void Leave() => _someLeft = true;
 
-    /// <summary>A frame begins.</summary>
+    /// <summary>Removes the entries of disabled behaviours. Called at the beginning of a frame.</summary>
     internal void Begin()
     {
         if (!_someLeft || _depth > 0)
@@ -50,10 +52,10 @@ public sealed class BehaviourLoop(App app)
 
     private static void Tidy<T>(List<Place<T>> list) => list.RemoveAll(static place => !place.Holds);
 
-    /// <summary>Whoever has joined since the last pass starts before it is called.</summary>
+    /// <summary>Starts new behaviours before their first update.</summary>
     private void Start()
     {
-        // A start may add others, which start now too.
+        // A starting behaviour may add further behaviours. The loop starts them, too.
         for (var i = 0; i < _starting.Count; i++)
             if (_starting[i] is { Holds: true, Item.Started: false } place)
                 Guard(place.Item, static (b, _) => b.Start(), 0);
@@ -74,7 +76,7 @@ public sealed class BehaviourLoop(App app)
         Each(list, call, seconds);
     }
 
-    /// <summary>Those who join meanwhile wait for the next pass.</summary>
+    /// <summary>Calls a method of all running behaviours, except those that are enabled during these calls.</summary>
     private void Each<T>(List<Place<T>> list, Action<T, float> call, float seconds)
     {
         var count = list.Count;
@@ -85,7 +87,7 @@ public sealed class BehaviourLoop(App app)
         _depth--;
     }
 
-    /// <summary>One failing behaviour must not stop the others.</summary>
+    /// <summary>Calls a method and reports its exceptions, so that one failing behaviour doesn't stop the others.</summary>
     internal void Guard<T, TValue>(T item, Action<T, TValue> call, TValue value)
     {
         try

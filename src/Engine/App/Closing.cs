@@ -1,6 +1,9 @@
 namespace Morvane.Engine;
 
-/// <summary>The player closes the window. The program ends unless a handler holds it; it then ends by <see cref="App.Quit"/>.</summary>
+/// <summary>
+/// Event data for <see cref="App.Closing"/>. A handler can call <see cref="Hold"/> to keep the program running until <see cref="App.Quit"/> is
+/// called.
+/// </summary>
 public sealed class Closing
 {
     internal bool Held { get; private set; }

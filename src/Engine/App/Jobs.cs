@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Morvane.Engine;
 
-/// <summary>Work on other threads, and its way back to the main one.</summary>
+/// <summary>Runs work on other threads and returns the results to the main thread.</summary>
 public sealed class Jobs(App app)
 {
     private readonly ConcurrentQueue<Action> _posted = new();
@@ -12,13 +12,16 @@ public sealed class Jobs(App app)
     private long _lastJob;
     private int _owed;
 
-    /// <summary>Jobs that other threads still work on.</summary>
+    /// <summary>Number of jobs that are still running.</summary>
     public int Owed => Volatile.Read(ref _owed);
 
-    /// <summary>Runs on the main thread in the next frame, in the order of the calls. Callable from any thread.</summary>
+    /// <summary>Runs an action on the main thread in the next frame, in the order of the calls. Callable from any thread.</summary>
     public void Post(Action action) => _posted.Enqueue(action);
 
-    /// <summary>Does the work elsewhere and hands its result, or what it threw, to the main thread.</summary>
+    /// <summary>
+    /// Does the work on another thread, and then calls one of the callbacks on the main thread. Exceptions are reported if <paramref name="failed"/>
+    /// is null.
+    /// </summary>
     [OverloadResolutionPriority(1)]
     public void Run<T>(Func<Task<T>> work, Action<T> done, Action<Exception>? failed = null)
     {
@@ -45,7 +48,7 @@ public sealed class Jobs(App app)
     public void Run<T>(Func<T> work, Action<T> done, Action<Exception>? failed = null) =>
         Run(() => Task.FromResult(work()), done, failed);
 
-    /// <summary>Without a window a run must depend on its seed alone, not on how fast a thread was.</summary>
+    /// <summary>Waits for all jobs. Otherwise, the result of a reproducible run would depend on the speed of its threads.</summary>
     internal void WaitForAll()
     {
         var spin = new SpinWait();

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Morvane.Engine;
 
-/// <summary>What the program holds of the machine's memory, beyond what it uses.</summary>
+/// <summary>Returns unused memory to the system.</summary>
 internal static partial class MachineMemory
 {
     private const int TrimThreshold = -1, MapThreshold = -3, Heaps = -8;
@@ -11,9 +11,8 @@ internal static partial class MachineMemory
     private static long _needed;
 
     /// <summary>
-    /// Once it has seen a large block freed, the C library of most Linux systems keeps the next ones in its heaps for good, with
-    /// holes between them, and it has a heap for every thread. With a fixed limit and few heaps they go back to the system:
-    /// a player who looks at all chapters of the map would hold 170 MB more without it.
+    /// Makes glibc return large memory blocks to the system when they are freed. By default, most of them stay in glibc's heaps, which become
+    /// fragmented, and of which each thread may have its own. These settings save 170 MB when the player scrolls through all chapters of the map.
     /// </summary>
     public static void ReturnLargeBlocks() => AskLibrary(static () =>
     {
@@ -22,14 +21,18 @@ internal static partial class MachineMemory
         SetOption(Heaps, 2);
     });
 
-    /// <summary>Whether much lies free since the last <see cref="ReturnAll"/>, as after something large was made.</summary>
+    /// <summary>
+    /// True if the .NET heap holds at least 20 MB more than was in use at the last <see cref="ReturnAll"/>, so that another call is worthwhile.
+    /// </summary>
     public static bool HasMuch => GC.GetGCMemoryInfo().TotalCommittedBytes - _needed > Much;
 
-    /// <summary>Gives back what is free now: some 20 MB after a start, for good. Takes less than a frame, and one where there is much.</summary>
-    /// <param name="unseen">Nobody looks on, and nothing has to be left for the next frames.</param>
+    /// <summary>
+    /// Returns all free memory to the system, e.g. about 20 MB after the program has started. This usually takes less than a frame.
+    /// </summary>
+    /// <param name="unseen">True while the window is invisible. The .NET heap then keeps no free memory for the next frames.</param>
     public static void ReturnAll(bool unseen = false)
     {
-        // The usual mode is the quicker one, but keeps what the program has once needed.
+        // Forced is faster, but only Aggressive makes the .NET heap return all memory that it no longer needs.
         var mode = unseen || GC.GetGCMemoryInfo().TotalCommittedBytes - GC.GetTotalMemory(false) > Much ? GCCollectionMode.Aggressive : GCCollectionMode.Forced;
         GC.Collect(GC.MaxGeneration, mode, blocking: true, compacting: true);
         _needed = GC.GetTotalMemory(false);
@@ -46,7 +49,7 @@ internal static partial class MachineMemory
         }
         catch (EntryPointNotFoundException)
         {
-            // Other C libraries have no such habit.
+            // The system uses another C library than glibc, which doesn't have these functions.
         }
     }
 

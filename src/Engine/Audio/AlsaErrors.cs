@@ -4,10 +4,12 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>On a machine without a sound server ALSA writes some lines to the console each time that a device can't be opened.</summary>
+/// <summary>
+/// Suppresses ALSA's error messages. Without a sound server, ALSA prints several lines to the console each time a device can't be opened.
+/// </summary>
 internal static unsafe class AlsaErrors
 {
-    /// <summary>To be called as soon as ALSA is in use.</summary>
+    /// <summary>Must be called after each initialisation of SDL's audio system. Does nothing if SDL uses another driver than ALSA.</summary>
     public static void Silence()
     {
         if (SDL_GetCurrentAudioDriver() == "alsa" && NativeLibrary.TryLoad("libasound.so.2", out var library)

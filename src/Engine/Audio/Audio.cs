@@ -3,8 +3,7 @@ using System.Collections.Concurrent;
 namespace Morvane.Engine;
 
 /// <summary>
-/// All that the game lets one hear. Without speakers nothing sounds, but time passes for every source as if it did, frame by
-/// frame, so that a game can't tell the difference.
+/// Loads and plays sounds. Without an audio device, sounds are silent, but still take the same time, so that the game behaves the same.
 /// </summary>
 public sealed class Audio : IDisposable
 {
@@ -21,10 +20,13 @@ public sealed class Audio : IDisposable
 
     public App App { get; }
 
-    /// <summary>Set by a program with a window. The device opens with the first sound, and when one is plugged in later.</summary>
+    /// <summary>
+    /// Whether to play sounds on the computer's audio device, as programs with a window do. The device is opened for the first sound. If there is
+    /// none, the program uses the next device that is connected.
+    /// </summary>
     public bool UseSpeakers { get; set; }
 
-    /// <summary>The volume of everything: 0 leaves it as it is, -80 or less is mute.</summary>
+    /// <summary>Master volume in decibels. 0 is full volume, -80 or less is silence.</summary>
     public float MasterDecibels
     {
         get => _decibels;
@@ -37,7 +39,7 @@ public sealed class Audio : IDisposable
 
     internal float MasterGain { get; private set; } = 1;
 
-    /// <summary>The group of that name, for example "music" or "effects".</summary>
+    /// <summary>Returns the group with this name, e.g. "music" or "effects". The group is created on first use.</summary>
     public AudioGroup Group(string name)
     {
         if (!_groups.TryGetValue(name, out var group))
@@ -47,7 +49,7 @@ public sealed class Audio : IDisposable
 
     public AudioSource AddSource(string group = "effects") => new(this, Group(group));
 
-    /// <summary>An Ogg Vorbis file. Short sounds are decoded in the background after the first frame. Callable from any thread.</summary>
+    /// <summary>Loads an Ogg Vorbis file. Short sounds are decoded in the background after the first frame. Can be called from any thread.</summary>
     public AudioClip Load(string path)
     {
         var clip = new AudioClip(Path.GetFileNameWithoutExtension(path), () => File.OpenRead(path));
@@ -56,11 +58,11 @@ public sealed class Audio : IDisposable
         return clip;
     }
 
-    /// <summary>Keeps what the game sounds like from now on; the speakers are silent meanwhile.</summary>
+    /// <summary>Records all sounds until the recording is disposed. The speakers are silent meanwhile.</summary>
     public Recording Record()
     {
         if (_recording is not null)
-            throw new InvalidOperationException("A recording runs already");
+            throw new InvalidOperationException("Dispose the current recording before starting another one");
         _speaker?.Pause();
         _mixer.Hushed = false;
         return _recording = new Recording(this);
@@ -84,7 +86,9 @@ public sealed class Audio : IDisposable
         return voice;
     }
 
-    /// <summary>Decodes what a voice needs: all of a short sound, a little ahead of a long one until it ends.</summary>
+    /// <summary>
+    /// Decodes the sound that a voice plays. A short sound is decoded completely, a long one step by step until the voice has ended.
+    /// </summary>
     private async Task KeepFetching(Voice voice)
     {
         Fetch(voice);
@@ -109,7 +113,7 @@ public sealed class Audio : IDisposable
         }
     }
 
-    /// <summary>The time since the last frame has passed.</summary>
+    /// <summary>Must be called in each frame. Advances the sounds if no device plays them, or adds them to the recording.</summary>
     internal void Step(float seconds)
     {
         if (App.InBackground)
@@ -136,7 +140,7 @@ public sealed class Audio : IDisposable
             _speaker = new Speaker(_mixer);
         if (_recording is null)
             _speaker?.Keep(App.Clock.Seconds);
-        // One after the other, to leave the machine to the game.
+        // Decode only one clip at a time, to leave enough processor time for the game.
         if (App.Clock.Frame == 0 || _decoding || !_undecoded.TryDequeue(out var clip))
             return;
         _decoding = true;

@@ -3,19 +3,19 @@ using NVorbis;
 
 namespace Morvane.Engine;
 
-/// <summary>A sound. Short ones are decoded once and kept, long ones are decoded anew while they play.</summary>
+/// <summary>A sound. Short sounds are decoded once and kept in memory, long sounds are decoded each time they are played.</summary>
 public sealed class AudioClip
 {
     private const float LongestKept = 10;
 
-    /// <summary>Samples that are decoded at once.</summary>
+    /// <summary>Number of samples decoded at a time.</summary>
     private const int Piece = 1 << 13;
 
     private readonly Func<Stream>? _open;
     private readonly Lock _decoding = new();
     private volatile short[]? _samples;
 
-    /// <summary>A sound made of samples from -1 to 1, those of one moment side by side.</summary>
+    /// <summary>Creates a sound from interleaved samples between -1 and 1.</summary>
     public AudioClip(string name, float[] samples, int channels = 1, int rate = Mixer.Rate)
     {
         (Name, Channels, Rate, Frames) = (name, channels, rate, samples.Length / channels);
@@ -25,8 +25,8 @@ public sealed class AudioClip
         Check();
     }
 
-    /// <summary>An Ogg Vorbis sound with one or two channels. Reads only its head and end now.</summary>
-    /// <param name="open">Opens a stream that can seek; called again for each decoding, from other threads too.</param>
+    /// <summary>Creates a sound from an Ogg Vorbis file with one or two channels. Only the format and the length are read now.</summary>
+    /// <param name="open">Opens the file as a seekable stream. Called each time the sound is decoded, also on other threads.</param>
     public AudioClip(string name, Func<Stream> open)
     {
         (Name, _open) = (name, open);
@@ -44,12 +44,12 @@ public sealed class AudioClip
 
     internal bool Streamed { get; init; }
 
-    /// <summary>Whether it can be heard at once.</summary>
+    /// <summary>Whether the whole sound is in memory, so that it can start without delay.</summary>
     internal bool Decoded => _samples is not null;
 
     internal VorbisReader OpenReader() => new(_open!(), true);
 
-    /// <summary>Decodes a short sound, unless that was done. Callable from any thread.</summary>
+    /// <summary>Decodes a short sound, unless that has already been done. Can be called from any thread.</summary>
     internal short[] Decode()
     {
         lock (_decoding)
@@ -69,14 +69,16 @@ public sealed class AudioClip
             }
             finally
             {
-                // What can't be decoded is silent, so that nobody waits for it.
+                // Store the samples even after an error. The missing part is then silent, but no voice waits for it.
                 _samples = samples;
             }
             return samples;
         }
     }
 
-    /// <summary>Copies frames from any place on, round and round; false if it is not decoded yet.</summary>
+    /// <summary>
+    /// Copies frames, and starts again from the beginning when the end of the clip is reached. Returns false if the clip isn't decoded yet.
+    /// </summary>
     internal bool TryRead(long first, Span<float> into)
     {
         if (_samples is not { } samples)
@@ -93,15 +95,15 @@ public sealed class AudioClip
     private void Check()
     {
         if (Channels is not (1 or 2) || Rate <= 0 || Frames <= 0)
-            throw new InvalidDataException($"{Name} is no sound with one or two channels");
+            throw new InvalidDataException($"{Name} must be a sound with one or two channels");
     }
 
-    /// <summary>The first page tells the format, the last one how many frames there are.</summary>
+    /// <summary>Reads the format from the first Ogg page, and the number of frames from the last one.</summary>
     private (int Channels, int Rate, long Frames) ReadFormat(Stream stream)
     {
         Span<byte> head = stackalloc byte[44];
         if (stream.ReadAtLeast(head, head.Length, false) < head.Length || !head.StartsWith("OggS"u8) || !head[28..].StartsWith("\u0001vorbis"u8))
-            throw new InvalidDataException($"{Name} is no Ogg Vorbis sound");
+            throw new InvalidDataException($"{Name} isn't an Ogg Vorbis file");
         var end = new byte[Math.Min(stream.Length, 1 << 16)];
         stream.Position = stream.Length - end.Length;
         stream.ReadExactly(end);

@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>A place that sounds come from: plays one clip, and any number of short ones over it.</summary>
+/// <summary>Plays one clip, and any number of one-shot sounds at the same time.</summary>
 public sealed class AudioSource
 {
     private readonly Audio _audio;
@@ -13,26 +13,26 @@ public sealed class AudioSource
 
     public App App => _audio.App;
 
-    /// <summary>What <see cref="Play()"/> plays; a change is heard from the next play on.</summary>
+    /// <summary>The clip for <see cref="Play()"/>. A change doesn't affect what is already playing.</summary>
     public AudioClip? Clip { get; set; }
     public AudioGroup Group { get; set; }
     public bool Loop { get; set; }
 
-    /// <summary>From 0 to 1; holds for all that it plays, also for what sounds already.</summary>
+    /// <summary>Volume from 0 to 1. Also affects sounds that are already playing.</summary>
     public float Volume
     {
         get => _volume;
         set => _volume = Math.Clamp(value, 0, 1);
     }
 
-    /// <summary>Speed and height of the sound, from 0 (stands still) to 4.</summary>
+    /// <summary>Factor for the playback speed, from 0 (paused) to 4. The pitch changes with the speed.</summary>
     public float Pitch
     {
         get => _pitch;
         set => _pitch = Math.Clamp(value, 0, Voice.MaxPitch);
     }
 
-    /// <summary>Seconds from the clip's beginning. While nothing plays, where the next play begins.</summary>
+    /// <summary>Playback position in seconds. While the clip isn't playing, this is the position from which it will start.</summary>
     public double Position
     {
         get => _voice is { Playing: true } ? _voice.Position : _from;
@@ -45,7 +45,7 @@ public sealed class AudioSource
         }
     }
 
-    /// <summary>Whether its clip or one of the short ones over it can still be heard.</summary>
+    /// <summary>Whether the clip or a one-shot sound is playing.</summary>
     public bool Playing
     {
         get
@@ -57,12 +57,12 @@ public sealed class AudioSource
         }
     }
 
-    /// <summary>What its voices go by.</summary>
+    /// <summary>Playback speed; 0 while the group is paused.</summary>
     internal float Speed => Group.Rests ? 0 : _pitch;
 
     internal float Gain => _volume * Group.Volume * _audio.MasterGain;
 
-    /// <summary>Plays the clip; from its beginning again if it plays already.</summary>
+    /// <summary>Plays the clip. Restarts it if it is already playing.</summary>
     public void Play() => Play(_voice is { Playing: true } ? 0 : _from);
 
     public void Play(double from)
@@ -72,7 +72,7 @@ public sealed class AudioSource
         _voice = Clip is null ? null : _audio.Start(this, Clip, 1, from);
     }
 
-    /// <summary>Plays a clip over all that this source plays already.</summary>
+    /// <summary>Plays a clip in addition to everything that is already playing.</summary>
     public void PlayOneShot(AudioClip clip, float volume = 1)
     {
         _shots.RemoveAll(static shot => !shot.Playing);
@@ -89,14 +89,14 @@ public sealed class AudioSource
     }
 }
 
-/// <summary>Sources that are turned up and down together.</summary>
+/// <summary>A group of audio sources whose volume can be changed together.</summary>
 public sealed class AudioGroup(string name)
 {
     private float _volume = 1;
 
     public string Name { get; } = name;
 
-    /// <summary>All of it is silent, and goes on later where it was.</summary>
+    /// <summary>Whether all sounds of the group are paused.</summary>
     public bool Rests { get; set; }
 
     public float Volume

@@ -1,8 +1,8 @@
 namespace Morvane.Engine;
 
 /// <summary>
-/// Keeps the sum of many sounds below the loudest that a device can play. It hears one piece ahead, so it turns the volume
-/// down before a peak comes, without distorting it, and lets it rise slowly afterwards.
+/// Prevents distortion when many sounds together exceed the maximum level, by reducing their volume. The output is delayed by one block of samples,
+/// so that the volume is already lower when a peak is played. Afterwards, the volume rises slowly.
 /// </summary>
 internal sealed class Limiter(int size)
 {
@@ -11,7 +11,7 @@ internal sealed class Limiter(int size)
     private readonly float[] _ahead = new float[size];
     private float _gain = 1, _allowed = 1;
 
-    /// <summary>Takes the next piece and gives back the one before it.</summary>
+    /// <summary>Replaces a block of samples with the previous block, at reduced volume if necessary.</summary>
     public void Apply(Span<float> piece)
     {
         var peak = 0f;

@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Adds up all voices in small pieces. Runs on the sound device's thread, which must never wait: it takes no lock, and
-/// allocates nothing unless more voices than ever before sound at once.
+/// Mixes all voices in small blocks of samples. This happens on the audio device's thread, which must never wait. So the mixer takes no locks, and
+/// allocates memory only when more voices play at once than ever before.
 /// </summary>
 internal sealed class Mixer
 {
@@ -20,17 +20,17 @@ internal sealed class Mixer
     private volatile bool _hushed;
     private float _loudness = 1;
 
-    /// <summary>Fades out within <see cref="HushSeconds"/> and holds all voices where they are, until it is unset.</summary>
+    /// <summary>If set to true, all voices fade out within <see cref="HushSeconds"/> and are then paused, until this is set to false.</summary>
     public bool Hushed { get => _hushed; set => _hushed = value; }
     public const float HushSeconds = 0.02f;
 
     public void Add(Voice voice) => _new.Enqueue(voice);
 
-    /// <summary>Whether anything sounds or is about to.</summary>
+    /// <summary>Whether any voice is playing or about to start.</summary>
     public bool Busy => _voices.Count > 0 || !_new.IsEmpty;
 
-    /// <param name="output">Left and right side by side.</param>
-    /// <param name="fetch">Decodes what a voice needs next, if others don't.</param>
+    /// <param name="output">Interleaved stereo samples.</param>
+    /// <param name="fetch">Called for each voice to decode the samples that it needs next. Null if other threads do that.</param>
     public void Mix(Span<float> output, Action<Voice>? fetch = null)
     {
         while (output.Length > 0)
@@ -72,7 +72,7 @@ internal sealed class Mixer
         }
     }
 
-    /// <summary>Lets time go on without making a sound.</summary>
+    /// <summary>Advances all voices without any output.</summary>
     public void Skip(int frames)
     {
         Welcome();

@@ -3,15 +3,18 @@ using NVorbis;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Decodes a long sound a little ahead of where it plays, round and round, and keeps no more than that: all of it would take ten megabytes a minute,
-/// while decoding it anew takes a five-hundredth of a core. One thread fills, the mixer reads.
+/// Ring buffer that decodes a long sound a few seconds ahead of its playback. Keeping the whole decoded sound would take 10 MB per minute, while
+/// decoding it during playback takes only 0.2% of a processor core. <see cref="Fill"/> and <see cref="TryRead"/> can run on different threads.
 /// </summary>
 internal sealed class ReadAhead(AudioClip clip) : IDisposable
 {
-    /// <summary>Frames: six seconds, decoded three at a time. Quarters of a second would cost half as much again.</summary>
+    /// <summary>
+    /// Number of frames to decode ahead, about six seconds. The buffer is refilled when half of them have been played. Refilling it every quarter of
+    /// a second would take 50% more processor time.
+    /// </summary>
     private const int Lead = 1 << 18;
 
-    /// <summary>What is decoded can be heard after so many frames, not only when all is there.</summary>
+    /// <summary>Number of frames decoded at a time. They can be played while the next ones are being decoded.</summary>
     private const int Piece = 1 << 13;
 
     private const int Room = Lead + Piece;
@@ -22,10 +25,13 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
     private VorbisReader? _reader;
     private bool _disposed;
 
-    /// <summary>Frames from the one to the other are there, each at its number's rest by <see cref="Room"/>. A loop goes on counting.</summary>
+    /// <summary>
+    /// First frame that is still needed, and end of the decoded frames. Frame n is stored at index n modulo <see cref="Room"/>. Both numbers keep
+    /// growing when the sound loops.
+    /// </summary>
     private long _needed, _filled;
 
-    /// <summary>False if these frames are not there yet. The next call must not ask for earlier ones.</summary>
+    /// <summary>Reads decoded frames. Returns false if some aren't decoded yet. Later calls must not request earlier frames.</summary>
     public bool TryRead(long first, Span<float> into)
     {
         Skip(first);
@@ -40,7 +46,7 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
         return true;
     }
 
-    /// <summary>Nothing before this frame will be asked for.</summary>
+    /// <summary>Frees the space of all frames before this one. They can't be read any more.</summary>
     public void Skip(long to) => Volatile.Write(ref _needed, to);
 
     public void Fill()
@@ -71,7 +77,7 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
         var got = _reader!.ReadSamples(part);
         if (got == 0)
         {
-            // Shorter than it says: the rest is silent.
+            // The file contains less sound than it claims to. Fill the rest with silence.
             part.Clear();
             got = part.Length;
         }
@@ -82,7 +88,10 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
         Volatile.Write(ref _filled, filled);
     }
 
-    /// <summary>Reads up to the place: the decoder's own search misses it or fails near both ends of a file.</summary>
+    /// <summary>
+    /// Opens the file and decodes it up to a frame. The decoder's own seek function isn't used: near both ends of a file, it fails or finds the
+    /// wrong frame.
+    /// </summary>
     private void Open(long frame)
     {
         _reader?.Dispose();
@@ -97,7 +106,7 @@ internal sealed class ReadAhead(AudioClip clip) : IDisposable
         {
             _disposed = true;
             _reader?.Dispose();
-            // Whoever played it may live on.
+            // Free the memory now: the voice that owns this buffer may stay referenced for a long time.
             (_samples, _piece, _reader) = (null, null, null);
         }
     }

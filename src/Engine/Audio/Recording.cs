@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Morvane.Engine;
 
-/// <summary>What the game sounds like, frame by frame, from <see cref="Audio.Record"/> until it is disposed.</summary>
+/// <summary>Records all sounds of the game, from the call of <see cref="Audio.Record"/> until the recording is disposed.</summary>
 public sealed class Recording : IDisposable
 {
     private readonly Audio _audio;
@@ -11,11 +11,11 @@ public sealed class Recording : IDisposable
 
     internal Recording(Audio audio) => _audio = audio;
 
-    /// <summary>48,000 times a second left and right, side by side.</summary>
+    /// <summary>Interleaved stereo samples at 48 kHz.</summary>
     public ReadOnlySpan<float> Samples => _samples.AsSpan(0, _count);
     public double Seconds => _count / 2 / (double)Mixer.Rate;
 
-    /// <summary>The average power between two moments, 0 for silence.</summary>
+    /// <summary>RMS level between two times in seconds; 0 is silence.</summary>
     public float Loudness(double from, double to)
     {
         var part = Samples[Index(from)..Index(to)];
@@ -27,7 +27,7 @@ public sealed class Recording : IDisposable
 
     private int Index(double seconds) => Math.Clamp((int)(seconds * Mixer.Rate) * 2, 0, _count);
 
-    /// <summary>Writes a WAV file with 16 bits a sample.</summary>
+    /// <summary>Writes a 16-bit WAV file.</summary>
     public void Save(string path)
     {
         var bytes = new byte[44 + _count * 2];

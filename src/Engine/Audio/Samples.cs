@@ -1,6 +1,9 @@
 namespace Morvane.Engine;
 
-/// <summary>Samples wait in 16 bits until they are mixed: that takes half the room, and nobody hears the difference.</summary>
+/// <summary>
+/// Converts samples between 32-bit floats and 16-bit integers. Sounds are stored with 16 bits, which halves their memory without an audible
+/// difference.
+/// </summary>
 internal static class Samples
 {
     private const float Full = short.MaxValue;

@@ -7,12 +7,12 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// The machine's default sound device, which asks the mixer for more on a thread of its own. If it is unplugged, the system's
-/// next default takes over; as long as there is none, the thread goes on at the same pace, unheard.
+/// Plays the mixer's output on the system's default audio device, on a separate thread. If the device is unplugged, SDL switches to the next default
+/// device. If there is none, the sounds continue silently at the same speed.
 /// </summary>
 internal sealed unsafe class Speaker : IDisposable
 {
-    /// <summary>Seconds between two looks whether there is a device, and how long a closing program waits for one that hangs.</summary>
+    /// <summary>Seconds between two checks of the device, and maximum seconds to wait for an unresponsive device when the program ends.</summary>
     private const int Interval = 5, Patience = 1;
 
     private readonly Mixer _mixer;
@@ -25,7 +25,10 @@ internal sealed unsafe class Speaker : IDisposable
     private int _asked, _seen, _left;
     private float _quiet;
 
-    /// <summary>The number of the next look for a device since one was in use. It is 0 if that was only given back, and may be there still.</summary>
+    /// <summary>
+    /// Number of the next attempt to open a device, counted since a device last worked. 0 after <see cref="Pause"/>, when the device probably still
+    /// works, and SDL's audio system needn't be restarted.
+    /// </summary>
     private int _look = 1;
 
     public Speaker(Mixer mixer)
@@ -34,12 +37,12 @@ internal sealed unsafe class Speaker : IDisposable
         _self = GCHandle.Alloc(this);
     }
 
-    /// <summary>Whether the mixer is left to it: there is a device, or there may be one in a moment.</summary>
+    /// <summary>Whether a device is open or being opened. Otherwise, <see cref="Audio"/> must advance the mixer in each frame.</summary>
     public bool Present => _stream is not null || _opening is not null;
 
     /// <summary>
-    /// Looks now and then for a device where there is none: another program may have held it until now, and a sound server that was
-    /// started anew is found only by who begins anew. The system may take its time for that, so another thread asks it.
+    /// Checks every few seconds whether there is a working device, and otherwise opens one. SDL only finds a restarted sound server if its own audio
+    /// system is restarted, too. Opening a device can take long, so this is done on another thread.
     /// </summary>
     public void Keep(double now)
     {
@@ -48,28 +51,28 @@ internal sealed unsafe class Speaker : IDisposable
             _stream = (SDL_AudioStream*)_opening.Result;
             _opening = null;
             SDL_ResumeAudioStreamDevice(_stream);
-            // One that took long to open has not asked for anything yet, and would pass for one that hangs.
+            // Postpone the next check. A device that took long to open hasn't requested any data yet, and would be mistaken for one that hangs.
             _nextLook = now + Interval;
         }
         if (now < _nextLook || _opening is not null)
             return;
         _nextLook = now + Interval;
-        // Some tell that the last device is gone, others only ask no more.
+        // Some audio drivers report that the last device is gone, others just stop requesting data.
         if (_stream is not null && _quiet < Interval && HasDevices())
         {
             _look = 1;
             return;
         }
-        // SDL looks at its list of devices with each event, and may stumble while that is made or thrown away. So it is made anew ever more seldom
-        // where no device is of use: what is plugged in stands in the old one, too.
+        // Restart SDL's audio system less and less often while no device works: if SDL handles an event during a restart, it can crash. Newly
+        // connected devices are found without a restart.
         var anew = BitOperations.IsPow2(_look++);
         Leave();
         var left = _left;
-        // Closing may take seconds. Who was minimised again meanwhile would wait for a device that nobody needs any more.
+        // Closing the previous device may take seconds. Don't open a new one if the game has been minimised again in the meantime.
         _opening = _closing.ContinueWith(_ => Volatile.Read(ref _left) == left ? Open(anew) : 0, TaskScheduler.Default);
     }
 
-    /// <summary>Gives the device back, also one that is just opening. Afterwards it asks the mixer for nothing more.</summary>
+    /// <summary>Closes the device, even if it is still being opened. It no longer uses the mixer afterwards.</summary>
     private void Leave()
     {
         if (!Present)
@@ -89,7 +92,7 @@ internal sealed unsafe class Speaker : IDisposable
         return count > 0;
     }
 
-    /// <returns>A stream that is silent until it is resumed, or 0.</returns>
+    /// <returns>A paused stream, or 0 if no device could be opened.</returns>
     private nint Open(bool anew)
     {
         if (anew)
@@ -98,17 +101,19 @@ internal sealed unsafe class Speaker : IDisposable
             SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
         }
         AlsaErrors.Silence();
-        // Small pieces: a tap must be heard at once. PulseAudio asks for each in four parts, and each of those wakes four threads.
+        // Use a small buffer, so that a sound is heard as soon as the player taps. PulseAudio gets a larger one, because it splits each buffer into
+        // four requests, and each request wakes four threads.
         SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, SDL_GetCurrentAudioDriver() == "pulseaudio" ? "2048"u8 : "512"u8);
         var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
         var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &spec, &Feed, GCHandle.ToIntPtr(_self));
         if (stream is not null)
-            // While a sound server is away, nobody may take its device from it: all other programs would stay silent.
+            // Don't let SDL choose another driver later. While the sound server restarts, that driver would take over the server's device, and all
+            // other programs would stay silent.
             SDL_SetHint(SDL_HINT_AUDIO_DRIVER, SDL_GetCurrentAudioDriver());
         return (nint)stream;
     }
 
-    /// <summary>The next <see cref="Keep"/> finds a device again.</summary>
+    /// <summary>Ends the pause. The next call of <see cref="Keep"/> opens a device again.</summary>
     public void Resume()
     {
         _mixer.Hushed = false;
@@ -116,8 +121,8 @@ internal sealed unsafe class Speaker : IDisposable
     }
 
     /// <summary>
-    /// Afterwards nobody but the caller uses the mixer. A device that is only paused would go on asking: it would wake the processor hundreds of
-    /// times a second, and Windows and Macs don't go to sleep while one is in use.
+    /// Fades out and closes the device. Afterwards, only the caller uses the mixer. Pausing the device wouldn't be enough: it would still wake the
+    /// processor hundreds of times a second, and keep Windows and macOS from going to sleep.
     /// </summary>
     public void Pause()
     {
@@ -130,7 +135,9 @@ internal sealed unsafe class Speaker : IDisposable
         Leave();
     }
 
-    /// <summary>A device that hangs must not hang the game: after a second without a call from it, time goes on without it.</summary>
+    /// <summary>
+    /// Must be called in each frame. If the device has requested no data for a second, it hangs, and this method advances the sounds instead.
+    /// </summary>
     public void Watch(float seconds)
     {
         var asked = Volatile.Read(ref _asked);
@@ -138,7 +145,7 @@ internal sealed unsafe class Speaker : IDisposable
         _seen = asked;
         if (_quiet < 1)
             return;
-        // The device calls with the same lock held.
+        // SDL holds the same lock while the device's callback uses the mixer.
         SDL_LockAudioStream(_stream);
         _mixer.Skip((int)(seconds * Mixer.Rate));
         SDL_UnlockAudioStream(_stream);

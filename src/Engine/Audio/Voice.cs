@@ -1,24 +1,26 @@
 namespace Morvane.Engine;
 
-/// <summary>One playing of a clip. The game sets what its source says and stops it; all else belongs to the mixer.</summary>
+/// <summary>One playback of a clip. The game can only stop it or change the settings of its source. Everything else is done by the mixer.</summary>
 internal sealed class Voice(AudioSource source, AudioClip clip, float volume, double from) : IDisposable
 {
     public const float MaxPitch = 4;
     public const int MaxStep = 16;
 
-    /// <summary>How much the volume may change in one piece: from silence to full in about a hundredth of a second.</summary>
+    /// <summary>Maximum change of the volume per mixed block of samples. Fading from silence to full volume takes about 10 ms.</summary>
     private const float Ramp = 0.25f;
 
     private readonly ReadAhead? _ahead = clip.Streamed ? new ReadAhead(clip) : null;
     private volatile bool _stopped, _ended;
 
-    /// <summary>In frames of the clip; a loop goes on counting.</summary>
+    /// <summary>Playback position in frames. Keeps growing when the clip loops.</summary>
     private double _at = Math.Clamp(from * clip.Rate, 0, clip.Frames - 1);
 
-    /// <summary>Below zero before the first piece. A beginning is played as it is, anything else is faded in.</summary>
+    /// <summary>
+    /// Current volume. The initial value -1 means that there is no fade-in, which is only needed if playback starts in the middle of the clip.
+    /// </summary>
     private float _gain = from > 0 ? 0 : -1;
 
-    /// <summary>False from the moment it is stopped, even if it still fades out.</summary>
+    /// <summary>False as soon as the voice is stopped, even while it fades out.</summary>
     public bool Playing => !_stopped && !_ended;
     public bool Ended => _ended;
     public double Position => Volatile.Read(ref _at) % clip.Frames / clip.Rate;
@@ -32,7 +34,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
 
     public void Dispose() => _ahead?.Dispose();
 
-    /// <summary>Decodes what will be needed next; may take a while.</summary>
+    /// <summary>Decodes the samples that will be played next. This can take a while.</summary>
     public void Fetch()
     {
         if (_ahead is null)
@@ -41,7 +43,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
             _ahead.Fill();
     }
 
-    /// <summary>Nobody listens: only time goes on.</summary>
+    /// <summary>Advances the position without any output.</summary>
     public void Skip(int frames)
     {
         Advance(frames, Step);
@@ -61,7 +63,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
         var window = scratch[..(((int)(at + frames * step) + 4) * clip.Channels)];
         if (!(_ahead?.TryRead(first, window) ?? clip.TryRead(first, window)))
         {
-            // Ended for good if decoding failed meanwhile.
+            // Never set _ended to false here: another thread sets it to true if decoding fails.
             if (_stopped)
                 _ended = true;
             return;
@@ -95,7 +97,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
         Volatile.Write(ref _at, next);
     }
 
-    /// <summary>A smooth curve through four samples, between the middle two: straight lines would sound dull.</summary>
+    /// <summary>Cubic interpolation between the middle two of four samples. Linear interpolation would make the sound dull.</summary>
     private static float Curve(ReadOnlySpan<float> samples, int stride, float t)
     {
         var (a, b, c, d) = (samples[0], samples[stride], samples[2 * stride], samples[3 * stride]);

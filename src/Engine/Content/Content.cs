@@ -1,14 +1,14 @@
 namespace Morvane.Engine;
 
 /// <summary>
-/// Pictures, sounds, texts and the like by their address: a path with slashes, looked for in the folders that came with the
-/// program and in the packs that were downloaded since. Loading happens on other threads.
+/// Loads pictures, sounds, texts and other assets on background threads. The address of an asset is its path with slashes, relative to one of the
+/// program's own content folders or to a downloaded pack.
 /// </summary>
 public sealed class Content : IDisposable
 {
     private const string VersionFile = ".version";
 
-    /// <summary>Tenths of a second for which a folder of new files may be in use.</summary>
+    /// <summary>Maximum number of attempts to move or delete a folder that is in use. There are 0.1 seconds between two attempts.</summary>
     private const int MostTries = 100;
 
     private sealed record Loader(Func<string, object> Load, Action<object> Free);
@@ -25,12 +25,13 @@ public sealed class Content : IDisposable
     {
         _app = app;
         _packs = Path.Combine(app.Storage.Home, "packs");
-        // On the same disk: a player may have given his packs another one.
+        // Temporary folder for downloads. It is inside the folder of the packs, so that finished packs never have to be moved to another disk.
         _drafts = Path.Combine(_packs, ".incoming");
         Register(File.ReadAllText);
         Register(File.ReadAllBytes);
         Register(path => Open(path, (name, file) => Sprite.Of(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
-        // Without a window pictures of any size may be asked for, and none may depend on how fast a file was read.
+        // Without a window, load pictures in full size. Screenshots of any size may be taken then, and must not depend on how fast a larger version
+        // was loaded.
         Register(path => Open(path, (_, file) =>
             Atlas.Load(file, app.Options.Pages, app.Window is null ? float.PositiveInfinity : app.Camera.PixelsPerUnit)));
         Register(path => Open(path, Font.Load));
@@ -44,18 +45,16 @@ public sealed class Content : IDisposable
         return load(Path.GetFileNameWithoutExtension(path), file);
     }
 
-    /// <summary>What came with the program; searched in this order, before the packs.</summary>
+    /// <summary>Content folders that are part of the program. They are searched in this order, before the downloaded packs.</summary>
     public IList<string> Folders { get; } = [Path.Combine(AppContext.BaseDirectory, "content")];
 
-    /// <summary>Where packs come from; the first that has one gives it.</summary>
+    /// <summary>Sources from which packs can be downloaded. Each pack is taken from the first source that has it.</summary>
     public IList<IPackSource> Sources { get; } = [];
-
-    // Packs
 
     public bool Has(string pack) =>
         Directory.Exists(PackFolder(pack)) && (VersionOf(pack) is not { } own || Sources.Any(source => source.VersionOf(pack) == own));
 
-    /// <summary>The version in which a pack came that is here, also one that is out of date; none if it has none.</summary>
+    /// <summary>Version of a downloaded pack, even if it is outdated. Null if the pack has no version or hasn't been downloaded.</summary>
     public string? VersionOf(string pack)
     {
         var version = Path.Combine(PackFolder(pack), VersionFile);
@@ -65,12 +64,12 @@ public sealed class Content : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // No source gives such a one. Fetching it again may mend it.
+            // The version file can't be read. An empty version makes the pack count as outdated, so that it is downloaded again.
             return "";
         }
     }
 
-    /// <summary>Fetches a pack unless it is here already; calls during a download share it.</summary>
+    /// <summary>Downloads a pack, unless it is already there and up to date. Calls during the download return the same object.</summary>
     public Loading Download(string pack)
     {
         if (_downloads.TryGetValue(pack, out var running))
@@ -94,7 +93,7 @@ public sealed class Content : IDisposable
         return loading;
     }
 
-    /// <summary>Gives up a pack that is of no use: the next download brings it anew.</summary>
+    /// <summary>Deletes an unusable pack, so that the next <see cref="Download"/> fetches it again.</summary>
     public void Discard(string pack)
     {
         try
@@ -103,11 +102,13 @@ public sealed class Content : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Some other program reads in it. Whoever misses something of it will try again.
+            // Another program is using the folder. The caller will notice later that the pack is still unusable, and try again.
         }
     }
 
-    /// <summary>Answers with the bytes that a download would fetch: 0 for a pack that is here, none for an unknown one.</summary>
+    /// <summary>
+    /// Determines how many bytes must be downloaded for a pack. The callback receives 0 if the pack is already there, and null if no source has it.
+    /// </summary>
     public void FindSize(string pack, Action<long?> answer)
     {
         if (Has(pack))
@@ -120,8 +121,8 @@ public sealed class Content : IDisposable
     {
         var (source, _) = await FindSource(pack);
         if (source is null)
-            throw new FileNotFoundException($"There is no pack {pack}");
-        // Only a whole pack gets its name.
+            throw new FileNotFoundException($"No source has a pack {pack}");
+        // Download to a temporary folder first, so that an interrupted download is never used as a pack.
         var draft = Path.Combine(_drafts, pack);
         await WhenFree(() => Delete(draft));
         Directory.CreateDirectory(draft);
@@ -133,9 +134,10 @@ public sealed class Content : IDisposable
     }
 
     /// <summary>
-    /// Takes a pack away whole or not at all: a part that somebody reads in would stay, and pass for the pack. It stays, too, if the new one can't come.
+    /// Replaces or deletes a pack by moving its whole folder. If its files were deleted one by one, those in use would remain, and would count as
+    /// the pack. If the new pack can't be moved into place, the old one is restored.
     /// </summary>
-    /// <param name="draft">Where the new one lies, if there is one.</param>
+    /// <param name="draft">Folder with the new pack. Null only deletes the old one.</param>
     private void Replace(string pack, string? draft)
     {
         var (place, former) = (PackFolder(pack), Path.Combine(_drafts, $"{pack}.old"));
@@ -156,12 +158,12 @@ public sealed class Content : IDisposable
         try
         {
             Delete(former);
-            // Earlier versions kept their drafts there, and one that was cut off has left them.
+            // Earlier versions downloaded to this folder, and may have left incomplete files there.
             Delete(Path.Combine(_app.Storage.Home, "packs-incoming"));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // It goes with the next one.
+            // Some of these files are still in use. The next call deletes them.
         }
     }
 
@@ -171,7 +173,10 @@ public sealed class Content : IDisposable
             Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>Windows neither moves nor deletes a folder while somebody reads in it, as virus scanners do wherever files are new.</summary>
+    /// <summary>
+    /// Changes a folder, and retries if that fails. Windows can't move or delete a folder while another program reads its files, as virus scanners
+    /// do after each download.
+    /// </summary>
     private async Task WhenFree(Action change)
     {
         for (var tries = 1; ; tries++)
@@ -196,13 +201,11 @@ public sealed class Content : IDisposable
 
     private string PackFolder(string pack) => Files.IsValid(pack) && pack.IndexOfAny(['/', '\\']) < 0
         ? Path.Combine(_packs, pack)
-        : throw new ArgumentException($"\"{pack}\" can't be the name of a pack");
+        : throw new ArgumentException($"\"{pack}\" isn't a valid name for a pack");
 
-    // Assets
-
-    /// <summary>Says how a kind of asset is made of a file. Runs on other threads.</summary>
-    /// <param name="load">Gets the file's full path.</param>
-    /// <param name="free">Called when nobody uses the asset any longer; if not given, what can be disposed is disposed.</param>
+    /// <summary>Registers how assets of a type are loaded and freed.</summary>
+    /// <param name="load">Called on another thread with the full path of the file.</param>
+    /// <param name="free">Called when the asset is no longer used. By default, assets that implement <see cref="IDisposable"/> are disposed.</param>
     public void Register<T>(Func<string, T> load, Action<T>? free = null) where T : class =>
         _loaders[typeof(T)] = new Loader(load, asset =>
         {
@@ -212,7 +215,7 @@ public sealed class Content : IDisposable
                 (asset as IDisposable)?.Dispose();
         });
 
-    /// <summary>The file at an address; none if it neither came with the program nor in a pack.</summary>
+    /// <summary>Full path of an asset's file. Null if neither the program nor a pack contains it.</summary>
     public string? Find(string address)
     {
         if (!Files.IsValid(address))
@@ -221,7 +224,10 @@ public sealed class Content : IDisposable
         return Folders.Concat(packs).Select(folder => Path.Combine(folder, address)).FirstOrDefault(File.Exists);
     }
 
-    /// <summary>Each handle is to be released. An address that isn't there ends as failed.</summary>
+    /// <summary>
+    /// Starts loading an asset, unless it is already loaded. Every returned handle must be released. A missing file is reported by the handle's
+    /// status.
+    /// </summary>
     public AssetHandle<T> Load<T>(string address) where T : class
     {
         var key = (typeof(T), address);
@@ -230,15 +236,18 @@ public sealed class Content : IDisposable
         return new AssetHandle<T>(asset);
     }
 
-    /// <summary>Lets a picture that is no asset, such as a download, be as thrifty as those: it keeps its full size only while that is drawn.</summary>
-    /// <param name="name">The file of <see cref="App.Files"/> from which it can be read again.</param>
+    /// <summary>
+    /// Saves memory for a picture that isn't an asset, e.g. a downloaded one. While only a smaller version is needed, the full size is freed. It is
+    /// read from the file again when necessary.
+    /// </summary>
+    /// <param name="name">File in <see cref="App.Files"/> from which the picture can be read again.</param>
     public void Watch(Texture picture, string name)
     {
         picture.ReadAgainFrom(() => _app.Files.ReadBytes(name) ?? []);
         _pictures.Add(new WeakReference<Texture>(picture));
     }
 
-    /// <summary>To be called now and then: what is loaded gives away what was not needed lately.</summary>
+    /// <summary>Frees the full size of all pictures that were only drawn smaller since the last call. Called periodically.</summary>
     internal void Economize()
     {
         foreach (var asset in _assets.Values)
@@ -255,7 +264,7 @@ public sealed class Content : IDisposable
     private SharedAsset Begin(string address, Loader loader, Action forget)
     {
         var asset = new SharedAsset(loader.Free, forget);
-        _app.Jobs.Run(() => loader.Load(Find(address) ?? throw new FileNotFoundException($"There is nothing at {address}")),
+        _app.Jobs.Run(() => loader.Load(Find(address) ?? throw new FileNotFoundException($"There is no asset {address}")),
             asset.Arrive, asset.Miss);
         return asset;
     }

@@ -4,15 +4,16 @@ using System.Net.Sockets;
 
 namespace Morvane.Engine;
 
-/// <summary>Finds the first address of a server that answers.</summary>
+/// <summary>Connects to a server, using the first of its addresses that responds.</summary>
 internal static class Dialer
 {
-    /// <summary>What the last look-up has found, or the first is about to find.</summary>
+    /// <summary>
+    /// Result of the last successful DNS lookup for each host name. Until a lookup succeeds, this is the first one, which may still be running.
+    /// </summary>
     private static readonly ConcurrentDictionary<string, Task<IPAddress[]>> _known = [];
 
-    /// <param name="server">Its name, or its address.</param>
-    /// <param name="answers">Hears false when the server is asked, and true as soon as it answers.</param>
-    /// <param name="stop">Nobody waits any more.</param>
+    /// <param name="server">Host name or IP address, and port.</param>
+    /// <param name="answers">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
     public static async ValueTask<Stream> Connect(DnsEndPoint server, Action<bool>? answers, CancellationToken stop)
     {
         var addresses = await AddressesOf(server.Host, stop);
@@ -25,17 +26,17 @@ internal static class Dialer
     }
 
     /// <summary>
-    /// Some lines announce IPv6, and then nothing comes through; and of a server's machines one may be dead. So the next address is tried after a
-    /// moment, too, and at once where one refuses.
+    /// Connects to the first address that accepts the connection. The next address is tried after 0.3 seconds, or as soon as the previous attempt
+    /// fails. So the player doesn't have to wait if IPv6 doesn't work in their network, or if one of the server's machines is down.
     /// </summary>
     internal static async Task<Socket> FirstToAnswer(IPAddress[] addresses, int port, CancellationToken stop)
     {
         using var found = CancellationTokenSource.CreateLinkedTokenSource(stop);
         var tries = new List<Task<Socket>>();
-        // The first of each kind, then the second.
+        // Alternate between IPv4 and IPv6.
         foreach (var (_, address) in addresses.GroupBy(static address => address.AddressFamily).SelectMany(Enumerable.Index).OrderBy(static one => one.Index))
         {
-            // Who has refused would call each next one at once.
+            // Remove failed attempts, otherwise WhenAny would return at once.
             tries.RemoveAll(static one => one.Exception is not null);
             tries.Add(Try(address, port, found.Token));
             if (await Task.WhenAny([.. tries, Task.Delay(300, found.Token)]) is { IsCanceled: true } or Task<Socket> { IsCompletedSuccessfully: true })
@@ -52,8 +53,8 @@ internal static class Dialer
     }
 
     /// <summary>
-    /// Those of now, if that doesn't take long: servers at somebody's home get others now and then. Where each look-up takes longer than anybody
-    /// waits, an earlier one helps the next who asks.
+    /// Looks up the addresses of a host name each time, as a private server may have a new address every day. If the lookup takes longer than 0.3
+    /// seconds, the previous result is used. Otherwise, each connection would time out in networks with slow DNS.
     /// </summary>
     private static async Task<IPAddress[]> AddressesOf(string name, CancellationToken stop)
     {

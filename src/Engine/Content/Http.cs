@@ -8,24 +8,24 @@ namespace Morvane.Engine;
 
 public enum HttpResult
 {
-    /// <summary>Not answered yet.</summary>
+    /// <summary>There is no response yet.</summary>
     None,
     Success,
 
-    /// <summary>The server has nothing newer than what the asker has.</summary>
+    /// <summary>The file on the server is one of the known versions (HTTP status 304).</summary>
     Unchanged,
 
-    /// <summary>No connection, no answer in time, or an address that may not be asked.</summary>
+    /// <summary>No connection, no response in time, or an address that isn't allowed.</summary>
     ConnectionError,
 
-    /// <summary>The server answered that it can't or won't.</summary>
+    /// <summary>The server responded with an error status.</summary>
     ProtocolError,
 
-    /// <summary>The answer is too long, or not what was asked for.</summary>
+    /// <summary>The response is too long, or isn't a valid picture.</summary>
     DataError,
 }
 
-/// <summary>A request to a web server and what came of it. Look at it once a frame.</summary>
+/// <summary>A web request and its result. Check <see cref="Done"/> once per frame.</summary>
 public sealed class HttpRequest
 {
     internal HttpRequest(string address) => Address = address;
@@ -34,24 +34,24 @@ public sealed class HttpRequest
     public HttpResult Result { get; internal set; }
     public bool Done => Result != HttpResult.None;
 
-    /// <summary>The server's three-digit answer; 0 if there was none.</summary>
+    /// <summary>HTTP status code; 0 if there was no response.</summary>
     public int Code { get; internal set; }
 
-    /// <summary>What went wrong, or the server's words for its code.</summary>
+    /// <summary>Error message, or the server's reason phrase for the status code.</summary>
     public string Message { get; internal set; } = "";
 
-    /// <summary>What the server sent, also with an error.</summary>
+    /// <summary>Body of the response, also in case of an error.</summary>
     public byte[] Bytes { get; internal set; } = [];
     public string Text => field ??= Encoding.UTF8.GetString(Bytes);
 
-    /// <summary>By what the server tells this answer from a later one; empty if it doesn't.</summary>
+    /// <summary>ETag of the response; empty if there is none.</summary>
     public string Tag { get; internal set; } = "";
 
-    /// <summary>Only for a picture that was asked for and came.</summary>
+    /// <summary>The decoded picture; null unless one was requested successfully.</summary>
     public Texture? Picture { get; internal set; }
 }
 
-/// <summary>Asks web servers for texts and pictures. Only this machine itself is spoken to without encryption.</summary>
+/// <summary>Requests texts and pictures from web servers. Unencrypted connections are only allowed to servers on this computer.</summary>
 public sealed class Http : IDisposable
 {
     private readonly App _app;
@@ -63,24 +63,26 @@ public sealed class Http : IDisposable
         _client = new(() => new HttpClient(MakeWay(Trusts)) { Timeout = Timeout.InfiniteTimeSpan });
     }
 
-    /// <summary>The SHA-256 of one certificate that is trusted beside those that the system trusts; empty for none.</summary>
+    /// <summary>
+    /// SHA-256 fingerprint of an additional certificate to trust, e.g. a self-signed one. Empty if only certificates trusted by the system are
+    /// accepted.
+    /// </summary>
     public string TrustedCertificate { get; set; } = "";
 
-    /// <summary>Whether a server is the one that it says it is.</summary>
     public bool Trusts(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors) =>
         errors == SslPolicyErrors.None || TrustedCertificate.Length > 0 && certificate is not null
             && TrustedCertificate.Replace(":", "").Equals(certificate.GetCertHashString(HashAlgorithmName.SHA256), StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>Addresses that begin so are files of the program itself, in its folder "network".</summary>
+    /// <summary>Prefix of addresses that refer to files in the program's own "network" folder.</summary>
     public const string OwnFiles = "game:/";
 
-    /// <summary>In bytes. Longer answers are given up.</summary>
+    /// <summary>Maximum length of a response in bytes. Requests with longer responses fail.</summary>
     public const int LongestAnswer = 32 << 20;
 
     public HttpRequest Get(string address, float patience = 30) => Send(address, null, patience);
 
-    /// <summary>Asks only for what is new.</summary>
-    /// <param name="tags">Those of what is here already, with commas between them.</param>
+    /// <summary>Requests a file only if it has changed.</summary>
+    /// <param name="tags">ETags of the known versions, separated by commas. See <see cref="HttpRequest.Tag"/>.</param>
     public HttpRequest GetNewer(string address, string tags, float patience = 30) => Send(address, null, patience, tags: tags);
 
     public HttpRequest GetPicture(string address, float patience = 30) => Send(address, null, patience, picture: true);
@@ -88,9 +90,9 @@ public sealed class Http : IDisposable
     public HttpRequest Post(string address, string text, string type = "application/json", float patience = 30) =>
         Send(address, new StringContent(text, Encoding.UTF8, type), patience);
 
-    /// <summary>The way to a server, also for other than web requests.</summary>
-    /// <param name="trusts">Whether the server is the one that it says it is.</param>
-    /// <param name="answers">Hears false when the server is asked, and true as soon as anybody answers there.</param>
+    /// <summary>Creates a message handler for HTTP requests and web sockets.</summary>
+    /// <param name="trusts">Validates the server's certificate.</param>
+    /// <param name="answers">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
     public static SocketsHttpHandler MakeWay(RemoteCertificateValidationCallback trusts, Action<bool>? answers = null) => new()
     {
         AutomaticDecompression = DecompressionMethods.All,
@@ -106,7 +108,7 @@ public sealed class Http : IDisposable
         return request;
     }
 
-    /// <summary>Asks, and returns what is to be written into the request on the main thread.</summary>
+    /// <summary>Sends a request. The returned action writes the result into the <see cref="HttpRequest"/> on the main thread.</summary>
     private async Task<Action<HttpRequest>> Answer(string address, HttpContent? body, float patience, bool picture, string tags)
     {
         if (address.StartsWith(OwnFiles, StringComparison.Ordinal))
@@ -141,7 +143,7 @@ public sealed class Http : IDisposable
         }
     }
 
-    /// <summary>A slow line may take its time, as long as something comes.</summary>
+    /// <summary>Reads the body of a response. The timeout restarts whenever data is received, so that slow downloads can finish.</summary>
     internal static async Task<byte[]> Read(HttpContent content, float patience, CancellationTokenSource stop)
     {
         await using var stream = await content.ReadAsStreamAsync(stop.Token);
@@ -154,7 +156,7 @@ public sealed class Http : IDisposable
             all.Write(some, 0, got);
             stop.CancelAfter(TimeSpan.FromSeconds(patience));
         }
-        throw new InvalidDataException("The answer is too long");
+        throw new InvalidDataException("The response is too long");
     }
 
     private static async Task<Action<HttpRequest>> OwnFile(string path, bool picture)

@@ -1,22 +1,25 @@
 namespace Morvane.Engine;
 
-/// <summary>A place that content packs come from. Called on other threads.</summary>
+/// <summary>Provides content packs for download. The methods can be called on any thread.</summary>
 public interface IPackSource
 {
-    /// <summary>How many bytes are to be fetched; none if this source has no such pack.</summary>
+    /// <summary>Returns the size of the download in bytes. Null if this source doesn't have the pack.</summary>
     Task<long?> FindSize(string pack, CancellationToken stop);
 
-    /// <summary>Puts the files of a pack into an empty folder and tells how far it has come, from 0 to 1.</summary>
+    /// <summary>Writes the files of a pack to an empty folder, and reports the progress from 0 to 1.</summary>
     Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop);
 
-    /// <summary>A pack that came as another version is not here any longer, though its files serve until it is fetched anew.</summary>
+    /// <summary>
+    /// Current version of a pack; null if the source has no versions. If an installed pack has another version, it should be downloaded again, but
+    /// its files can still be used until then.
+    /// </summary>
     string? VersionOf(string pack) => null;
 }
 
-/// <summary>Packs that lie ready as folders below one folder.</summary>
+/// <summary>Provides the subfolders of a folder as packs.</summary>
 public sealed class FolderPacks(string root) : IPackSource
 {
-    /// <summary>Other pictures hardly ever take exactly as many bytes.</summary>
+    /// <summary>Uses the total size of the files as the version, because a changed pack hardly ever has exactly the same size.</summary>
     public string? VersionOf(string pack) => SizeOf(pack) is { } size ? $"{size} bytes" : null;
 
     public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult(SizeOf(pack));

@@ -2,19 +2,19 @@ namespace Morvane.Engine;
 
 public enum LoadStatus { None, Succeeded, Failed }
 
-/// <summary>Something on its way to the main thread. Look at it once a frame.</summary>
+/// <summary>State of an asset or pack that is being loaded on another thread. Check it once per frame.</summary>
 public class Loading
 {
     internal Loading() { }
 
-    /// <summary>None until it is done.</summary>
+    /// <summary><c>None</c> until the load is done.</summary>
     public LoadStatus Status { get; private set; }
     public bool Done => Status != LoadStatus.None;
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Progress from 0 to 1.</summary>
     public float Progress { get; internal set; }
 
-    /// <summary>Why it failed.</summary>
+    /// <summary>Reason why loading has failed; null if it hasn't.</summary>
     public Exception? Error { get; private set; }
 
     internal void Succeed()
@@ -30,7 +30,7 @@ public class Loading
     }
 }
 
-/// <summary>One user's hold on an asset, which is freed when all have let go.</summary>
+/// <summary>Reference to a shared asset, which is freed when all of its handles are released.</summary>
 public sealed class AssetHandle<T> where T : class
 {
     private readonly SharedAsset _shared;
@@ -42,13 +42,13 @@ public sealed class AssetHandle<T> where T : class
         shared.Hold();
     }
 
-    /// <summary>None until it is done.</summary>
+    /// <summary><c>None</c> until the load is done.</summary>
     public LoadStatus Status => _shared.Status;
     public bool Done => _shared.Done;
     public float Progress => _shared.Progress;
     public Exception? Error => _shared.Error;
 
-    /// <summary>None until it is loaded, if that failed, and after <see cref="Release"/>.</summary>
+    /// <summary>The loaded asset. Null during loading, if loading has failed, and after <see cref="Release"/>.</summary>
     public T? Asset => _released ? null : (T?)_shared.Value;
 
     public void Release()

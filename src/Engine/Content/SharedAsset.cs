@@ -1,8 +1,8 @@
 namespace Morvane.Engine;
 
-/// <summary>A thing that is loaded once for all who use it.</summary>
-/// <param name="free">Gives back what it takes.</param>
-/// <param name="forget">Lets the next one who asks load it anew.</param>
+/// <summary>An asset that is loaded once for all its users.</summary>
+/// <param name="free">Frees the loaded asset.</param>
+/// <param name="forget">Removes the asset from the cache, so that the next request loads it again.</param>
 internal sealed class SharedAsset(Action<object> free, Action forget) : Loading
 {
     private int _users;
@@ -20,7 +20,7 @@ internal sealed class SharedAsset(Action<object> free, Action forget) : Loading
         Free();
     }
 
-    /// <summary>The program ends, whoever still holds it.</summary>
+    /// <summary>Frees the asset. At the end of the program, this is called even if the asset is still in use.</summary>
     public void Free()
     {
         if (Value is { } value)
@@ -39,7 +39,10 @@ internal sealed class SharedAsset(Action<object> free, Action forget) : Loading
         Succeed();
     }
 
-    /// <summary>The next try may succeed: a pack may have come by then.</summary>
+    /// <summary>
+    /// Called when loading has failed. The asset is removed from the cache, so that the next request tries again: the missing pack may have been
+    /// downloaded by then.
+    /// </summary>
     public void Miss(Exception error)
     {
         if (_users > 0)

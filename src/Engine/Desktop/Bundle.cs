@@ -1,11 +1,13 @@
 namespace Morvane.Engine;
 
-/// <summary>On a Mac, a program that was handed over has its pictures and texts apart from it.</summary>
+/// <summary>Adapts the program to the folders of a macOS application, where data files are separate from the executable.</summary>
 public static class Bundle
 {
     private const string Programs = "Contents/MacOS", Files = "Contents/Resources";
 
-    /// <summary>Lets everybody find them there. To be called before the first is looked for.</summary>
+    /// <summary>
+    /// Changes <see cref="AppContext.BaseDirectory"/> to the folder of the data files. Must be called before any data file is used.
+    /// </summary>
     public static void Enter()
     {
         var folder = Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory);

@@ -7,14 +7,17 @@ using SDL;
 
 namespace Morvane.Engine;
 
-/// <summary>Lets the desktop know a program that was handed over: a Linux menu shows it, and links of its own type open it.</summary>
+/// <summary>
+/// Registers a published program with the desktop, so that links with its URL scheme open it. On Linux, this also adds it to the application menu.
+/// </summary>
 internal static partial class DesktopEntry
 {
-    /// <summary>Written anew at each start: the player may have moved the program.</summary>
+    /// <summary>Called at each start, because the player may have moved the program.</summary>
     public static void Keep(AppOptions options)
     {
         var files = Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory);
-        // Handed over, what starts it stands above its files; while it is being built, there is nothing.
+        // A published program is started with a file in the folder above its other files. Development builds have no such file, and aren't
+        // registered.
         var program = Path.Combine(Path.GetDirectoryName(files)!, Path.GetFileName(Environment.ProcessPath!));
         if (options.LinkType is not { } type || !File.Exists(program))
             return;
@@ -27,9 +30,10 @@ internal static partial class DesktopEntry
                 Registry.SetValue($@"{key}\shell\open\command", "", $"\"{program}\" \"%1\"");
             }
             else if (OperatingSystem.IsLinux())
-                // Only who wants to be notified of the start gets the token that brings a window to the front on Wayland. SDL tells no X11
-                // desktop that the window is there: the mouse would wait for it. GNOME shows no entry whose first word has a "%%": there another
-                // program comes first, and starts this one. "env" would take a name with a "=" for a setting.
+                // StartupNotify: On Wayland, the program needs this to receive the token that brings a window to the front. On X11, it would cause a
+                // busy cursor for some time, because SDL doesn't report that the window has opened.
+                // Exec: GNOME hides entries whose first word contains "%%". So a program whose path contains a percent sign is started by "nice".
+                // ("env" would take a path with "=" for a variable.)
                 Write(Path.Combine(Storage.SystemFolder, "applications"), $"{options.Name.ToLowerInvariant()}.desktop", $"""
                     [Desktop Entry]
                     Type=Application
@@ -45,7 +49,7 @@ internal static partial class DesktopEntry
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or SecurityException)
         {
-            // The game plays as well without.
+            // The program also works without being registered.
         }
     }
 
@@ -57,12 +61,13 @@ internal static partial class DesktopEntry
         Storage.WriteAlone(file, text);
         try
         {
-            // Links are looked for in its index. Without its folder, any program of this name in the working folder would be run.
+            // Update the desktop's index of URL schemes. Use the full path: otherwise, a program of the same name in the current folder would be
+            // run.
             Process.Start("/usr/bin/update-desktop-database", [folder]).Dispose();
         }
         catch (Win32Exception)
         {
-            // Such a desktop reads the files themselves.
+            // The tool isn't installed. Such desktops read the files themselves.
         }
     }
 

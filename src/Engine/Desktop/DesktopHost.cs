@@ -5,25 +5,28 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>The program can't begin here, for a reason that its user can do something about.</summary>
+/// <summary>Thrown if the program can't start for a reason that the user can fix. The message explains what to do.</summary>
 public sealed class CannotStartException(string message) : Exception(message);
 
 /// <summary>Runs a program in a native window.</summary>
 public static class DesktopHost
 {
-    /// <summary>The program may just be ending, and is no more to be spoken to then, or a scanner may hold its files for some seconds.</summary>
+    /// <summary>
+    /// Maximum number of retries to open the home folder. For some seconds, a virus scanner may be using the folder, or another instance that is
+    /// ending and no longer responds.
+    /// </summary>
     private const int MostTries = 9;
 
-    /// <summary>Names, in the environment, the process in whose place this one comes.</summary>
+    /// <summary>Name of an environment variable. After a restart, it contains the id of the process that the new one replaces.</summary>
     private const string Former = "FORMER_PROCESS";
 
-    /// <summary>Shows a message by what Linux desktops have for it.</summary>
+    /// <summary>Shell script that shows an error message on Linux if SDL can't be loaded. $0 is the title, $1 the message.</summary>
     private const string TellWithoutSdl = """
         exec > /dev/null 2>&1
         if command -v zenity; then zenity --error --no-markup --width 400 --title "$0" --text "$1"; else kdialog --title "$0" --error "$1"; fi
         """;
 
-    /// <returns>What the process should end with: 0 if all went well.</returns>
+    /// <returns>Exit code of the process: 0 if all went well.</returns>
     public static int Run(AppOptions options, Action<App> start)
     {
         try
@@ -54,14 +57,14 @@ public static class DesktopHost
                 return;
             else if (tries == MostTries)
                 throw new CannotStartException(
-                    $"{options.Name} runs already, but does not answer. Perhaps it is open on another computer. End it, then start it again.");
+                    $"{options.Name} is already running, but doesn't respond. Maybe it is open on another computer. Close it, then start it again.");
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
         try
         {
             start(app);
             DesktopEntry.Keep(options);
-            // Looks through the user's own files, of which there may be many, on a slow network.
+            // This searches the user's home folder, which may be large or on a slow network drive. So use another thread.
             if (OperatingSystem.IsLinux())
                 _ = Task.Run(() => PassingPage.TakeAwayOld(options.Name));
             while (!app.QuitAsked)
@@ -77,13 +80,13 @@ public static class DesktopHost
     private static void StartAnew()
     {
         var (program, words) = (Environment.ProcessPath!, Environment.GetCommandLineArgs());
-        // "dotnet Program.dll" needs its first word.
+        // If the program was started with "dotnet Program.dll", the DLL must be passed as the first argument again.
         var start = new ProcessStartInfo(program, Path.GetFileNameWithoutExtension(program) == "dotnet" ? words : words[1..]);
         start.Environment[Former] = $"{Environment.ProcessId}";
         using var _ = Process.Start(start);
     }
 
-    /// <summary>Until it is gone it would pass for the program that runs already.</summary>
+    /// <summary>After a restart, waits until the previous process has ended. Otherwise, it would count as another running instance.</summary>
     private static void WaitForFormer()
     {
         if (!int.TryParse(Environment.GetEnvironmentVariable(Former), out var id))
@@ -96,11 +99,11 @@ public static class DesktopHost
         }
         catch (ArgumentException)
         {
-            // It is gone.
+            // The process has already ended.
         }
     }
 
-    /// <returns>False while the program runs already.</returns>
+    /// <returns>False if another process uses the home folder.</returns>
     private static bool TryOpen(App app)
     {
         try
@@ -114,11 +117,11 @@ public static class DesktopHost
         }
     }
 
-    /// <summary>Most players never see a console.</summary>
+    /// <summary>Shows an error message in a window, because most players never see the console.</summary>
     private static unsafe void Tell(string name, string message)
     {
         Console.Error.WriteLine(message);
-        // The helper that shows it on Linux would add complaints of its own.
+        // Without a display, the message box can't open, and would only print further errors to the console.
         if (!SystemLibraries.HasScreen)
             return;
         try
@@ -127,20 +130,20 @@ public static class DesktopHost
         }
         catch (Exception error) when (error is DllNotFoundException or TypeInitializationException)
         {
-            // What is missing is what would show it.
+            // SDL itself can't be loaded.
             if (OperatingSystem.IsLinux())
                 Process.Start("/bin/sh", ["-c", TellWithoutSdl, name, message]).WaitForExit();
         }
     }
 
-    /// <summary>Gives the program a window and a voice. Its frames then come from <see cref="IWindow.Frame"/>.</summary>
+    /// <summary>Opens the program's window and enables sound. Afterwards, each frame is run by calling <see cref="IWindow.Frame"/>.</summary>
     public static void Open(App app)
     {
         app.Window = new DesktopWindow(app);
         app.Audio.UseSpeakers = true;
     }
 
-    /// <summary>The system wants the program to end: let it end in good order, in its own thread.</summary>
+    /// <summary>Handles a termination signal from the system by sending an event to the main thread, which then ends the program cleanly.</summary>
     private static unsafe void End(PosixSignalContext signal)
     {
         var ending = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_TERMINATING };

@@ -5,36 +5,38 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>The one native window of a program.</summary>
+/// <summary>The native window of a program.</summary>
 internal sealed unsafe class DesktopWindow : IWindow
 {
-    /// <summary>It appears with its first frame, not black before it.</summary>
+    /// <summary>The window stays hidden until its first frame has been drawn. Otherwise, it would be black for a moment.</summary>
     private const SDL_WindowFlags Flags =
         SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
 
-    /// <summary>The preferences that keep where the window was, and how it filled the screen.</summary>
+    /// <summary>
+    /// Names of two preferences: the window's place, and how the window fills the screen. The other constants are the values of the second one.
+    /// </summary>
     private const string PlaceKey = "window", FillingKey = "window_filling", Maximized = "maximized", FullScreen = "full";
 
-    /// <summary>Seconds without a change after which nobody waits for the next one, and after which it is hardly expected.</summary>
+    /// <summary>Seconds without a visible change after which the frame rate drops to 12, and later to 5. See <see cref="FramesWanted"/>.</summary>
     private const float Lull = 0.5f, Calm = 5;
 
-    /// <summary>Seconds without a hand on mouse or keyboard after which half the frames will do.</summary>
+    /// <summary>Seconds without input after which the frame rate is halved.</summary>
     private const float Absence = 20;
 
-    /// <summary>Seconds after which memory for pictures that are not drawn is given away.</summary>
+    /// <summary>Seconds after which pictures that are no longer drawn are removed from graphics memory.</summary>
     private const float Patience = 5;
 
-    /// <summary>Without a frame for so long, the machine may have slept.</summary>
+    /// <summary>Time without a frame after which the computer may have been asleep.</summary>
     private static readonly TimeSpan _sleep = TimeSpan.FromSeconds(10);
 
-    /// <summary>Seconds in which a new window reaches its screen; later the player moves it.</summary>
+    /// <summary>Seconds in which the desktop may still place a new window. If the window moves later, the player has moved it.</summary>
     private const float Arrival = 2;
 
     private readonly App _app;
     private readonly WindowPlace? _lastPlace;
     private WindowPlace _made;
 
-    /// <summary>It doesn't tell whether a window is minimised.</summary>
+    /// <summary>Whether the desktop uses Wayland, which doesn't report that a window is minimised.</summary>
     private readonly bool _onWayland;
     private SDL_Window* _window;
     private readonly Surface _surface;
@@ -45,17 +47,20 @@ internal sealed unsafe class DesktopWindow : IWindow
     private Cursor _cursor;
     private bool _shown;
 
-    /// <summary>What the screen shows: see <see cref="App.Draw"/>. None when that may be damaged.</summary>
+    /// <summary>
+    /// Hash of the picture on the screen (see <see cref="App.Draw"/>), or 0 if the surface only redraws changes. Null if everything must be redrawn,
+    /// as the picture may be damaged.
+    /// </summary>
     private ulong? _onScreen;
 
-    /// <summary>The last frame was the same as the one before it.</summary>
+    /// <summary>Whether the last frame looked the same as the one before it.</summary>
     private bool _atRest;
     private double _changed, _economized, _touched, _appeared;
 
-    /// <summary>When it was last looked at whether there is anything new to show.</summary>
+    /// <summary>Wall time of the last frame. Unlike the game time, it also advances while the computer is asleep.</summary>
     private DateTime _awake = DateTime.UtcNow;
 
-    /// <summary>The scene that was open last time, and whether what its opening left behind is gone.</summary>
+    /// <summary>Active scene at the last <see cref="Economize"/>, and whether the memory that was only needed to load it has been freed.</summary>
     private Scene? _scene;
     private bool _tidy;
 
@@ -65,14 +70,14 @@ internal sealed unsafe class DesktopWindow : IWindow
         var name = app.Options.Name;
         _lastPlace = WindowPlace.Parse(app.Preferences.GetText(PlaceKey));
         SDL_SetAppMetadata(name, null, name.ToLowerInvariant());
-        // A small window must not switch off the desktop's effects or keep the screen awake.
+        // By default, SDL turns off the desktop's visual effects and the screen saver. Keep both, because the game runs in a small window.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
-        // Fingers are fingers, and a pen is a mouse alone.
+        // Report fingers only as touches, and pens only as a mouse. By default, SDL also reports fingers as a mouse, and pens as touches.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
         WindowTyping.Prepare();
-        // Where this is unset there is no Wayland, and its library would complain on the console when asked.
+        // Wayland can't work without this variable. If SDL tried it anyway, its library would print an error.
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
@@ -127,7 +132,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         return window;
     }
 
-    /// <summary>What the screens have free for windows, the main one first.</summary>
+    /// <summary>Usable area of each screen, without the desktop's panels. The primary screen comes first.</summary>
     private static List<WindowPlace> Screens()
     {
         var places = new List<WindowPlace>();
@@ -148,10 +153,10 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     private static int PercentOf(SDL_DisplayID display) => SDL_GetDisplayContentScale(display) is > 0 and var scale ? (int)MathF.Round(scale * 100) : 100;
 
-    /// <summary>Pixels for one unit of the desktop, in which SDL counts the mouse.</summary>
+    /// <summary>Pixels per desktop unit. SDL reports the mouse in desktop units.</summary>
     public float Density => SDL_GetWindowPixelDensity(_window);
 
-    /// <summary>The player uses another window now, and may still see this one.</summary>
+    /// <summary>True while the player uses another window. This one may still be visible.</summary>
     public bool Behind
     {
         get;
@@ -162,7 +167,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         }
     }
 
-    /// <summary>How many frames a second will do until the player does something here.</summary>
+    /// <summary>Frame rate that is sufficient until the next input, in frames per second.</summary>
     public int FramesWanted
     {
         get
@@ -172,10 +177,13 @@ internal sealed unsafe class DesktopWindow : IWindow
         }
     }
 
-    /// <summary>The player is there.</summary>
+    /// <summary>Must be called on any input. Without input, the frame rate drops: see <see cref="Absence"/>.</summary>
     public void Touched() => _touched = _app.Clock.Seconds;
 
-    /// <summary>Neither minimised nor hidden. On Wayland, what is covered while another window is in use counts as minimised until it shows again.</summary>
+    /// <summary>
+    /// False while the window is minimised or hidden. As Wayland doesn't report that a window is minimised, a covered window counts as minimised
+    /// there while the player uses another one.
+    /// </summary>
     public bool InSight
     {
         get
@@ -188,7 +196,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     }
 
     /// <summary>
-    /// A program that asks something must be seen, also when it was minimised. Wayland knows no such way, and would only make a large window small.
+    /// Restores a minimised window, e.g. to ask the player something. Does nothing on Wayland, which doesn't support this: a maximised window would
+    /// only become small.
     /// </summary>
     public void BringBack()
     {
@@ -196,7 +205,7 @@ internal sealed unsafe class DesktopWindow : IWindow
             Foreground.Restore(_window, hasOwnPlace: Filling.Length == 0);
     }
 
-    /// <summary>The program was started again.</summary>
+    /// <summary>Handles further starts of the program: brings this window to the front, and raises <see cref="App.StartedAgain"/>.</summary>
     public void Answer()
     {
         while (_door.Open() is { } caller)
@@ -206,8 +215,8 @@ internal sealed unsafe class DesktopWindow : IWindow
         }
     }
 
-    /// <summary>The user wants to see it, and may have minimised it.</summary>
-    /// <param name="token">See <see cref="Caller"/>.</param>
+    /// <summary>Brings the window to the front, even if it is minimised.</summary>
+    /// <param name="token">Token that Wayland requires, see <see cref="Caller"/>.</param>
     public void ComeForward(string token = "")
     {
         BringBack();
@@ -226,7 +235,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         Resized();
     }
 
-    /// <summary>The program learns the size that the window has now.</summary>
+    /// <summary>Must be called when the window has been resized. Adapts the camera to the new size.</summary>
     public void Resized()
     {
         int width, height;
@@ -235,8 +244,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     }
 
     /// <summary>
-    /// Wayland chooses the screen for a new window, and only then tells which: it may be lower than the one that it was made for. Some desktops
-    /// choose its size as well, and are left alone.
+    /// Shrinks a new window that is too high for its screen. Wayland chooses the screen after the window was created, so its size may have been
+    /// calculated for a larger screen. Sizes set by the desktop are kept.
     /// </summary>
     public void Arrive()
     {
@@ -253,8 +262,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     public float Frame() => _frames.Next();
 
     /// <summary>
-    /// Brings a frame onto the screen. What looks as in the frame before it is only gone through, without a pixel: a picture in which
-    /// little moves costs little, and one at rest next to nothing.
+    /// Draws and shows the current frame. If the picture hasn't changed, this is detected without drawing a pixel. Some surfaces redraw only the
+    /// changed parts.
     /// </summary>
     public void Show()
     {
@@ -265,10 +274,10 @@ internal sealed unsafe class DesktopWindow : IWindow
             Damaged();
         }
         _awake = DateTime.UtcNow;
-        // What sets out to move still looks as before.
+        // Count a new tween as a change, because it will change the picture in the next frames.
         if (_app.Tweens.Began)
             _changed = now;
-        // A picture at rest needs it only once.
+        // If the picture no longer changes, it is enough to free memory once.
         var economize = now >= _economized + Patience && _economized < _changed + Patience;
         if (_surface.Lasts ? DrawChanges() : DrawWhole(economize))
         {
@@ -284,7 +293,7 @@ internal sealed unsafe class DesktopWindow : IWindow
             Economize(now);
     }
 
-    /// <returns>False if there are none.</returns>
+    /// <returns>False if nothing has changed.</returns>
     private bool DrawChanges()
     {
         var canvas = _surface.Begin((int)_app.Camera.Screen.X, (int)_app.Camera.Screen.Y);
@@ -296,8 +305,8 @@ internal sealed unsafe class DesktopWindow : IWindow
         return !_atRest;
     }
 
-    /// <param name="always">So that all that is in sight counts as used by the graphics card.</param>
-    /// <returns>False if the screen shows it already.</returns>
+    /// <param name="always">Draws the picture even if it hasn't changed. Its textures then count as recently used, and aren't freed.</param>
+    /// <returns>False if the screen already shows the picture.</returns>
     private bool DrawWhole(bool always)
     {
         if (_atRest && !always && _app.Draw(_nothing) == _onScreen)
@@ -313,7 +322,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         _economized = now;
         _app.Content.Economize();
         _surface.Economize(Patience);
-        // Opening a scene leaves much behind. Once it stands, a frame that comes late is not seen.
+        // Loading a scene leaves much unused memory. Return it to the system some seconds later, when nobody notices a delayed frame.
         var scene = _app.Scenes.Active;
         if (scene == _scene && (!_tidy || MachineMemory.HasMuch))
             MachineMemory.ReturnAll();
@@ -321,7 +330,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         Remember();
     }
 
-    /// <summary>The mouse says what a press would do.</summary>
+    /// <summary>Updates the mouse cursor, which depends on the control below it.</summary>
     public void ShowCursor()
     {
         _app.Pointer.Hover();
@@ -339,10 +348,10 @@ internal sealed unsafe class DesktopWindow : IWindow
         SDL_SetCursor((SDL_Cursor*)cursor);
     }
 
-    /// <summary>Its picture may be lost, and is drawn anew.</summary>
+    /// <summary>Must be called when the picture on the screen may be lost or damaged. The next frame redraws everything.</summary>
     public void Damaged() => _onScreen = null;
 
-    /// <summary>Its picture is lost, and all that it was shown with.</summary>
+    /// <summary>Recreates the surface after a reset of the graphics device.</summary>
     public void Renew()
     {
         _surface.Renew();
@@ -368,10 +377,10 @@ internal sealed unsafe class DesktopWindow : IWindow
         set => SDL_SetClipboardText(value);
     }
 
-    // Windows looks for a file by its name as it stands: one that is escaped, as an "é" is in addresses, it doesn't find.
+    // On Windows, files must be opened by their plain path. In a URL, letters such as "é" are escaped, and Windows wouldn't find the file.
     public bool OpenLink(Uri link) => SDL_OpenURL(link.IsFile && OperatingSystem.IsWindows() ? link.LocalPath : link.AbsoluteUri);
 
-    /// <summary>How it fills the screen, as it is kept; nothing when it has a place of its own.</summary>
+    /// <summary>Whether the window is maximised or in full screen, as stored in the preferences. Empty if neither.</summary>
     private string Filling => SDL_GetWindowFlags(_window) switch
     {
         var flags when (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 => FullScreen,
@@ -379,7 +388,9 @@ internal sealed unsafe class DesktopWindow : IWindow
         _ => "",
     };
 
-    /// <summary>Keeps the place for the next start; a window that fills the screen or is minimised has none of its own.</summary>
+    /// <summary>
+    /// Saves the window's place for the next start. While the window is minimised, maximised or in full screen, the previous place is kept.
+    /// </summary>
     private void Remember()
     {
         if ((SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)

@@ -3,12 +3,14 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Fingers on the screen. One at a time is the pointer: who taps with both hands is heard in turn, and a hand that only rests there stops nobody.
-/// The mouse that SDL would make of them follows the first finger alone, and clicks when the system takes it away for a gesture.
+/// Controls the pointer by touch. If several fingers tap at once, their taps are handled one after another. A resting hand is ignored. SDL's mouse
+/// emulation isn't used: it follows only the first finger, and clicks even if the system uses the touch for a gesture.
 /// </summary>
 internal sealed class Fingers(App app)
 {
-    /// <summary>Seconds after which a finger that drags nothing only rests there, if it is not the only one.</summary>
+    /// <summary>
+    /// Seconds after which a finger counts as resting on the screen, if it doesn't drag anything and other fingers touch the screen, too.
+    /// </summary>
     private const double Rest = 0.3;
 
     private sealed class Finger(ulong id, Vector2 start, double since, bool late)
@@ -21,12 +23,12 @@ internal sealed class Fingers(App app)
         public bool Lifted, Rested;
     }
 
-    /// <summary>In the order in which they came: the first is the pointer, the others wait for it.</summary>
+    /// <summary>Fingers in the order in which they touched the screen. The first one controls the pointer, the others wait for their turn.</summary>
     private readonly List<Finger> _fingers = [];
 
     public void Press(ulong id, Vector2 pixels)
     {
-        // Whoever drags something means nothing else.
+        // Ignore other fingers while something is dragged.
         if (app.Pointer.Drags)
             return;
         _fingers.Add(new(id, pixels, app.Pointer.Seconds, !_fingers.TrueForAll(Rests)));
@@ -48,19 +50,25 @@ internal sealed class Fingers(App app)
         if (Find(id) is not { } finger)
             return;
         (finger.At, finger.Lifted) = (pixels, true);
-        // What came down after a finger that taps, and stayed, is the rest of that hand. Otherwise the slowest tap is one.
+        // If this touch began while another finger was tapping, and was long, the finger only rested on the screen. All other touches are taps,
+        // however long they are.
         finger.Rested = finger.Late && Rests(finger);
         Follow();
     }
 
-    /// <summary>The system takes all of them for itself, or the player has gone to another window: neither they nor a mouse press anything here.</summary>
+    /// <summary>
+    /// Cancels all touches and mouse clicks in progress. Called when the system uses the fingers for a gesture, or when the player switches to
+    /// another window.
+    /// </summary>
     public void Cancel()
     {
         _fingers.Clear();
         app.Pointer.Cancel();
     }
 
-    /// <summary>Once a frame, too: lets those who wait have their turn.</summary>
+    /// <summary>
+    /// Lets the next finger control the pointer when the first one has been lifted, or only rests on the screen. Must also be called in each frame.
+    /// </summary>
     public void Follow()
     {
         while (_fingers is [var first, ..])

@@ -4,21 +4,21 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Brings a window back that was minimised, and to the front, where SDL alone does it only in part.</summary>
+/// <summary>Restores minimised windows and brings windows to the front, with workarounds for cases that SDL doesn't handle.</summary>
 internal static unsafe partial class Foreground
 {
-    /// <summary>What Windows calls a window's return from the task bar.</summary>
+    /// <summary>SW_RESTORE in the Windows API.</summary>
     private const int FromTaskBar = 9;
 
-    /// <param name="hasOwnPlace">It doesn't fill the screen.</param>
+    /// <param name="hasOwnPlace">False if the window is maximised or in full screen.</param>
     public static void Restore(SDL_Window* window, bool hasOwnPlace)
     {
-        // On Windows, SDL leaves a window minimised that filled the screen.
+        // On Windows, SDL doesn't restore a window that was full screen.
         if (OperatingSystem.IsWindows() && (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0)
             ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), FromTaskBar);
         else if (SDL_GetCurrentVideoDriver() == "x11" && hasOwnPlace)
         {
-            // There SDL puts it where its frame begins, further to the lower right each time.
+            // On X11, SDL moves the window to the lower right each time it is restored, by the size of its frame. Move it back.
             int x, y;
             SDL_GetWindowPosition(window, &x, &y);
             SDL_RestoreWindow(window);
@@ -28,7 +28,7 @@ internal static unsafe partial class Foreground
             SDL_RestoreWindow(window);
     }
 
-    /// <param name="token">See <see cref="Caller"/>.</param>
+    /// <param name="token">Token that Wayland requires, see <see cref="Caller"/>.</param>
     public static void Raise(SDL_Window* window, string token)
     {
         if (SDL_GetCurrentVideoDriver() == "wayland" && token.Length > 0)

@@ -6,10 +6,10 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Makes the frames of a window, each at its time.</summary>
+/// <summary>Runs a frame of the program whenever one is due.</summary>
 internal sealed unsafe class FrameLoop : IDisposable
 {
-    /// <summary>Milliseconds between two looks at the time of day while the window is minimised.</summary>
+    /// <summary>Milliseconds between two calls of <see cref="App.StayAway"/> while the window is minimised.</summary>
     private const int Nap = 20_000;
 
     private readonly App _app;
@@ -39,7 +39,8 @@ internal sealed unsafe class FrameLoop : IDisposable
         }
         if (_pace.Rest(Now) is > 0 and var rest)
             SDL_DelayNS((ulong)(rest * 1e9));
-        // The time before a press passes before it: what the press sets off must not begin in its middle.
+        // If input ends a long pause between two frames, advance the game by the length of the pause before handling the input. Otherwise,
+        // animations started by the input would skip their beginning.
         if (_window.FramesWanted is < 60 and var wanted && _pace.Rest(Now, wanted) is > 0 and var more && _events.Await((int)(more * 1000)))
             _app.Step(_pace.Begin(Now));
         _events.Deliver();
@@ -73,7 +74,10 @@ internal sealed unsafe class FrameLoop : IDisposable
         }
     }
 
-    /// <summary>While the player drags the window's edge, some systems keep the loop waiting and ask for frames here.</summary>
+    /// <summary>
+    /// Called by SDL for each event. Some systems block the main loop while the player resizes the window. During that time, frames must be drawn
+    /// here.
+    /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static SDLBool Watch(nint self, SDL_Event* e)
     {
@@ -94,7 +98,7 @@ internal sealed unsafe class FrameLoop : IDisposable
         }
         catch (Exception error)
         {
-            // Nothing may be thrown through the system's own code.
+            // SDL has called this method, and exceptions must not pass through native code.
             _app.Report(error);
         }
     }

@@ -7,26 +7,28 @@ using Morvane.Base;
 
 namespace Morvane.Engine;
 
-/// <summary>Who has started the program again.</summary>
-/// <param name="Arguments">What the user asked for.</param>
-/// <param name="Token">What Wayland demands of who brings a window to the front. The desktop gives it to the start, which has no window.</param>
+/// <summary>Data that a second start of the program sends to the running instance.</summary>
+/// <param name="Token">
+/// Token that Wayland requires to bring a window to the front. The desktop gives it to the new process. As that process opens no window, it sends
+/// the token to the running instance.
+/// </param>
 internal sealed record Caller(string[] Arguments, string Token);
 
-/// <summary>Where a second start of a program finds the first, hands over its arguments and ends.</summary>
+/// <summary>Sends the arguments of a second start of the program to the running instance, which then comes to the front.</summary>
 internal sealed partial class FrontDoor : IDisposable
 {
     private const int LongestCall = 1 << 16, LongestAnswer = 1 << 10;
 
-    /// <summary>Bytes that the path of a socket may have on every system.</summary>
+    /// <summary>Maximum length in bytes of a socket's path that works on all systems.</summary>
     private const int LongestPath = 100;
 
-    /// <summary>Milliseconds to wait for somebody behind the door, and then for what they have to say.</summary>
+    /// <summary>Milliseconds to wait for a running instance to accept the connection, and then for a message.</summary>
     private const int Silence = 500, Patience = 5000;
 
-    /// <summary>Milliseconds before a place is tried again that could not be had.</summary>
+    /// <summary>Minimum and maximum milliseconds to wait after an error before listening again.</summary>
     private const int ShortestWait = 100, LongestWait = 60_000;
 
-    /// <summary>Only the same user comes in.</summary>
+    /// <summary>Only processes of the same user can connect.</summary>
     private const PipeOptions Options = PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly;
 
     private readonly ConcurrentQueue<Caller> _callers = new();
@@ -34,7 +36,9 @@ internal sealed partial class FrontDoor : IDisposable
     private readonly Action _ring;
     private readonly byte[] _answer = Encoding.UTF8.GetBytes('\0' + string.Join('\0', Screens));
 
-    /// <param name="ring">Called from another thread when there is a caller for <see cref="Open"/>.</param>
+    /// <param name="ring">
+    /// Called on another thread when the program was started again. <see cref="Open"/> then returns the data of that start.
+    /// </param>
     public FrontDoor(App app, Action ring)
     {
         _ring = ring;
@@ -43,9 +47,9 @@ internal sealed partial class FrontDoor : IDisposable
     }
 
     /// <summary>
-    /// A file in the home folder, and on Linux also in the folder that a session has for such: some homes, as those of schools on a server, hold
-    /// none, and a start from outside of the session doesn't know its folder. In the one for temporary files another user could take its name
-    /// first. Windows keeps no files for it.
+    /// Names of the pipes on which the running instance listens. On Linux, these are two sockets: one in the program's home folder, which may be on
+    /// a drive that doesn't support sockets, and one in the session's runtime folder, which processes outside of the session can't find. The
+    /// temporary folder is only used if these paths are too long, because other users could block the name there.
     /// </summary>
     private static string[] PlacesFor(App app)
     {
@@ -57,7 +61,7 @@ internal sealed partial class FrontDoor : IDisposable
         return [.. places.Select(place => Encoding.UTF8.GetByteCount(place) > LongestPath ? name : place).Distinct()];
     }
 
-    /// <returns>The next caller, if there is one.</returns>
+    /// <returns>Data of the next start that hasn't been handled yet. Null if there is none.</returns>
     public Caller? Open() => _callers.TryDequeue(out var caller) ? caller : null;
 
     private async Task Listen(string place)
@@ -72,14 +76,15 @@ internal sealed partial class FrontDoor : IDisposable
             }
             catch (Exception error) when (error is IOException or SocketException or UnauthorizedAccessException or OperationCanceledException)
             {
-                // This caller gave up, or the place is taken by a program that ends, or can never be had.
+                // Try again later: the new process has given up, or the pipe's name is still in use by an instance that is ending, or can't be used
+                // at all.
                 await Task.Delay(wait);
             }
     }
 
     private async Task Hear(Stream caller)
     {
-        // Whoever says nothing must not keep the others out.
+        // Use a timeout, so that a process that connects but sends nothing doesn't block others.
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(_closed.Token);
         patience.CancelAfter(Patience);
         var length = new byte[sizeof(int)];
@@ -93,8 +98,7 @@ internal sealed partial class FrontDoor : IDisposable
     }
 
     /// <summary>
-    /// What the screen is called at which the user sits, by X11 and by Wayland. One account may be open at several: where pupils share it, or where
-    /// somebody uses his computer from afar.
+    /// Names of the X11 and Wayland displays of this process. One user may be logged in on several displays, e.g. by remote desktop.
     /// </summary>
     private static string[] Screens => !OperatingSystem.IsLinux() ? [] :
     [
@@ -102,26 +106,27 @@ internal sealed partial class FrontDoor : IDisposable
             .Select(static name => name.EndsWith(".0", StringComparison.Ordinal) ? name[..^2] : name).Where(static name => name.Length > 0),
     ];
 
-    /// <summary>Calls the program that runs already.</summary>
-    /// <returns>Whether it has answered.</returns>
-    /// <exception cref="CannotStartException">It is at another screen: here its user would wait for nothing.</exception>
+    /// <summary>Sends the arguments of this start to the running instance.</summary>
+    /// <returns>False if no instance has answered.</returns>
+    /// <exception cref="CannotStartException">The running instance is on another display, so its window wouldn't appear on this one.</exception>
     public static bool Knock(App app)
     {
         var answer = PlacesFor(app).Select(place => Knock(place, app.Options.Arguments)).FirstOrDefault(static answer => answer is not null);
-        // Earlier versions don't name theirs, and a timetable has none.
+        // Either side may have no display to compare: earlier versions don't send theirs, and a process started by a scheduler has none.
         if (answer is { Length: > 0 } && Screens is { Length: > 0 } here && !here.Intersect(answer).Any())
-            throw new CannotStartException($"{app.Options.Name} runs already, at another screen of this account. End it there, then start it here.");
+            throw new CannotStartException(
+                $"{app.Options.Name} is already running on another screen of this account. Close it there, then start it here.");
         return answer is not null;
     }
 
-    /// <returns>The screens of who has answered, if anybody has.</returns>
+    /// <returns>Displays of the running instance. Null if no instance has answered.</returns>
     private static string[]? Knock(string place, IReadOnlyList<string> arguments)
     {
         try
         {
             using var pipe = new NamedPipeClientStream(".", place, PipeDirection.InOut, Options);
             pipe.Connect(Silence);
-            // Windows lets only the program that has the user's attention put another one in front.
+            // On Windows, only the process in the foreground can bring another window to the front. Allow the running instance to do so.
             if (OperatingSystem.IsWindows())
                 AllowSetForegroundWindow(-1);
             var token = Environment.GetEnvironmentVariable("XDG_ACTIVATION_TOKEN") ?? Environment.GetEnvironmentVariable("DESKTOP_STARTUP_ID");

@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Frames drawn by the graphics card.</summary>
+/// <summary>Draws frames on the graphics card with OpenGL.</summary>
 internal sealed unsafe class GlSurface : Surface
 {
     private const uint Rgba8 = 0x8058;
@@ -14,12 +14,13 @@ internal sealed unsafe class GlSurface : Surface
     private const string OpenGl = "opengl";
 
     /// <summary>
-    /// What renderers are called that have no graphics card and let the processor play one. That takes three times the work of
-    /// drawing without them.
+    /// Names of OpenGL renderers that emulate a graphics card on the CPU. They take three times as much processor time as drawing without OpenGL.
     /// </summary>
     private static readonly string[] Played = ["llvmpipe", "softpipe", "software", "swiftshader", "gdi generic", "basic render"];
 
-    /// <summary>One of these is there where Linux has a graphics card. Asking OpenGL itself would load 80 MB of it.</summary>
+    /// <summary>
+    /// On Linux, at least one of these paths exists if there is a graphics card. Checking this with OpenGL would load 80 MB of libraries.
+    /// </summary>
     private static readonly string[] Cards = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg"];
 
     private readonly SDL_Window* _window;
@@ -34,22 +35,24 @@ internal sealed unsafe class GlSurface : Surface
         _skia = skia;
     }
 
-    /// <summary>SDL's own setting, SDL_RENDER_DRIVER, asks for OpenGL where it would not be used, or for something else.</summary>
+    /// <summary>
+    /// Value of SDL's setting SDL_RENDER_DRIVER. "opengl" forces the use of OpenGL, any other value prevents it. Null lets the program decide.
+    /// </summary>
     private static string? Wanted => SDL_GetHint(SDL_HINT_RENDER_DRIVER);
 
-    /// <summary>To be called before the window is made.</summary>
-    /// <returns>Whether it is worth trying.</returns>
+    /// <summary>Prepares SDL for OpenGL. Must be called before the window is created.</summary>
+    /// <returns>False if OpenGL can't be used.</returns>
     public static bool Prepare() => (Wanted ?? OpenGl) == OpenGl
         && (Wanted is not null || !OperatingSystem.IsLinux() || Array.Exists(Cards, Path.Exists))
         && SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, StencilBits);
 
-    /// <returns>None where OpenGL is missing, too old or only played.</returns>
+    /// <returns>Null if OpenGL is missing, too old or emulated on the CPU.</returns>
     public static GlSurface? Of(SDL_Window* window)
     {
         var gl = SDL_GL_CreateContext(window);
         if (gl is null)
             return null;
-        // Skia would ask EGL for more than a context made another way can answer.
+        // Hide EGL's functions from Skia: they fail if the OpenGL context was created without EGL.
         using var calls = Wanted is null && IsPlayed() ? null : GRGlInterface.CreateOpenGl(static name =>
             name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
         var skia = calls is null ? null : GRContext.CreateGl(calls);
@@ -74,7 +77,7 @@ internal sealed unsafe class GlSurface : Surface
         _target?.Dispose();
         _target = new GRBackendRenderTarget(width, height, 0, StencilBits, new GRGlFramebufferInfo(0, Rgba8));
         return SKSurface.Create(_skia, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888)
-            ?? throw new InvalidOperationException("The graphics card gives no surface to draw on");
+            ?? throw new InvalidOperationException("Can't create an OpenGL surface");
     }
 
     protected override void Finish(SKSurface pixels, List<SKRectI>? parts) => _skia.Flush();

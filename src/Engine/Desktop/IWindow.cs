@@ -3,22 +3,22 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>The window that a program is seen in. <see cref="DesktopHost.Open"/> makes it, the program's end closes it.</summary>
+/// <summary>The window of a program. Opened by <see cref="DesktopHost.Open"/>, and closed when the program ends.</summary>
 public interface IWindow : IDisposable
 {
-    /// <summary>One frame at the display's pace, with all that the player did since the last one. Rests while minimised.</summary>
-    /// <returns>The time that it took in the game.</returns>
+    /// <summary>Runs the next frame when it is due, after handling the player's input. Doesn't return while the window is minimised.</summary>
+    /// <returns>Length of the frame in seconds of game time.</returns>
     float Frame();
 
-    /// <summary>What it shows, read back from the memory that the screen shows.</summary>
+    /// <summary>Draws the current picture, and returns what the window shows.</summary>
     SKImage Picture();
 
     void Resize(Vector2 pixels);
 
-    /// <summary>The player uses another window now.</summary>
+    /// <summary>True while the player uses another window.</summary>
     bool Behind { get; }
 
-    /// <summary>Lets the system show that there is something new, until the player comes.</summary>
+    /// <summary>Highlights the window, e.g. in the task bar, until the player switches to it.</summary>
     void AskForAttention();
 
     string Clipboard { get; set; }

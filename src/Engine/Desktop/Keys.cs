@@ -2,24 +2,24 @@ using SDL;
 
 namespace Morvane.Engine;
 
-/// <summary>What the keys of a keyboard mean.</summary>
+/// <summary>Maps SDL's key codes to the actions of the program.</summary>
 internal static class Keys
 {
-    /// <summary>Control, or Command on a Mac.</summary>
+    /// <summary>Whether Control (Command on a Mac) is held without Alt.</summary>
     private static bool Command(SDL_Keymod held) => (held & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0
         && (held & SDL_Keymod.SDL_KMOD_ALT) == 0;
 
     public static bool IsFullScreen(SDL_Keycode key, SDL_Keymod held) =>
         key == SDL_Keycode.SDLK_F11 || (key == SDL_Keycode.SDLK_RETURN && (held & SDL_Keymod.SDL_KMOD_ALT) != 0);
 
-    /// <summary>Presses the main button, unless a text is being typed.</summary>
+    /// <summary>Whether the key presses the main button of a screen. Doesn't apply while the player types text.</summary>
     public static bool IsMain(SDL_Keycode key) =>
         key is SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER or SDL_Keycode.SDLK_SPACE;
 
     public static bool IsPaste(SDL_Keycode key, SDL_Keymod held) =>
         (key == SDL_Keycode.SDLK_V && Command(held)) || (key == SDL_Keycode.SDLK_INSERT && (held & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
 
-    /// <summary>Turns pages, unless a text is being typed.</summary>
+    /// <summary>Returns how the key scrolls a list. Null for other keys. Doesn't apply while the player types text.</summary>
     public static PageKey? Page(SDL_Keycode key) => key switch
     {
         SDL_Keycode.SDLK_PAGEUP => PageKey.Up,

@@ -4,7 +4,7 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Frames drawn by the processor and handed to the window as one texture.</summary>
+/// <summary>Draws frames on the CPU and shows them as a texture of SDL's renderer.</summary>
 internal sealed unsafe class RasterSurface : Surface
 {
     private readonly SDL_Window* _window;
@@ -21,18 +21,18 @@ internal sealed unsafe class RasterSurface : Surface
     {
         _renderer = SDL_CreateRenderer(_window, (byte*)null);
         if (_renderer is null)
-            throw new InvalidOperationException($"The window can't show pictures: {SDL_GetError()}");
+            throw new InvalidOperationException($"Can't draw in the window: {SDL_GetError()}");
         SDL_SetRenderVSync(_renderer, 1);
     }
 
     protected override SKSurface Make(int width, int height)
     {
         SDL_DestroyTexture(_texture);
-        // Skia is several times faster with the order of colours that it calls the platform's.
+        // Use the default colour type of the platform, with which Skia is several times faster.
         var info = new SKImageInfo(width, height);
         var format = info.ColorType == SKColorType.Bgra8888 ? SDL_PIXELFORMAT_BGRA32 : SDL_PIXELFORMAT_RGBA32;
         _texture = SDL_CreateTexture(_renderer, format, SDL_TextureAccess.SDL_TEXTUREACCESS_STREAMING, width, height);
-        // It covers all below it: blending would only cost time.
+        // The texture is opaque, so blending would only cost time.
         SDL_SetTextureBlendMode(_texture, SDL_BlendMode.SDL_BLENDMODE_NONE);
         return SKSurface.Create(info);
     }
@@ -62,7 +62,7 @@ internal sealed unsafe class RasterSurface : Surface
         Open();
     }
 
-    /// <summary>Its texture goes with it.</summary>
+    /// <summary>Destroys the renderer, and its texture with it.</summary>
     private void Close()
     {
         SDL_DestroyRenderer(_renderer);

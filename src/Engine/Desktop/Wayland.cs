@@ -2,14 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Morvane.Engine;
 
-/// <summary>The library through which SDL talks to a Wayland desktop, for the little that SDL doesn't say or hear.</summary>
+/// <summary>Functions of Wayland's client library, for features that SDL doesn't support.</summary>
 internal static unsafe partial class Wayland
 {
     private const string Library = "libwayland-client.so.0";
 
-    /// <summary>Makes a request that brings a new object.</summary>
-    /// <param name="request">Its place in the protocol of the one that is asked.</param>
-    /// <param name="kind">The name by which the library describes what is made.</param>
+    /// <summary>Sends a request that creates an object, and returns the object.</summary>
+    /// <param name="request">Opcode of the request.</param>
+    /// <param name="kind">Name of the library's symbol that describes the new object's interface.</param>
     public static nint Ask(nint asked, uint request, string kind)
     {
         nint newId = 0;

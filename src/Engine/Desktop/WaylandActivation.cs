@@ -8,17 +8,17 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Brings a window to the front on Wayland, also a minimised one. That takes a token, which a desktop gives to whatever the user starts there.
-/// SDL only knows tokens of its own, and these count for nothing while the user is elsewhere.
+/// Brings a window to the front on Wayland, even if it is minimised. This requires a token, which the desktop gives to each program that the user
+/// starts. SDL can only request tokens itself, and the desktop ignores those while the user works in another window.
 /// </summary>
 internal static unsafe class WaylandActivation
 {
     private const string Protocol = "xdg_activation_v1";
 
-    /// <summary>The places of requests in their protocols.</summary>
+    /// <summary>Opcodes of the Wayland requests.</summary>
     private const uint GetRegistry = 1, Bind = 0, Destroy = 0, Activate = 2;
 
-    /// <summary>Of the protocol, as the library wants it: lives as long as the process.</summary>
+    /// <summary>Description of the activation protocol for Wayland's library. Must exist as long as the process.</summary>
     private static Interface* _protocol;
 
     [StructLayout(LayoutKind.Sequential)]
@@ -38,7 +38,7 @@ internal static unsafe class WaylandActivation
         public Message* EventList;
     }
 
-    /// <param name="token">As the second start has found it.</param>
+    /// <param name="token">Token that the desktop gave to the second start of the program. See <see cref="Caller"/>.</param>
     public static void Raise(SDL_Window* window, string token)
     {
         var properties = SDL_GetWindowProperties(window);
@@ -46,7 +46,7 @@ internal static unsafe class WaylandActivation
         var surface = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WAYLAND_SURFACE_POINTER, 0);
         if (display == 0 || surface == 0)
             return;
-        // A queue of its own: SDL's events are none of its business.
+        // Use a separate event queue. Otherwise, the roundtrips below would also handle events that SDL is waiting for.
         var queue = wl_display_create_queue(display);
         var asker = wl_proxy_create_wrapper(display);
         wl_proxy_set_queue(asker, queue);

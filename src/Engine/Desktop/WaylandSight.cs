@@ -7,26 +7,26 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Knows when nothing of a window can be seen, also on GNOME, where SDL has another library draw the frame and doesn't hear of it: a desktop says
-/// when it has shown a window, and keeps silent about one that nobody sees. It is asked now and then, also while the picture stands still.
+/// Detects when a Wayland window is completely hidden. On GNOME, SDL doesn't notice this, because another library draws the window's frame. So this
+/// class regularly requests a frame callback, which the desktop only calls while the window is visible.
 /// </summary>
 internal static unsafe class WaylandSight
 {
-    /// <summary>The places of requests in the protocol of surfaces.</summary>
+    /// <summary>Opcodes of two wl_surface requests.</summary>
     private const uint Frame = 3, Commit = 6;
 
-    /// <summary>Milliseconds from an answer to the next question, and after which no answer says that nobody sees the window.</summary>
+    /// <summary>Minimum milliseconds between two requests, and milliseconds without a response after which the window counts as hidden.</summary>
     private const ulong Pause = 1000, Patience = 3000;
 
     private static readonly nint* _listener = MakeListener();
 
-    /// <summary>When the desktop was asked, and whether it has answered since.</summary>
+    /// <summary>Time of the last request in milliseconds, and whether the desktop has responded to it.</summary>
     private static ulong _asked;
     private static bool _answered = true;
 
     public static bool Lost => !_answered && SDL_GetTicks() > _asked + Patience;
 
-    /// <summary>To be called with every frame while another window is in use.</summary>
+    /// <summary>Must be called in each frame while another window is in use.</summary>
     public static void Look(SDL_Window* window)
     {
         if (Lost)
@@ -36,11 +36,11 @@ internal static unsafe class WaylandSight
         (_asked, _answered) = (SDL_GetTicks(), false);
         var surface = SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WAYLAND_SURFACE_POINTER, 0);
         wl_proxy_add_listener(Ask(surface, Frame, "wl_callback_interface"), _listener, null);
-        // Without a new picture: the window keeps the one that it has.
+        // The request takes effect with the next commit. As there is no new buffer, the window keeps its picture.
         wl_proxy_marshal_array(surface, Commit, null);
     }
 
-    /// <summary>It lives as long as the process.</summary>
+    /// <summary>Creates the table of callbacks for Wayland's library. The table must exist as long as the process.</summary>
     private static nint* MakeListener()
     {
         var listener = (nint*)RuntimeHelpers.AllocateTypeAssociatedMemory(typeof(WaylandSight), sizeof(nint));

@@ -5,23 +5,32 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Tells the program what the player does to its window. A pen comes as a mouse: SDL sees to that.</summary>
+/// <summary>
+/// Handles the events of a window, and sends the player's input to the program. Pens have no events of their own, because SDL reports them as a
+/// mouse.
+/// </summary>
 internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 {
-    /// <summary>Nanoseconds. Some window managers send one quick click twice; no hand is that fast.</summary>
+    /// <summary>
+    /// Minimum nanoseconds between two clicks. Some window managers report a quick click twice. The second one is ignored, as nobody can click that
+    /// fast.
+    /// </summary>
     private const ulong Echo = 20_000_000;
 
     private readonly Fingers _fingers = new(app);
     private ulong _released;
 
-    /// <summary>Has the main thread look who is at the <see cref="FrontDoor"/>, and whether the window can be seen, also while it rests.</summary>
+    /// <summary>
+    /// Wakes the main thread if it is waiting for events, so that it checks whether the program was started again (see <see cref="FrontDoor"/>), and
+    /// whether the window is still visible.
+    /// </summary>
     public static void Ring()
     {
         var ring = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
         SDL_PushEvent(&ring);
     }
 
-    /// <summary>Hands over all that has happened.</summary>
+    /// <summary>Handles all pending events.</summary>
     public void Deliver()
     {
         SDL_Event e;
@@ -37,11 +46,11 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         }
     }
 
-    /// <summary>Rests for so many milliseconds, or until there is something to deliver.</summary>
-    /// <returns>There is.</returns>
+    /// <summary>Waits for an event, but at most this many milliseconds.</summary>
+    /// <returns>False if there was no event in this time.</returns>
     public bool Await(int limit) => SDL_WaitEventTimeout(null, limit);
 
-    /// <summary>A press or key that fails must not end the game.</summary>
+    /// <summary>Handles an event, and reports exceptions instead of ending the game.</summary>
     private void Guard(in SDL_Event e)
     {
         try
@@ -56,7 +65,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 
     private void Tell(in SDL_Event e)
     {
-        // Moved, uncovered or woken from sleep: some systems lose a window's picture on such occasions.
+        // Redraw the window after each of its events. Some systems lose its picture when it is moved or uncovered, or when the computer was asleep.
         if (e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST)
             window.Damaged();
         if (e.Type is >= SDL_EventType.SDL_EVENT_KEY_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED)
@@ -68,7 +77,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 if (!app.QuitAsked)
                     window.BringBack();
                 break;
-            // So a Mac opens a program's links.
+            // macOS passes links to the program as dropped files.
             case SDL_EventType.SDL_EVENT_DROP_FILE when Marshal.PtrToStringUTF8((nint)e.drop.data) is { } link:
                 window.ComeForward();
                 app.StartAgain([link]);
@@ -97,7 +106,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 _fingers.Cancel();
                 FollowSight();
                 break;
-            // Some touchpads tell of their fingers, too: those scroll, and press nothing.
+            // Ignore touchpads that report single fingers. They are used to scroll, not to tap.
             case SDL_EventType.SDL_EVENT_FINGER_DOWN when SDL_GetTouchDeviceType(e.tfinger.touchID) == SDL_TouchDeviceType.SDL_TOUCH_DEVICE_DIRECT:
                 _fingers.Press((ulong)e.tfinger.fingerID, Pixels(e.tfinger));
                 break;
@@ -127,7 +136,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 }
                 finally
                 {
-                    // On X11 SDL dates what comes when it looks: the time that the click's own work took is none of the hand's.
+                    // On X11, the timestamp of an event is the time at which SDL reads it. A duplicate of this click is read after this point, so
+                    // take the current time.
                     _released = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
                 }
                 break;
@@ -143,7 +153,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             case SDL_EventType.SDL_EVENT_KEY_UP when Keys.IsMain(e.key.key):
                 app.ReleaseMain();
                 break;
-            // The graphics driver was started anew.
+            // The graphics driver was restarted.
             case SDL_EventType.SDL_EVENT_RENDER_TARGETS_RESET or SDL_EventType.SDL_EVENT_RENDER_DEVICE_RESET or SDL_EventType.SDL_EVENT_RENDER_DEVICE_LOST:
                 window.Renew();
                 break;
@@ -154,7 +164,10 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         }
     }
 
-    /// <summary>The event may be of an earlier moment: what counts is how the window is now.</summary>
+    /// <summary>
+    /// Switches the program to the background when the window is hidden, and back when it is visible again. The window's current state is used,
+    /// because the event may be outdated.
+    /// </summary>
     private void FollowSight()
     {
         var unseen = !window.InSight;
@@ -169,7 +182,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 
     private Vector2 Pixels(float x, float y) => new Vector2(x, y) * window.Density;
 
-    /// <summary>SDL counts fingers in parts of the window.</summary>
+    /// <summary>Converts the position of a finger, which SDL reports as a fraction of the window's size.</summary>
     private Vector2 Pixels(in SDL_TouchFingerEvent finger) => new Vector2(finger.x, finger.y) * app.Camera.Screen;
 
     private void Press(in SDL_KeyboardEvent e)

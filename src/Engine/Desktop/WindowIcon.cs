@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Gives a window the pictures of an ICO file. Windows and Macs take them from the program itself; Linux knows none there.</summary>
+/// <summary>Sets the icon of a window from an ICO file on Linux. Windows and macOS take the icon from the program itself.</summary>
 internal static unsafe partial class WindowIcon
 {
     private const int Cardinal = 6, Replace = 0;
@@ -34,14 +34,16 @@ internal static unsafe partial class WindowIcon
         pictures.ForEach(static picture => picture.Dispose());
     }
 
-    /// <summary>Under X11, SDL hands over only the first size: a list of windows would show it blown up.</summary>
+    /// <summary>
+    /// Sets all sizes of the icon on X11. SDL only sets the first one, which would look blurred where the desktop shows a larger icon.
+    /// </summary>
     private static void SetAll(SDL_Window* window, List<SKBitmap> pictures)
     {
         var properties = SDL_GetWindowProperties(window);
         var display = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_X11_DISPLAY_POINTER, 0);
         if (display == 0)
             return;
-        // For each of them width, height and colours; every number takes as much room as a pointer.
+        // The property consists of the width, height and pixels of each picture. Xlib expects them as C longs, which are as large as pointers.
         var numbers = new List<nint>();
         foreach (var picture in pictures)
         {

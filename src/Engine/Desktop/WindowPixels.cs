@@ -4,7 +4,10 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Frames drawn by the processor and written into the window itself, and only what has changed: the way that costs Linux least.</summary>
+/// <summary>
+/// Draws frames on the CPU, and copies only the changed parts to the window's own surface. On Linux without OpenGL, this takes the least processor
+/// time.
+/// </summary>
 internal sealed unsafe class WindowPixels : Surface
 {
     private readonly SDL_Window* _window;
@@ -13,14 +16,14 @@ internal sealed unsafe class WindowPixels : Surface
 
     public WindowPixels(SDL_Window* window)
     {
-        // All other ways to show a picture would be OpenGL again, and so would be what SDL puts in the place of this one.
+        // Otherwise, SDL would show the window's surface with OpenGL, which is missing or slow where this class is used.
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
         _window = window;
         if (SDL_GetWindowSurface(window) is null)
-            throw new InvalidOperationException($"The window can't show pictures: {SDL_GetError()}");
+            throw new InvalidOperationException($"Can't draw in the window: {SDL_GetError()}");
     }
 
-    // Skia is several times faster with the order of colours that it calls the platform's.
+    // Use the default colour type of the platform, with which Skia is several times faster.
     protected override SKSurface Make(int width, int height) => SKSurface.Create(new SKImageInfo(width, height));
 
     public override bool Lasts => true;
@@ -28,7 +31,7 @@ internal sealed unsafe class WindowPixels : Surface
     protected override void Finish(SKSurface pixels, List<SKRectI>? parts)
     {
         using var drawn = pixels.PeekPixels();
-        // After a change of the window's size it is another one, and empty.
+        // After the window was resized, SDL returns a new and empty surface.
         var surface = SDL_GetWindowSurface(_window);
         if (surface is null)
             return;
@@ -50,7 +53,7 @@ internal sealed unsafe class WindowPixels : Surface
             SDL_ConvertPixels(part.w, part.h, order, (nint)from, drawn.RowBytes, surface->format, (nint)to, surface->pitch);
             return;
         }
-        // Between equal formats SDL copies whole rows, and so writes past the end of the picture.
+        // Don't use SDL to copy between equal formats: it would copy whole rows, and write past the end of the surface.
         var length = part.w * drawn.BytesPerPixel;
         for (var y = 0; y < part.h; y++)
             Buffer.MemoryCopy(from + y * drawn.RowBytes, to + y * surface->pitch, length, length);

@@ -2,26 +2,29 @@ using System.Globalization;
 
 namespace Morvane.Engine;
 
-/// <summary>A window or a screen, in the units of the desktop: upper left corner and size.</summary>
-/// <param name="Percent">How large its user sees things there, where that takes more units: on Windows and X, they are pixels. 0 if nobody knows.</param>
+/// <summary>Upper left corner and size of a window or screen, in desktop units.</summary>
+/// <param name="Percent">Display scale in percent on systems where desktop units are pixels (Windows and X11), otherwise 100. 0 if unknown.</param>
 internal readonly record struct WindowPlace(int X, int Y, int Width, int Height, int Percent = 100)
 {
-    /// <summary>Width by height of a phone, and of a broader one that draws all things larger at the same height.</summary>
+    /// <summary>Aspect ratios of a new window. The tall one is that of a phone. A broad window of the same height shows everything larger.</summary>
     private const double Tall = 9 / 19.5, Broad = 9 / 16.0;
 
-    /// <summary>From here on a screen is high enough for the tall shape: lower ones, as laptops have them, would show a strip.</summary>
+    /// <summary>
+    /// Minimum height of a screen for a tall window, at a display scale of 100%. On lower screens, e.g. of laptops, a tall window would be too
+    /// narrow.
+    /// </summary>
     private const int High = 1200;
 
-    /// <summary>Room that a window's title needs above it.</summary>
+    /// <summary>Height of a window's title bar, at a display scale of 100%.</summary>
     private const int Title = 32;
 
-    /// <summary>Smaller windows are of no use.</summary>
+    /// <summary>Minimum width and height of a window, at a display scale of 100%.</summary>
     public const int Least = 200;
 
-    /// <summary>What a length of 100 percent takes here.</summary>
+    /// <summary>Converts a length at a display scale of 100% to desktop units.</summary>
     public int Units(int length) => length * Percent / 100;
 
-    /// <summary>As high as the screen allows with some air around, in its middle.</summary>
+    /// <summary>Default place of a window: in the centre of the screen, with 90% of its height.</summary>
     public static WindowPlace In(WindowPlace screen)
     {
         var height = screen.Height * 9 / 10;
@@ -29,23 +32,26 @@ internal readonly record struct WindowPlace(int X, int Y, int Width, int Height,
         return new WindowPlace(screen.X + (screen.Width - width) / 2, screen.Y + (screen.Height - height) / 2, width, height, screen.Percent);
     }
 
-    /// <summary>As it is if this screen has room for it and its title, or else smaller: with air for the desktop's bar, which Wayland doesn't tell.</summary>
+    /// <summary>
+    /// Returns this place if the window fits on the screen together with its title bar. Otherwise, shrinks the window, and leaves space for the
+    /// desktop's panel, whose size Wayland doesn't report.
+    /// </summary>
     public WindowPlace On(WindowPlace screen)
     {
         var height = screen.Height - screen.Units(Title);
         return Width <= screen.Width && Height <= height ? this : (this with { X = screen.X, Y = screen.Y }).Within([screen with { Height = height }]);
     }
 
-    /// <summary>Back where it was, but wholly on one of the screens that are there now.</summary>
+    /// <summary>Moves and scales the window so that it lies completely on one of the current screens.</summary>
     public WindowPlace Within(IReadOnlyList<WindowPlace> screens)
     {
         var place = this;
         var screen = screens.MaxBy(place.Shared);
-        // As large to the eye as it was.
+        // If the screen has another display scale, change the size in desktop units, so that the window looks equally large.
         var scale = Percent > 0 ? screen.Percent / (double)Percent : 1;
         if (place.Shared(screen) == 0 || Math.Min(Width, Height) * scale < screen.Units(Least))
             return In(screens[0]);
-        // Too large for this screen: smaller, but of the same shape.
+        // If the window is too large for the screen, shrink it in proportion.
         var title = screen.Units(Title);
         scale = Math.Min(scale, Math.Min(screen.Width / (double)Width, (screen.Height - title) / (double)Height));
         var width = (int)(Width * scale);
@@ -64,7 +70,7 @@ internal readonly record struct WindowPlace(int X, int Y, int Width, int Height,
     public static WindowPlace? Parse(string text)
     {
         var parts = text.Split(' ');
-        // Earlier versions did not keep the last.
+        // Earlier versions didn't store the display scale.
         Span<int> numbers = stackalloc int[5];
         if (parts.Length is not (4 or 5))
             return null;

@@ -5,10 +5,13 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Brings the program what is typed into its window, and the system's input method to where it is typed.</summary>
+/// <summary>Sends typed text to the program, and tells the system's input method where the text field is.</summary>
 internal sealed unsafe class WindowTyping : IDisposable
 {
-    /// <summary>Milliseconds in which an input method may still hand over what it was told to forget, as ibus does for Korean.</summary>
+    /// <summary>
+    /// Milliseconds for which text input stays off after the player's unfinished text was discarded. Some input methods still send that text, e.g.
+    /// ibus for Korean.
+    /// </summary>
     private const ulong Echo = 100;
 
     private readonly App _app;
@@ -21,8 +24,8 @@ internal sealed unsafe class WindowTyping : IDisposable
     {
         _app = app;
         _window = window;
-        // X11 counts the letters of what is being composed by the locale of C, and never ends at an accent where that is none. Set before there
-        // is a window, it would change how X11 names that.
+        // Xlib uses the C library's locale to count the characters of unfinished text. If no locale is set, Xlib hangs when the player types an
+        // accent. Don't set the locale before the window is created, as this would change the window's name on X11.
         if (OperatingSystem.IsLinux())
             setlocale(0, "");
         _hidden = X11Composing.Of(window);
@@ -30,7 +33,9 @@ internal sealed unsafe class WindowTyping : IDisposable
         app.TextInput.Finishing += AskForRest;
     }
 
-    /// <summary>To be called before there is a window: the program itself shows what is being composed.</summary>
+    /// <summary>
+    /// Lets the program display the unfinished text of input methods itself, if the locale allows it. Must be called before the window is created.
+    /// </summary>
     public static void Prepare()
     {
         if (!OperatingSystem.IsLinux() || TakeUnicodeLocale())
@@ -38,11 +43,11 @@ internal sealed unsafe class WindowTyping : IDisposable
     }
 
     /// <summary>
-    /// X11 goes by a locale's name: where that doesn't say UTF-8, as "vi_VN", "hi_IN" and "C" don't, it turns what is typed into the signs of an old
-    /// code page, and SDL crashes when none is left of what is being composed. Another locale helps the program, but not the input method: that
-    /// has to show by itself what it composes.
+    /// Switches to a UTF-8 locale if the name of the current one doesn't contain "UTF-8", e.g. "vi_VN" or "C". Otherwise, X11 would convert typed
+    /// text to an old code page, and SDL would crash if nothing is left of unfinished text. The input method doesn't notice the new locale, and must
+    /// then display unfinished text itself.
     /// </summary>
-    /// <returns>Whether the session's own locale would do.</returns>
+    /// <returns>True if the session's own locale is suitable, so that nothing was changed.</returns>
     private static bool TakeUnicodeLocale()
     {
         var own = new[] { "LC_ALL", "LC_CTYPE", "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(static name => name?.Length > 0) ?? "C";
@@ -71,10 +76,13 @@ internal sealed unsafe class WindowTyping : IDisposable
         }
     }
 
-    /// <summary>SDL counts signs of any size as one.</summary>
+    /// <summary>Converts an index from SDL, which counts code points, to an index in a UTF-16 string.</summary>
     private static int IndexOf(string text, int signs) => text.EnumerateRunes().Take(signs).Sum(static rune => rune.Utf16SequenceLength);
 
-    /// <summary>Once a frame. After an interruption typing goes on a moment later: what the input method still says was typed already.</summary>
+    /// <summary>
+    /// Starts or stops the system's text input, and updates the position of the text field. Must be called in each frame. After unfinished text was
+    /// discarded, text input starts again a moment later: see <see cref="Echo"/>.
+    /// </summary>
     public void Follow()
     {
         if (!_app.TextInput.Active)

@@ -5,20 +5,20 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Brings a window to the front under X11, also a minimised one. SDL names the time of the user's last press in the window; as he has pressed
-/// elsewhere since, GNOME would only tell him that the window is ready.
+/// Brings a window to the front on X11, even if it is minimised. SDL's own request isn't enough: it contains the time of the last input in this
+/// window. If the user has clicked elsewhere since, GNOME only shows a notification that the window is ready.
 /// </summary>
 internal static unsafe class X11Activation
 {
     private const int ClientMessage = 33;
 
-    /// <summary>Who asks: a program, not a list of windows.</summary>
+    /// <summary>Tells the window manager that the request comes from a normal program, not from a task bar.</summary>
     private const nint Program = 1;
 
-    /// <summary>The events as which requests to the window manager are sent.</summary>
+    /// <summary>Event mask for messages to the window manager.</summary>
     private const nint ToManager = 1 << 19 | 1 << 20;
 
-    /// <summary>Does nothing where there is no X11.</summary>
+    /// <summary>Brings the window to the front. Does nothing on other systems than X11.</summary>
     public static void Raise(SDL_Window* window)
     {
         if (SDL_GetCurrentVideoDriver() != "x11" || !NativeLibrary.TryLoad("libX11.so.6", out var library))
@@ -32,7 +32,7 @@ internal static unsafe class X11Activation
         var message = new Message
         {
             Type = ClientMessage, Window = (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0), Format = 32, Source = Program,
-            // The display counts the same milliseconds, in 32 bits.
+            // X11 timestamps are the lower 32 bits of the same clock.
             Time = (nint)(uint)Environment.TickCount64,
         };
         fixed (byte* name = "_NET_ACTIVE_WINDOW"u8)
@@ -41,7 +41,7 @@ internal static unsafe class X11Activation
         flush(display);
     }
 
-    /// <summary>As X11 lays it out; an event has room for more.</summary>
+    /// <summary>Layout of Xlib's XClientMessageEvent, padded to the size of an XEvent.</summary>
     [StructLayout(LayoutKind.Sequential, Size = 192)]
     private struct Message
     {

@@ -6,22 +6,22 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Many input methods under X11 show what is being composed in a panel of their own, tell the program nothing of it, and hand it over only
-/// when the player presses Enter. This presses Enter for them, and nobody else hears of it.
+/// Makes X11 input methods commit unfinished text, e.g. when the player leaves a text field. Many input methods show this text only in their own
+/// panel, and send it to the program when the player presses Enter. So this class sends them a fake Enter, which has no other effect.
 /// </summary>
 internal sealed unsafe class X11Composing : IDisposable
 {
     private const int KeyPress = 2, Return = 0xFF0D;
 
-    /// <summary>The time on the key, by which it is known when the input method gives it back.</summary>
+    /// <summary>Timestamp of the fake Enter. It identifies the event when the input method sends it back.</summary>
     private const nuint Mark = 1;
 
-    /// <summary>Milliseconds after which an input method says nothing more.</summary>
+    /// <summary>Maximum milliseconds to wait until the input method has committed the text.</summary>
     private const int Patience = 100;
 
     private static delegate* unmanaged[Cdecl]<KeyEvent*, nuint, int> _filter;
 
-    /// <summary>The input method has given the key back, or was never given it.</summary>
+    /// <summary>False while the input method has the fake Enter and hasn't sent it back yet.</summary>
     private static bool _back = true;
 
     private static uint _code;
@@ -44,11 +44,11 @@ internal sealed unsafe class X11Composing : IDisposable
         SDL_SetX11EventHook(&Hear, 0);
     }
 
-    /// <returns>None where there is no X11.</returns>
+    /// <returns>Null if the desktop doesn't use X11.</returns>
     public static X11Composing? Of(SDL_Window* window) =>
         SDL_GetCurrentVideoDriver() == "x11" && NativeLibrary.TryLoad("libX11.so.6", out var library) ? new(window, library) : null;
 
-    /// <summary>What was being composed comes as text.</summary>
+    /// <summary>Makes the input method commit its unfinished text. The program then receives it like any other typed text.</summary>
     /// <returns>False if there is no input method.</returns>
     public bool Finish()
     {
@@ -67,20 +67,22 @@ internal sealed unsafe class X11Composing : IDisposable
         return true;
     }
 
-    /// <returns>False for what SDL shall not hear of.</returns>
+    /// <returns>False to hide the event from SDL.</returns>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static SDLBool Hear(nint _, nint e)
     {
         var key = (KeyEvent*)e;
         if (key->Type != KeyPress)
             return true;
-        // Text comes as a key without a code. SDL doesn't look at it when nobody types.
+        // Input methods send text as a key event without a key code. While text input is off, SDL doesn't process such an event, so it is handled
+        // below.
         var late = key->Code == 0 && !SDL_TextInputActive(SDL_GetKeyboardFocus());
-        // Some, as ibus for Korean, give back a new key without a time.
+        // Some input methods send back a new event without a timestamp, e.g. ibus for Korean.
         var own = key->Time == Mark || !_back && key->Time == 0 && key->Code == _code;
         if (!late && !own)
             return true;
-        // X11 lets the next key past the input method, as it takes it for the one that came back: it has to see this one.
+        // Xlib must filter each event that an input method sends back. Otherwise, Xlib would mistake the next key for that event, and not pass the
+        // key to the input method.
         if (late || !_back)
             _filter(key, 0);
         _back |= own;
@@ -89,7 +91,7 @@ internal sealed unsafe class X11Composing : IDisposable
 
     public void Dispose() => SDL_SetX11EventHook(null, 0);
 
-    /// <summary>As X11 lays it out; an event has room for more.</summary>
+    /// <summary>Layout of Xlib's XKeyEvent, padded to the size of an XEvent.</summary>
     [StructLayout(LayoutKind.Sequential, Size = 192)]
     private struct KeyEvent
     {

@@ -5,12 +5,12 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// X11 tells late that a request came to nothing, such as one about a frame that the window manager has just taken away, and would end the
-/// program for it. Nothing that is asked about a window is worth that.
+/// Prevents X11 errors from ending the program, which is Xlib's default behaviour. Some requests fail harmlessly, e.g. if they refer to a window
+/// frame that the window manager has just removed.
 /// </summary>
 internal static unsafe class X11Errors
 {
-    /// <summary>To be called as soon as there is a connection to the display.</summary>
+    /// <summary>Must be called after SDL has connected to the X11 display. Does nothing on other systems.</summary>
     public static void Survive()
     {
         if (SDL_GetCurrentVideoDriver() == "x11" && NativeLibrary.TryLoad("libX11.so.6", out var library)

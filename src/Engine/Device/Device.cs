@@ -6,7 +6,7 @@ namespace Morvane.Engine;
 public enum Reachability { None, Mobile, Local }
 public enum Haptic { Selection, Light, Medium, Heavy }
 
-/// <summary>The machine that the program runs on, as far as a game may ask.</summary>
+/// <summary>The computer that the program runs on, with its browser and clipboard.</summary>
 public sealed class Device
 {
     private readonly App _app;
@@ -20,27 +20,28 @@ public sealed class Device
         Language = app.Options.Language ?? (Steady ? CultureInfo.InvariantCulture : CultureInfo.CurrentUICulture);
     }
 
-    /// <summary>A run that can be repeated sees the same device on every machine.</summary>
+    /// <summary>True in a reproducible run, whose result must be the same on every computer.</summary>
     private bool Steady => _app.Options.SteadyClock is not null;
 
-    /// <summary>The user's own; the invariant one where the system names none.</summary>
+    /// <summary>The user's language. If the system doesn't specify one, this is the invariant culture.</summary>
     public CultureInfo Language { get; }
 
-    /// <summary>The user's country, if the system names one.</summary>
+    /// <summary>The user's country. Null if unknown.</summary>
     public RegionInfo? Region
     {
         get
         {
-            // Windows speaks German to an Austrian as to a German, and English to half the world. Where its user lives it knows apart from that.
+            // Windows has a separate setting for the country. The language isn't a reliable hint, as many people outside of the USA use American
+            // English.
             if (OperatingSystem.IsWindows() && !Steady && _app.Options.Language is null
                 && RegionInfo.CurrentRegion is { TwoLetterISORegionName: { Length: 2 } and not "IV" } home)
                 return home;
-            // The short name of a language without a country would be read as one: "sv" as El Salvador.
+            // RegionInfo would mistake a language without a country for a country: "sv" (Swedish) is also the code of El Salvador.
             if (Language.IsNeutralCulture)
                 return null;
             try
             {
-                // Where the system knows no countries, each of them is "IV".
+                // "IV" stands for an unknown country. .NET returns it if the system has no data about countries.
                 return new RegionInfo(Language.Name) is { TwoLetterISORegionName: not "IV" } region ? region : null;
             }
             catch (ArgumentException)
@@ -50,7 +51,7 @@ public sealed class Device
         }
     }
 
-    /// <summary>Random, but the same at every start, also after all that the program keeps was deleted.</summary>
+    /// <summary>Random id of this computer and user account. Stays the same even if all data of the program is deleted.</summary>
     public string Id => _id ??= Steady
         ? new Guid(_app.Options.Seed ?? 0, 0, 0, new byte[8]).ToString("N")
         : DeviceId.Keep(Storage.SystemFolder, _app.Options.Name);
@@ -60,7 +61,7 @@ public sealed class Device
     /// <summary>The address that was opened last.</summary>
     public string? OpenedLink { get; private set; }
 
-    /// <summary>Shows a web page in the user's browser; false if the address is none or nothing can show it.</summary>
+    /// <summary>Opens a web page, or a new mail to an address. Returns false if the address is invalid or no program can open it.</summary>
     public bool OpenLink(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || link.Scheme is not ("http" or "https" or "mailto"))
@@ -72,14 +73,14 @@ public sealed class Device
         });
     }
 
-    /// <summary>Shows a page that the program itself has written, in the user's browser.</summary>
-    /// <param name="name">That of its file, without the ending.</param>
-    /// <returns>False if nothing can show it.</returns>
-    /// <exception cref="IOException">The disk doesn't take it.</exception>
-    /// <exception cref="UnauthorizedAccessException">The same.</exception>
+    /// <summary>Shows a generated page in the user's browser.</summary>
+    /// <param name="name">File name of the page, without extension.</param>
+    /// <returns>False if no browser can be opened.</returns>
+    /// <exception cref="IOException">The page can't be saved.</exception>
+    /// <exception cref="UnauthorizedAccessException">The page can't be saved.</exception>
     public bool ShowPage(string name, string html) => Once(name, () => WriteAndShow(name, html));
 
-    /// <summary>Who clicks twice wants the page once.</summary>
+    /// <summary>Opens a page, unless the same page was opened a moment ago by the first click of a double click.</summary>
     private bool Once(string page, Func<bool> open)
     {
         if (_lastPage.Name == page && (_app.Clock.UtcNow - _lastPage.At).Duration().TotalSeconds < Pointer.DoubleClick)
@@ -95,7 +96,7 @@ public sealed class Device
         var folder = Path.Combine(_app.Storage.Home, "pages");
         var passes = _app.Window is not null && OperatingSystem.IsLinux();
         var file = passes ? PassingPage.NewFile(_app.Options.Name, name) : Path.Combine(folder, $"{name}.html");
-        // Earlier versions left them there.
+        // Delete pages of earlier versions, which stored them in this folder.
         if (passes && Directory.Exists(folder))
             Directory.Delete(folder, recursive: true);
         Storage.WriteAlone(file, html);
@@ -103,7 +104,7 @@ public sealed class Device
         return passes ? PassingPage.Show(file) : _app.Window?.OpenLink(new Uri(file)) ?? true;
     }
 
-    /// <summary>What the user copied last, here or in another program.</summary>
+    /// <summary>Text in the clipboard, which may come from another program.</summary>
     public string CopiedText => _app.Window?.Clipboard ?? _copied;
 
     public void CopyText(string text)
@@ -113,7 +114,7 @@ public sealed class Device
             window.Clipboard = text;
     }
 
-    /// <summary>How often the game asked for a buzz that a desktop can't give.</summary>
+    /// <summary>Number of vibrations that the program has requested. Desktop computers can't vibrate.</summary>
     public int Buzzes { get; private set; }
 
     public void Buzz(Haptic strength) => Buzzes++;

@@ -2,10 +2,13 @@ using System.Text;
 
 namespace Morvane.Engine;
 
-/// <summary>A random name that the program gives this machine once. Whoever knows it could claim to be this player.</summary>
+/// <summary>
+/// Random id that identifies the player, created once per user account. It must stay secret, because anybody who knows it could pretend to be this
+/// player.
+/// </summary>
 internal static class DeviceId
 {
-    /// <summary>Reads the name, or makes and writes it. A folder that can't be written gives a name for this run only.</summary>
+    /// <summary>Reads the id, or creates and stores it. If the folder can't be written, the id is valid for this run only.</summary>
     public static string Keep(string folder, string program)
     {
         var path = Path.Combine(folder, $"{program.ToLowerInvariant()}-device-id");
@@ -29,7 +32,7 @@ internal static class DeviceId
     private static string Write(string path, string fresh)
     {
         Storage.CreateFolder(Path.GetDirectoryName(path)!);
-        // Written aside first: another start at the same moment must find a whole name or none.
+        // Write to a temporary file first. If another instance starts now, it must find either a complete id or none.
         var draft = $"{path}.{fresh}";
         try
         {
@@ -44,7 +47,7 @@ internal static class DeviceId
         return Read(path) ?? fresh;
     }
 
-    /// <summary>Earlier versions let every user of the machine read it.</summary>
+    /// <summary>Makes the file unreadable for other users. Earlier versions didn't do this.</summary>
     private static void Close(string path)
     {
         try
@@ -54,7 +57,7 @@ internal static class DeviceId
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // A disk without such rights, or somebody else's file: it still holds the name.
+            // The disk doesn't support permissions, or the file belongs to another user. The id is still valid.
         }
     }
 }

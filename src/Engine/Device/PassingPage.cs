@@ -5,14 +5,15 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// A page for the user's browser on Linux. Some browsers there may read no hidden folder, and a program's home is in one: so the page lies beside
-/// the user's own things, and goes by itself, even if the program ends at once.
+/// Temporary HTML page for the user's browser on Linux. It is stored in the user's home folder, because some browsers can't read hidden folders such
+/// as the program's own. A background process deletes the page later, even if the program has ended.
 /// </summary>
 internal static partial class PassingPage
 {
     /// <summary>
-    /// SDL would ask the desktop's portal first, which says that it opens a file, and doesn't. Some desktops run the browser within this: nobody
-    /// waits for it, and at the session's end the page goes at once.
+    /// Shell script that opens the page $0 with the command $2, and deletes it after $1 seconds or at the end of the session. The script doesn't
+    /// wait for the command, which may run as long as the browser. SDL isn't used here: it would ask the desktop's portal first, which may report
+    /// success without opening the page.
     /// </summary>
     private const string Open = """
         exec < /dev/null > /dev/null 2>&1
@@ -21,7 +22,8 @@ internal static partial class PassingPage
         """;
 
     /// <summary>
-    /// On these desktops a browser that runs already comes to the front only with a token that SDL gets from the window. The portal refuses a mere path.
+    /// True on desktops where a running browser only comes to the front with a token from the program's window. SDL can request this token, so the
+    /// page is opened with SDL there. The desktop's portal doesn't interfere, because SDL is given a plain path instead of a URL.
     /// </summary>
     private static bool NeedsToken => SDL_GetCurrentVideoDriver() == "wayland"
         && Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") is { } desktop
@@ -30,10 +32,10 @@ internal static partial class PassingPage
     private static string Folder =>
         Environment.GetFolderPath(Environment.SpecialFolder.UserProfile, Environment.SpecialFolderOption.DoNotVerify);
 
-    /// <summary>By so long a number nobody else names a file.</summary>
+    /// <summary>Returns a path for a new page. The random number in its name distinguishes pages from the user's own files.</summary>
     public static string NewFile(string program, string name) => Path.Combine(Folder, $"{program}-{name}-{Guid.NewGuid():N}.html");
 
-    /// <summary>Takes pages away that have stayed: a power cut, say, ends also who waits to do it.</summary>
+    /// <summary>Deletes old pages that still exist, e.g. because the computer was switched off before the script could delete them.</summary>
     public static void TakeAwayOld(string program) => TakeAwayOld(program, Folder);
 
     internal static void TakeAwayOld(string program, string folder)
@@ -41,7 +43,8 @@ internal static partial class PassingPage
         try
         {
             foreach (var page in new DirectoryInfo(folder).EnumerateFiles($"{program}-*"))
-                // A browser may still be on its way to a newer one, also on another computer with the same home and a clock of its own.
+                // Keep newer pages: a browser may still be opening them, possibly on another computer that uses the same home folder and has a
+                // different clock.
                 if (Number().IsMatch(page.Name) && (DateTime.UtcNow - page.LastWriteTimeUtc).TotalHours > 1)
                     page.Delete();
         }
@@ -51,12 +54,12 @@ internal static partial class PassingPage
         }
     }
 
-    /// <summary>Also one that was still being written.</summary>
+    /// <summary>Matches the end of a page's file name. Incomplete pages end with ".new".</summary>
     [GeneratedRegex("-[0-9a-f]{32}\\.html(\\.new)?$")]
     private static partial Regex Number();
 
-    /// <param name="seconds">How long it stays: a browser may have to start first, and its reader to load the page again.</param>
-    /// <returns>False if the system knows no way to a browser.</returns>
+    /// <param name="seconds">Seconds until the page is deleted. The browser may have to start first, and the user may reload the page.</param>
+    /// <returns>False if no browser can be opened.</returns>
     public static bool Show(string file, int seconds = 300)
     {
         var bySdl = NeedsToken;

@@ -2,15 +2,15 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>Many named sprites on a few shared pages, kept as one file. Written by an <see cref="AtlasWriter"/>.</summary>
+/// <summary>Named sprites packed onto a few textures (pages) and stored in one file. Written by <see cref="AtlasWriter"/>.</summary>
 public sealed class Atlas : IDisposable
 {
     internal const int Mark = 0x324C5441;
 
-    /// <summary>Of atlases that have no pages of half the size. Players keep some in their packs.</summary>
+    /// <summary>Older file format, without half-size pages. Content packs on players' computers may still contain it.</summary>
     private const int OldMark = 0x314C5441;
 
-    /// <summary>How many times a page can be halved before neighbours run into each other.</summary>
+    /// <summary>How many times a page can be halved in size before neighbouring sprites bleed into each other.</summary>
     internal const int Levels = 2;
     private readonly Texture[] _pages;
     private readonly Dictionary<string, Sprite> _sprites = [];
@@ -19,18 +19,18 @@ public sealed class Atlas : IDisposable
 
     public IReadOnlyCollection<Sprite> Sprites => _sprites.Values;
 
-    /// <summary>None if there is no sprite of exactly this name.</summary>
+    /// <summary>The sprite with exactly this name, or null.</summary>
     public Sprite? this[string name] => _sprites.GetValueOrDefault(name);
 
-    /// <summary>Can run on any thread.</summary>
-    /// <param name="shared">Where its pages may be decoded already.</param>
-    /// <param name="scale">How many pixels of the screen a unit takes: pages that are only drawn small begin with half their size.</param>
+    /// <summary>Reads an atlas file. Can run on any thread.</summary>
+    /// <param name="shared">Cache for the decoded pages, if any.</param>
+    /// <param name="scale">Screen pixels per unit. Pages with twice this resolution or more are loaded at half size until more is needed.</param>
     public static Atlas Load(Stream stream, SharedPages? shared = null, float scale = float.PositiveInfinity)
     {
         using var reader = new BinaryReader(stream);
         var mark = reader.ReadInt32();
         if (mark is not (Mark or OldMark))
-            throw new InvalidDataException("This is no atlas");
+            throw new InvalidDataException("The file isn't an atlas");
         var files = new Page[reader.ReadByte()];
         for (var i = 0; i < files.Length; i++)
             files[i] = mark == Mark
@@ -57,10 +57,10 @@ public sealed class Atlas : IDisposable
         Edges ReadEdges() => new(reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle());
     }
 
-    /// <param name="Density">The fewest pixels that a unit has in any of its sprites.</param>
+    /// <param name="Density">Lowest <see cref="Sprite.PixelsPerUnit"/> of the sprites on the page.</param>
     private readonly record struct Page(SKSizeI Size, float Density, Func<byte[]> Whole, Func<byte[]> Half);
 
-    /// <summary>The way to a picture within the atlas. In a file it stays there: most are read once or never.</summary>
+    /// <summary>Returns a function that reads the next picture on demand, because most pictures are needed once or never.</summary>
     private static Func<byte[]> Find(BinaryReader reader)
     {
         var length = reader.ReadInt32();
@@ -80,7 +80,7 @@ public sealed class Atlas : IDisposable
 
     private static Func<byte[]> Hold(byte[] picture) => () => picture;
 
-    /// <summary>To be called now and then: pages that are only drawn small give away their full size.</summary>
+    /// <summary>Frees the full-size copies of pages that were recently drawn only at a small size. Called periodically.</summary>
     internal void Economize() => Array.ForEach(_pages, static page => page.Economize());
 
     public void Dispose()

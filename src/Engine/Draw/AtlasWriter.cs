@@ -2,20 +2,20 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>Packs sprites onto pages. The same sprites always make the same file, in whatever order they come.</summary>
+/// <summary>Packs sprites into an <see cref="Atlas"/> file. The order in which the sprites are added doesn't affect the file.</summary>
 public sealed class AtlasWriter(int pageSize = 2048)
 {
     /// <summary>
-    /// Every sprite starts on a multiple of this many pixels and has as many around it that repeat its edge. So the smaller copies
-    /// of a page, down to a quarter, mix no sprite with its neighbours.
+    /// Sprites are aligned to multiples of this many pixels, and have a margin of the same width that repeats their edges. This way a page
+    /// can be scaled down to a quarter without sprites bleeding into each other.
     /// </summary>
     private const int Step = 1 << Atlas.Levels;
     private readonly SortedDictionary<string, Sprite> _sprites = new(StringComparer.Ordinal);
 
-    /// <summary>Adds a sprite under its name; a later one of the same name takes its place.</summary>
+    /// <summary>Adds a sprite, or replaces the one of the same name.</summary>
     public void Add(Sprite sprite) => _sprites[sprite.Name] = sprite;
 
-    /// <param name="quality">How true the colours stay; 100 loses nothing.</param>
+    /// <param name="quality">WebP quality from 0 to 100. 100 is lossless.</param>
     public void Save(Stream stream, int quality = 100)
     {
         var pages = new List<(SKSurface Surface, Skyline Free)>();
@@ -64,7 +64,7 @@ public sealed class AtlasWriter(int pageSize = 2048)
         var width = RoundUp((int)sprite.Source.Width) + 2 * Step;
         var height = RoundUp((int)sprite.Source.Height) + 2 * Step;
         if (width > pageSize || height > pageSize)
-            throw new ArgumentException($"{sprite.Name} is larger than a page");
+            throw new ArgumentException($"The sprite {sprite.Name} is larger than a page of the atlas");
         for (var page = 0; ; page++)
         {
             if (page == pages.Count)
@@ -88,16 +88,16 @@ public sealed class AtlasWriter(int pageSize = 2048)
 
     private static int RoundUp(int length) => (length + Step - 1) / Step * Step;
 
-    /// <summary>The free room above what stands on a page already.</summary>
+    /// <summary>Tracks the free space on a page. In each column of pixels, everything below the lowest sprite is free.</summary>
     private sealed class Skyline(int size)
     {
         private readonly List<(int X, int Top)> _steps = [(0, 0)];
 
-        /// <summary>The columns and rows in use.</summary>
+        /// <summary>Size of the used area.</summary>
         public int Width { get; private set; }
         public int Height { get; private set; }
 
-        /// <summary>Finds the lowest place that is wide enough.</summary>
+        /// <summary>Reserves the free area nearest to the top of the page, and returns its upper left corner. Null if there is none.</summary>
         public SKPointI? Take(int width, int height)
         {
             var (best, bestTop) = (-1, size - height + 1);

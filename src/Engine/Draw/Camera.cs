@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// The one eye on the world: upright, with a height of twice its <see cref="Size"/>. A point on the screen is in pixels from
-/// the upper left, a point in the view goes from 0,0 (lower left) to 1,1.
+/// The app's only camera. It can be moved and zoomed, but not rotated. Screen coordinates are pixels from the upper left corner. View coordinates go
+/// from (0, 0) in the lower left corner to (1, 1) in the upper right.
 /// </summary>
 public sealed class Camera(App app)
 {
@@ -18,29 +18,29 @@ public sealed class Camera(App app)
         set => Change(ref _position, value);
     }
 
-    /// <summary>Half of what it sees from top to bottom.</summary>
+    /// <summary>Half the height of the view, in world units.</summary>
     public float Size
     {
         get => _size;
         set => Change(ref _size, value);
     }
 
-    /// <summary>Pixels of the window or picture.</summary>
+    /// <summary>Size in pixels of the window or picture that is drawn.</summary>
     public Vector2 Screen
     {
         get => _screen;
         set => Change(ref _screen, Vector2.Max(value, Vector2.One));
     }
 
-    /// <summary>What stands behind all things.</summary>
+    /// <summary>Colour behind all visuals.</summary>
     public Color Background { get; set; } = Color.Black;
 
-    /// <summary>Width by height.</summary>
+    /// <summary>Width divided by height.</summary>
     public float Aspect => _screen.X / _screen.Y;
     public Vector2 ViewSize => new(2 * _size * Aspect, 2 * _size);
     public Box View => Box.Around(_position, ViewSize);
 
-    /// <summary>After any change of what it sees: resize, zoom or move.</summary>
+    /// <summary>Raised when the camera is moved or zoomed, and when the window is resized.</summary>
     public event Action? Changed;
 
     public Vector2 ScreenToWorld(Vector2 pixels) => ViewToWorld(new Vector2(pixels.X / _screen.X, 1 - pixels.Y / _screen.Y));
@@ -53,7 +53,7 @@ public sealed class Camera(App app)
     public Vector2 ViewToWorld(Vector2 view) => _position + (view - new Vector2(0.5f)) * ViewSize;
     public Vector2 WorldToView(Vector2 world) => (world - _position) / ViewSize + new Vector2(0.5f);
 
-    /// <summary>From the world to pixels, y turned downwards.</summary>
+    /// <summary>Transforms world space to screen pixels, with y pointing down.</summary>
     internal Matrix3x2 ToScreen
     {
         get
@@ -64,7 +64,7 @@ public sealed class Camera(App app)
         }
     }
 
-    /// <summary>The view in units of the design: as wide as the design on narrow windows, as high on broad ones.</summary>
+    /// <summary>Size of the view in design units. Narrow windows always show the design's full width, wide ones its full height.</summary>
     public Vector2 CanvasSize
     {
         get
@@ -74,10 +74,10 @@ public sealed class Camera(App app)
         }
     }
 
-    /// <summary>How many pixels a unit of the design takes.</summary>
+    /// <summary>Screen pixels per design unit.</summary>
     internal float PixelsPerUnit => _screen.X / CanvasSize.X;
 
-    /// <summary>A point of the canvas counts from its lower left corner.</summary>
+    /// <summary>Converts a canvas position to world space. Canvas positions are in design units from the lower left corner of the view.</summary>
     public Vector2 CanvasToWorld(Vector2 point) => ViewToWorld(point / CanvasSize);
     public Vector2 WorldToCanvas(Vector2 world) => WorldToView(world) * CanvasSize;
 

@@ -10,9 +10,9 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     public static readonly Color Black = new(0, 0, 0);
     public static readonly Color Clear = new(1, 1, 1, 0);
 
-    /// <summary>Reads #RRGGBB or #RRGGBBAA, with or without the sign.</summary>
+    /// <summary>Parses #RRGGBB or #RRGGBBAA. The # is optional.</summary>
     public static Color Hex(string text) =>
-        TryHex(text, out var color) ? color : throw new FormatException($"{text} is not a colour");
+        TryHex(text, out var color) ? color : throw new FormatException($"\"{text}\" isn't a colour, such as #FFD800");
 
     public static bool TryHex(ReadOnlySpan<char> text, out Color color)
     {

@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>The filters for all looks in use, each made once.</summary>
+/// <summary>Cache of Skia colour filters, one for each <see cref="Coloring"/> in use.</summary>
 internal sealed class ColorFilters
 {
     private const int Room = 4096;
     private readonly Dictionary<long, SKColorFilter> _made = [];
 
-    /// <summary>None where nothing is changed.</summary>
+    /// <summary>Returns the filter for a colouring. Null if no filter is needed, because the colours stay as they are.</summary>
     public SKColorFilter? Get(in Coloring coloring)
     {
         if (coloring is { HueTurn: 0, Grey: false, Tint: { R: 1, G: 1, B: 1 } })
@@ -28,7 +28,7 @@ internal sealed class ColorFilters
 
     private static int Step(float part) => (int)(Math.Clamp(part, 0, 2) * 255 + 0.5f);
 
-    /// <summary>Turns the hue, or with 360 takes all colour away, and keeps the brightness that the eye sees.</summary>
+    /// <summary>Matrix that rotates the hue by <paramref name="turn"/> degrees, or removes all colour at 360. Brightness is kept.</summary>
     private static float[] Matrix(int turn, float r, float g, float b)
     {
         const float red = 0.213f, green = 0.715f, blue = 0.072f;

@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>What is kept because it is drawn again and again. What was not drawn for a while goes by itself.</summary>
+/// <summary>Cache for pictures and shaders that are drawn repeatedly. Entries that were not drawn for a while are evicted.</summary>
 internal sealed class Copies<TKey, TMade> where TKey : struct where TMade : SKObject
 {
-    /// <summary>Frames after which nobody is expected to come back.</summary>
+    /// <summary>Frames after which an unused entry is evicted.</summary>
     private const int Patience = 120;
 
     private struct Entry
@@ -19,11 +19,14 @@ internal sealed class Copies<TKey, TMade> where TKey : struct where TMade : SKOb
     private readonly Dictionary<TKey, Entry> _entries = [];
     private long _frame, _tidied, _pixels;
 
-    /// <summary>How many pixels all of them may have.</summary>
+    /// <summary>Maximum number of pixels in all entries together.</summary>
     public long Room { get; set; }
 
-    /// <param name="pixels">How many it has.</param>
-    /// <returns>None in the first frame that asks for it: most of what moves or changes never looks the same again.</returns>
+    /// <param name="pixels">Size of the entry in pixels.</param>
+    /// <returns>
+    /// Null if there is no room, and in the first frame that requests a key. Moving things look different in each frame,
+    /// so caching them at once would be a waste.
+    /// </returns>
     public TMade? Get(in TKey key, int pixels, Func<TKey, TMade> make)
     {
         ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_entries, key, out var known);
@@ -39,7 +42,7 @@ internal sealed class Copies<TKey, TMade> where TKey : struct where TMade : SKOb
         return entry.Made = make(key);
     }
 
-    /// <param name="frame">Counts on; one frame can be drawn in several parts.</param>
+    /// <param name="frame">Frame number. If a frame is drawn in several parts, each of them passes the same number.</param>
     public void BeginFrame(long frame)
     {
         _frame = frame;
@@ -49,7 +52,7 @@ internal sealed class Copies<TKey, TMade> where TKey : struct where TMade : SKOb
         Forget(Patience);
     }
 
-    /// <summary>Lets go of what was not drawn in so many frames before this one.</summary>
+    /// <summary>Evicts entries that were drawn neither in this frame nor in the <paramref name="frames"/> before it.</summary>
     private void Forget(int frames)
     {
         foreach (var (key, entry) in _entries)

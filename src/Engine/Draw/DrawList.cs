@@ -5,12 +5,12 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// All that can be seen now, back to front; gone through backwards to find what lies under the pointer. The tree is walked only when
-/// something came or went: in most frames things have at most moved.
+/// All active visuals, sorted back to front, for drawing and for finding the visual under the pointer. The scene tree is only walked again after
+/// visuals were added or removed, because most frames only move existing ones.
 /// </summary>
 public sealed class DrawList(App app)
 {
-    /// <summary>What is sorted: a group or a single visual.</summary>
+    /// <summary>What is sorted as a whole: a <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
     private struct Unit : IComparable<Unit>
     {
         public int Layer, Order, X, Y, Sequence, First, Count;
@@ -32,7 +32,7 @@ public sealed class DrawList(App app)
     private readonly record struct Clip(Mask Mask, int Outer);
     private readonly record struct State(int Unit, int Clip, float Alpha, bool Touchable);
 
-    /// <summary>What the walk has found, in tree order: a visual, or a group or mask that makes a state for all inside it.</summary>
+    /// <summary>What was found in the scene tree: a visual, or a group or mask that creates a new <see cref="State"/> for its contents.</summary>
     private readonly record struct Shown(Visual? Visual, Behaviour? Other, int Outer, int State);
 
     private readonly List<Shown> _shown = [];
@@ -47,10 +47,10 @@ public sealed class DrawList(App app)
     private Color _ground;
     private int[] _sorted = [];
 
-    /// <summary>How many visuals the last frame had.</summary>
+    /// <summary>Number of visuals in the last frame.</summary>
     public int Count => _items.Count;
 
-    /// <summary>Needed before <see cref="At"/> when things have moved since the last frame.</summary>
+    /// <summary>Updates the list. Call this before <see cref="At"/> if anything has moved since the last frame.</summary>
     public void Collect()
     {
         app.Layouts.Settle();
@@ -74,7 +74,7 @@ public sealed class DrawList(App app)
         Sort();
     }
 
-    /// <summary>What holds for all that lies in a group or behind a mask.</summary>
+    /// <summary>Returns the state for everything inside a group or mask.</summary>
     private State Inside(Behaviour behaviour, State state)
     {
         switch (behaviour)
@@ -90,7 +90,7 @@ public sealed class DrawList(App app)
         }
     }
 
-    /// <summary>Something that shows has come, gone, or changed its place in the tree.</summary>
+    /// <summary>Must be called when a visual, group or mask was added, removed or moved within the tree.</summary>
     internal void Forget() => _isStale = true;
 
     private void Walk()
@@ -109,7 +109,7 @@ public sealed class DrawList(App app)
         if (!thing.Active)
             return;
         var behaviours = thing.BehaviourList;
-        // Groups first: they hold for every visual of the object, wherever it stands in the list.
+        // Process groups first: they apply to all visuals of the object, even to those that were added before them.
         foreach (var behaviour in behaviours)
             if (behaviour is { Shows: Behaviour.Part.Group, Running: true })
                 state = Add(behaviour, state);
@@ -133,7 +133,7 @@ public sealed class DrawList(App app)
     private int AddUnit(SceneObject thing, int layer, int order)
     {
         var at = thing is UICanvas ? Vector2.Zero : thing.Position;
-        // Whole thousandths: things in one row must count as such, though sums of parts may differ in the last digit.
+        // Round to thousandths, otherwise rounding errors would decide the order of visuals that are placed in one row.
         _units.Add(new Unit
         {
             Layer = layer, Order = order, X = (int)MathF.Round(at.X * 1000), Y = (int)MathF.Round(at.Y * 1000), Sequence = _units.Count,
@@ -141,7 +141,7 @@ public sealed class DrawList(App app)
         return _units.Count - 1;
     }
 
-    /// <summary>Orders the items by their unit, keeping tree order within each.</summary>
+    /// <summary>Sorts the items by their unit. Within each unit, they keep the order of the scene tree.</summary>
     private void Sort()
     {
         var units = CollectionsMarshal.AsSpan(_units);
@@ -162,16 +162,16 @@ public sealed class DrawList(App app)
             _sorted[places[_items[i].Unit]++] = i;
     }
 
-    /// <returns>One number for all that was drawn: the same picture has the same.</returns>
+    /// <returns>Hash of everything drawn. Equal pictures have equal hashes.</returns>
     public ulong Draw(SKCanvas canvas)
     {
         Collect();
         return Draw(canvas, null, SKRectI.Empty);
     }
 
-    /// <summary>Draws on what still shows the last frame, and there only what looks different now.</summary>
-    /// <param name="all">What it shows is lost.</param>
-    /// <returns>The parts that were drawn; none if nothing has changed.</returns>
+    /// <summary>Redraws only the areas that have changed since the last frame. The canvas must still contain that frame.</summary>
+    /// <param name="all">True if the canvas has lost the last frame, so that everything must be redrawn.</param>
+    /// <returns>The redrawn areas. Empty if nothing has changed.</returns>
     internal List<SKRectI> DrawChanges(SKCanvas canvas, bool all)
     {
         Collect();
@@ -191,8 +191,8 @@ public sealed class DrawList(App app)
         return _trace.Changed;
     }
 
-    /// <param name="trace">Is told of what is drawn.</param>
-    /// <param name="part">What of the screen is drawn, by a trace of this frame; empty for all.</param>
+    /// <param name="trace">Records what is drawn, if not null.</param>
+    /// <param name="part">Area to draw. Empty draws everything. Otherwise, a trace must already have recorded this frame.</param>
     private ulong Draw(SKCanvas canvas, Trace? trace, SKRectI part)
     {
         canvas.Clear(app.Camera.Background.Skia);
@@ -240,7 +240,7 @@ public sealed class DrawList(App app)
         return _painter.Drawn;
     }
 
-    /// <summary>What can't be drawn is switched off: the rest of the game must go on, and say so only once.</summary>
+    /// <summary>Draws a visual. If it throws an exception, it is disabled, so that the game goes on and the error is reported only once.</summary>
     private void Draw(Visual visual)
     {
         try
@@ -254,7 +254,7 @@ public sealed class DrawList(App app)
         }
     }
 
-    /// <summary>The outermost one that fades, as one can't lie in another.</summary>
+    /// <summary>Index of the outermost fading mask around a clip, or -1. Other fading masks inside that mask only clip, without fading.</summary>
     private int FadingClip(int clip)
     {
         var fading = -1;
@@ -302,13 +302,13 @@ public sealed class DrawList(App app)
         }
     }
 
-    /// <summary>The topmost visual under a point of the world that takes the pointer.</summary>
+    /// <summary>Returns the topmost visual that takes pointer input at a point in the world.</summary>
     public Visual? At(Vector2 world)
     {
         for (var i = _items.Count - 1; i >= 0; i--)
         {
             var item = _items[_sorted[i]];
-            // What is shrunk to nothing has no place of its own that a point could be in.
+            // A visual scaled to 0 can't be hit, as its matrix has no inverse.
             if (item.Touchable && item.Visual.TakesTouch && item.Visual.Running && item.Visual.Object.ToWorld.GetDeterminant() != 0
                 && item.Visual.Contains(item.Visual.Object.ToLocal(world)) && Visible(item.Clip, world))
                 return item.Visual;
@@ -316,7 +316,7 @@ public sealed class DrawList(App app)
         return null;
     }
 
-    /// <summary>Every visual that shows, back to front, with the box in the world that masks and the view leave of it.</summary>
+    /// <summary>Returns all visible visuals, back to front, each with the part of its box that isn't clipped (in world space).</summary>
     public IEnumerable<(Visual Visual, Box Box)> Seen()
     {
         for (var i = 0; i < _items.Count; i++)

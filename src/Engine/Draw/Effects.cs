@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>From one colour above to another below.</summary>
+/// <summary>Vertical colour gradient.</summary>
 public readonly record struct Gradient(Color Top, Color Bottom);
 
-/// <summary>A darker copy behind a thing.</summary>
-/// <param name="Offset">In units, y upwards: (0, -3) lies 3 units below.</param>
-/// <param name="Blur">How soft its edge is, in units; 0 is sharp.</param>
+/// <summary>Drop shadow behind a visual.</summary>
+/// <param name="Offset">In units, with y pointing up: (0, -3) is 3 units below.</param>
+/// <param name="Blur">Softness of the edge in units; 0 is sharp.</param>
 public readonly record struct Shadow(Color Color, Vector2 Offset, float Blur = 0);

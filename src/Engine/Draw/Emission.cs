@@ -2,83 +2,83 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>A number drawn anew for each particle, between two ends.</summary>
+/// <summary>Range from which each particle gets its own random value.</summary>
 public readonly record struct Spread(float From, float To)
 {
     public static implicit operator Spread(float always) => new(always, always);
     public static implicit operator Spread((float From, float To) ends) => new(ends.From, ends.To);
 }
 
-/// <summary>What an effect looks like and how it moves, in units and seconds. One can serve many emitters.</summary>
+/// <summary>Look and motion of a particle effect, in units and seconds. Several emitters can share an instance.</summary>
 public sealed record Emission
 {
-    /// <summary>Each particle shows one of them, and nothing while that one is missing. Without any they are round dots.</summary>
+    /// <summary>Each particle gets one of these sprites at random. Null (not loaded yet) shows nothing. An empty list shows dots.</summary>
     public IReadOnlyList<Sprite?> Sprites { get; init; } = [];
 
-    // When
+    // Timing
 
-    /// <summary>Particles in a second, while it plays.</summary>
+    /// <summary>New particles per second while playing.</summary>
     public float Rate { get; init; }
 
-    /// <summary>Particles at once, each time it begins to play.</summary>
+    /// <summary>Particles emitted at once when playing starts.</summary>
     public int Burst { get; init; }
 
-    /// <summary>Stops by itself after so many seconds; 0 plays on.</summary>
+    /// <summary>Seconds until the emitter stops by itself. 0 means never.</summary>
     public float Duration { get; init; }
     public Spread Life { get; init; } = 1;
 
-    // Where
+    // Place
 
-    /// <summary>The size of the place they come from, around the emitter. In a rectangle without one, all of the rectangle.</summary>
+    /// <summary>Size of the area in which particles appear. Null means a single point, or the whole rectangle of a <see cref="UIRect"/>.</summary>
     public Vector2? Area { get; init; }
 
-    /// <summary>The place is an ellipse, not a box.</summary>
+    /// <summary>Whether the area is an ellipse instead of a rectangle.</summary>
     public bool Round { get; init; }
 
-    /// <summary>Only from the edge of the place.</summary>
+    /// <summary>Whether particles appear only on the edge of the area.</summary>
     public bool FromEdge { get; init; }
 
-    // How they move
+    // Motion
 
-    /// <summary>Degrees, 0 to the right and 90 up.</summary>
+    /// <summary>Direction of movement in degrees: 0 is right, 90 is up.</summary>
     public Spread Direction { get; init; } = (0, 360);
 
-    /// <summary>Directions count from the way out of the middle: 0 flies apart, 180 together.</summary>
+    /// <summary>Whether <see cref="Direction"/> is relative to the direction away from the centre: 0 flies outwards, 180 inwards.</summary>
     public bool Outwards { get; init; }
     public Spread Speed { get; init; }
 
-    /// <summary>Speed gained in each second.</summary>
+    /// <summary>Acceleration in units per second squared.</summary>
     public Vector2 Gravity { get; init; }
 
-    /// <summary>The part of their speed that they lose in a second, roughly.</summary>
+    /// <summary>Air resistance. After a second, a particle has e^-Drag of its speed left.</summary>
     public float Drag { get; init; }
 
-    /// <summary>They stay where they are in the world when the emitter moves on.</summary>
+    /// <summary>Whether particles stay where they are in the world when the emitter moves.</summary>
     public bool StaysBehind { get; init; }
 
-    // How they look
+    // Look
 
-    /// <summary>Height.</summary>
+    /// <summary>Height of a particle in units.</summary>
     public Spread Size { get; init; } = 1;
 
-    /// <summary>Each particle has one of them.</summary>
+    /// <summary>Colours from which each particle gets one at random.</summary>
     public IReadOnlyList<Color> Colors { get; init; } = [Color.White];
 
-    /// <summary>What its colour turns to until its end.</summary>
+    /// <summary>Colour at the end of a particle's life. Null keeps the initial colour.</summary>
     public Color? LastColor { get; init; }
 
-    /// <summary>Size over life, both from 0 to 1.</summary>
+    /// <summary>Factor for a particle's size, depending on its age from 0 (new) to 1 (end of its life).</summary>
     public Curve? Growth { get; init; }
 
-    /// <summary>Alpha over life, both from 0 to 1.</summary>
+    /// <summary>Factor for a particle's alpha, depending on its age from 0 (new) to 1 (end of its life).</summary>
     public Curve? Fade { get; init; }
 
-    /// <summary>Degrees that they are turned by at first.</summary>
+    /// <summary>Initial rotation in degrees.</summary>
     public Spread Rotation { get; init; }
 
-    /// <summary>Degrees in a second.</summary>
+    /// <summary>Speed of rotation in degrees per second.</summary>
     public Spread Spin { get; init; }
 
-    /// <summary>Turned into the direction of their flight.</summary>
+    /// <summary>Whether particles are rotated to face their direction of flight.</summary>
     public bool Heading { get; init; }
 }

@@ -4,12 +4,12 @@ using System.Runtime.InteropServices;
 
 namespace Morvane.Engine;
 
-/// <summary>One number for all that was put in, in its order.</summary>
+/// <summary>Hash of a series of values. The same values in another order have a different hash.</summary>
 internal struct Fingerprint
 {
     public ulong Value { get; private set; }
 
-    /// <param name="value">Numbers, or some side by side: no gap may lie between them.</param>
+    /// <param name="value">Must consist of 32-bit or 64-bit numbers. Smaller ones are ignored, or leave padding with undefined content.</param>
     public void Add<T>(in T value) where T : unmanaged
     {
         foreach (var part in MemoryMarshal.Cast<T, uint>(new ReadOnlySpan<T>(in value)))
@@ -22,6 +22,6 @@ internal struct Fingerprint
         Add(value.GetValueOrDefault());
     }
 
-    /// <summary>Another thing counts as another one, even where both look the same.</summary>
+    /// <summary>Adds the identity of an object, not its content. Two objects with equal content produce different hashes.</summary>
     public void AddThing(object? thing) => Add(RuntimeHelpers.GetHashCode(thing));
 }

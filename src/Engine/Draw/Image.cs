@@ -1,22 +1,22 @@
 namespace Morvane.Engine;
 
-/// <summary>A sprite that fills its rectangle; without a sprite, a plain box.</summary>
+/// <summary>Shows a sprite that fills its rectangle, or a plain box if there is no sprite.</summary>
 public sealed class Image : SpriteVisual
 {
-    /// <summary>How much of it is shown, from 0 to 1.</summary>
+    /// <summary>Visible fraction of the picture, from 0 to 1.</summary>
     public float Fill { get; set; } = 1;
     public FillWay FillWay { get; set; }
 
-    /// <summary>Fits into the rectangle instead of filling it.</summary>
+    /// <summary>Whether the sprite keeps its aspect ratio instead of filling the rectangle.</summary>
     public bool KeepAspect { get; set; }
 
-    /// <summary>Shows nothing while it has no sprite, instead of a plain box.</summary>
+    /// <summary>Whether the image is invisible while it has no sprite. Otherwise it shows a plain box.</summary>
     public bool SpriteOnly { get; set; }
 
     /// <summary>Radius of a plain box's corners.</summary>
     public float Corner { get; set; }
 
-    /// <summary>Width of a line along the inside of a plain box's edge.</summary>
+    /// <summary>Width of a plain box's border, which is drawn inside its edge.</summary>
     public float Border { get; set; }
     public Color BorderColor { get; set; } = Color.White;
 

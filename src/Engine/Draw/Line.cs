@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>A line through points, in the object's own space: a jagged bolt, or a smooth trail.</summary>
+/// <summary>Line through points in the object's local space, either jagged like lightning or smooth like a trail.</summary>
 public sealed class Line : Visual
 {
     private readonly List<Vector2> _points = [];
@@ -13,10 +13,10 @@ public sealed class Line : Visual
 
     public float Width { get; set; } = 1;
 
-    /// <summary>Runs in curves from point to point instead of straight.</summary>
+    /// <summary>Whether the points are joined by curves instead of straight lines.</summary>
     public bool Smooth { get; set => Change(ref field, value); }
 
-    /// <summary>Drawn behind it; without an offset, a glow.</summary>
+    /// <summary>Shadow behind the line. If its offset is 0, it looks like a glow.</summary>
     public Shadow? Shadow { get; set; }
 
     public IReadOnlyList<Vector2> Points
@@ -81,7 +81,7 @@ public sealed class Line : Visual
                 builder.LineTo(Drawn(to));
                 continue;
             }
-            // In each point the curve runs as the line between its neighbours does.
+            // At each point, the curve is parallel to the line between the two neighbouring points.
             var before = points[Math.Max(i - 2, 0)];
             var after = points[Math.Min(i + 1, points.Length - 1)];
             builder.CubicTo(Drawn(from + (to - before) / 6), Drawn(to - (after - from) / 6), Drawn(to));

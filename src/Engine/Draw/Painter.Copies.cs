@@ -3,18 +3,18 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// What the processor draws with one hand: pictures that are neither turned nor recoloured, best of all without a change of size.
-/// All else takes it six to sixty times as long, and is brought into that form first.
+/// Speeds up drawing on the CPU. Skia's software renderer is fast for pictures that are neither rotated nor recoloured, and fastest if they aren't
+/// scaled either. Everything else takes 6 to 60 times as long, so this part of the class first converts it into such pictures.
 /// </summary>
 public sealed partial class Painter
 {
-    /// <summary>Smaller ones are as quickly drawn anew: a board has hundreds of them.</summary>
+    /// <summary>Pictures that cover at least this many pixels of the screen are cached. Smaller ones are drawn as fast without.</summary>
     private const int Large = 128 * 128;
 
-    /// <summary>How many times the screen may be kept in pictures of its size.</summary>
+    /// <summary>Capacity of the cache for pictures at the size in which they are shown, as a multiple of the screen's pixels.</summary>
     private const int Screens = 2;
 
-    /// <summary>Pixels of recoloured pictures, and of gradients.</summary>
+    /// <summary>Capacity in pixels of the cache for recoloured pictures, and of the one for gradients.</summary>
     private const long KeptRoom = 1 << 21;
 
     private readonly record struct Recolouring(SKImage Picture, SKRectI Part, SKColorF Ink, SKColorFilter? Filter);
@@ -27,7 +27,7 @@ public sealed partial class Painter
     private readonly Copies<StandingStill, SKImage> _still = new();
     private readonly PictureTurner _turner = new();
 
-    /// <summary>Without a graphics card, and not only noted down for later.</summary>
+    /// <summary>True if Skia draws on the canvas with the CPU. False if it uses the GPU, or only records what is drawn.</summary>
     private bool _byProcessor;
     private SKCanvas? _asked;
     private float _plainAlpha = 1;
@@ -44,14 +44,14 @@ public sealed partial class Painter
         _still.Room = (long)(Screens * _screen.X * _screen.Y);
     }
 
-    /// <summary>Draws what was noted already.</summary>
-    /// <param name="inPixels">The target is a place on the screen.</param>
+    /// <summary>Draws a picture with the CPU. The caller has already added it to the frame's hash.</summary>
+    /// <param name="inPixels">Whether the target is in screen pixels instead of the visual's local space.</param>
     private void DrawByProcessor(SKImage picture, SKRect source, SKRect target, bool inPixels)
     {
         var ink = _ink;
         if (_inkFilter is not null || picture.IsAlphaOnly)
         {
-            // Sampling looks at the pixels around, too.
+            // Smooth scaling also reads the pixels next to the area.
             var part = SKRectI.Ceiling(source, true);
             part.Inflate(1, 1);
             part.Intersect(new SKRectI(0, 0, picture.Width, picture.Height));
@@ -78,7 +78,7 @@ public sealed partial class Painter
             _canvas.DrawImage(picture, source, target, Smooth, ink);
     }
 
-    /// <summary>A box in the colours of a gradient, which was noted already.</summary>
+    /// <summary>Draws a box with a cached gradient, or returns false if it isn't cached. The box is already part of the frame's hash.</summary>
     private bool DrawShaded(SKRect box, in Gradient colors, float alpha, float corner)
     {
         if (!_byProcessor || !_upright)

@@ -8,7 +8,7 @@ public sealed partial class Painter
     private readonly SKShader _fade = SKShader.CreateLinearGradient(SKPoint.Empty, new SKPoint(0, 1),
         [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
 
-    /// <summary>Takes away what has been drawn so far towards the sides of a box.</summary>
+    /// <summary>Fades out everything that was drawn so far on the current layer towards the edges of a box.</summary>
     internal void FadeOut(SKRect box, in Edges by)
     {
         var (width, height) = (new Vector2(box.Width, 0), new Vector2(0, box.Height));
@@ -31,7 +31,7 @@ public sealed partial class Painter
         canvas.Concat(new SKMatrix(along.X, inwards.X, corner.X, along.Y, inwards.Y, corner.Y, 0, 0, 1));
         Paint.Shader = _fade;
         Paint.BlendMode = SKBlendMode.DstIn;
-        // A little more than the strip itself: its outermost pixels must not be spared.
+        // Draw slightly beyond the strip, otherwise its outermost pixels would not fade completely.
         canvas.DrawRect(new SKRect(-0.01f, -0.5f, 1.01f, 1), Paint);
         canvas.RestoreToCount(count);
     }

@@ -12,7 +12,7 @@ public sealed partial class Painter
     private readonly Dictionary<Gradient, SKShader> _gradients = [];
     private readonly SKPath?[] _wedges = new SKPath?[Wedges];
 
-    /// <param name="corner">Radius of its rounded corners.</param>
+    /// <param name="corner">Radius of the rounded corners.</param>
     public void DrawBox(SKRect box, Color color, float corner = 0)
     {
         color *= Shade;
@@ -31,7 +31,7 @@ public sealed partial class Painter
             _canvas.DrawRect(box, _ink);
     }
 
-    /// <summary>A line along the inside of a box's edge.</summary>
+    /// <summary>Draws a line along the inside of a box's edge.</summary>
     public void DrawBorder(SKRect box, Color color, float corner, float width)
     {
         color *= Shade;
@@ -50,7 +50,7 @@ public sealed partial class Painter
         paint.Style = SKPaintStyle.Fill;
     }
 
-    /// <summary>The box's shadow without the box.</summary>
+    /// <summary>Draws only the shadow of a box, not the box itself.</summary>
     public void DrawShadow(SKRect box, in Shadow shadow, float corner = 0)
     {
         var canvas = Open();
@@ -65,7 +65,7 @@ public sealed partial class Painter
         canvas.DrawRoundRect(box, corner, corner, _soft);
     }
 
-    /// <summary>A line with round ends and corners.</summary>
+    /// <summary>Draws a line with round ends and corners.</summary>
     public void DrawLine(SKPath path, float width, Color color, float blur = 0)
     {
         var (canvas, paint) = (Open(), Paint);
@@ -100,7 +100,7 @@ public sealed partial class Painter
         SetMatrix(_matrix);
     }
 
-    /// <summary>What is drawn from here to <see cref="EndGradient"/> has its colours multiplied with those of a gradient.</summary>
+    /// <summary>Starts a layer for everything drawn until <see cref="EndGradient"/>, which multiplies the layer's colours by a gradient.</summary>
     internal void BeginGradient(SKRect box)
     {
         Note(box);
@@ -124,7 +124,7 @@ public sealed partial class Painter
         {
             if (_gradients.Count == 256)
                 _gradients.Clear();
-            // One unit high, so that it fits every box; the box is drawn in a space of its own.
+            // One unit high, so that the shader fits every box: boxes are drawn as scaled unit squares.
             _gradients[wanted] = shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, 1),
                 [wanted.Top.Skia, wanted.Bottom.Skia], null, SKShaderTileMode.Clamp);
         }
@@ -140,7 +140,7 @@ public sealed partial class Painter
     private Matrix3x2 Unit(SKRect box) =>
         Matrix3x2.CreateScale(box.Width, box.Height) * Matrix3x2.CreateTranslation(box.Left, box.Top) * _matrix;
 
-    /// <summary>How far a blurred edge can be seen.</summary>
+    /// <summary>How far a blurred edge is visible beyond the shape.</summary>
     internal static float Reach(float blur) => blur * 1.5f;
 
     internal SKMaskFilter? Blur(float width)
@@ -154,7 +154,7 @@ public sealed partial class Painter
         return _blurs[width] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, width / 2);
     }
 
-    /// <summary>Leaves only a part of the box to be drawn in, with all that hangs over its other sides; undone by <see cref="EndFill"/>.</summary>
+    /// <summary>Clips drawing to a fraction of the box until <see cref="EndFill"/>. Shadows around the filled part remain visible.</summary>
     internal void BeginFill(SKRect box, float part, FillWay way)
     {
         var canvas = Open();
@@ -187,7 +187,7 @@ public sealed partial class Painter
         ForgetMatrix();
     }
 
-    /// <summary>A part of the unit box, from its top clockwise.</summary>
+    /// <summary>Sector around the centre of the unit square, clockwise from the top. It reaches beyond the edges of the square.</summary>
     private SKPath Wedge(float part)
     {
         var step = Math.Clamp((int)MathF.Round(part * Wedges), 0, Wedges - 1);
@@ -201,5 +201,5 @@ public sealed partial class Painter
     }
 }
 
-/// <summary>How a partly filled picture grows; turning ones begin at the top.</summary>
+/// <summary>Direction in which a partly filled picture grows. Clockwise and CounterClockwise start at the top.</summary>
 public enum FillWay { Right, Left, Up, Down, Clockwise, CounterClockwise }

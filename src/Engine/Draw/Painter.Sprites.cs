@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>How the colours of a sprite are changed.</summary>
-/// <param name="Tint">Multiplied with its own.</param>
-/// <param name="HueTurn">Degrees on the colour wheel.</param>
+/// <param name="Tint">Colour by which the sprite's colours are multiplied.</param>
+/// <param name="HueTurn">Hue rotation in degrees.</param>
 public readonly record struct Coloring(Color Tint, float HueTurn = 0, bool Grey = false);
 
 public sealed partial class Painter
@@ -24,7 +24,7 @@ public sealed partial class Painter
             Draw(sprite.Texture, sprite.Source, target);
     }
 
-    /// <summary>Turned around its middle, counter-clockwise.</summary>
+    /// <summary>Draws a sprite rotated counter-clockwise around its centre.</summary>
     public void DrawSprite(Sprite sprite, Vector2 middle, Vector2 size, float degrees, in Coloring coloring)
     {
         var target = SKRect.Create(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);
@@ -44,8 +44,8 @@ public sealed partial class Painter
             SetMatrix(matrix);
     }
 
-    /// <summary>Stretched, but for its borders.</summary>
-    /// <param name="borders">Makes them broader or thinner than the sprite has them.</param>
+    /// <summary>Draws a nine-slice sprite: the borders keep their width, the rest is stretched.</summary>
+    /// <param name="borders">Factor for the width of the borders.</param>
     public void DrawSliced(Sprite sprite, SKRect target, in Coloring coloring, float borders = 1)
     {
         if (sprite.Slices == default)
@@ -56,26 +56,26 @@ public sealed partial class Painter
         if (!SetInk(sprite.Texture, coloring))
             return;
         var (source, slices) = (sprite.Source, sprite.Slices);
-        // Too small for its borders, it is all border.
+        // If the target is too small for the borders, shrink them to fill it.
         var fit = borders * MathF.Min(1, MathF.Min(target.Width / (borders * (slices.Left + slices.Right)),
             target.Height / (borders * (slices.Top + slices.Bottom))));
         Span<float> fromX = [source.Left, source.Left + slices.Left * sprite.PixelsPerUnit,
             source.Right - slices.Right * sprite.PixelsPerUnit, source.Right];
         Span<float> fromY = [source.Top, source.Top + slices.Top * sprite.PixelsPerUnit,
             source.Bottom - slices.Bottom * sprite.PixelsPerUnit, source.Bottom];
-        // Borders without a middle between them have to meet.
+        // If the sprite has no middle part, stretch its borders until they meet.
         var fitX = fromX[2] - fromX[1] < 0.5f ? target.Width / (slices.Left + slices.Right) : fit;
         var fitY = fromY[2] - fromY[1] < 0.5f ? target.Height / (slices.Top + slices.Bottom) : fit;
         Span<float> toX = [target.Left, SnapX(target.Left + slices.Left * fitX), SnapX(target.Right - slices.Right * fitX), target.Right];
         Span<float> toY = [target.Top, SnapY(target.Top + slices.Top * fitY), SnapY(target.Bottom - slices.Bottom * fitY), target.Bottom];
-        // Turned, its parts can't meet on whole pixels: two soft edges would let the background shine through.
+        // The edges between the parts of a rotated sprite don't lie on whole pixels. With antialiasing, the background would shine through them.
         SetHard(!_upright);
-        // One size for all parts: the fixed borders decide.
+        // Choose a copy of the texture that suits the size of the borders, and use it for all nine parts.
         var scale = PixelsPerPixel(SKRect.Create(sprite.PixelsPerUnit, sprite.PixelsPerUnit), SKRect.Create(fit, fit));
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
             {
-                // Much stretched, the middle would smear its neighbours' pixels over its edge.
+                // Leave out the outermost pixels of the middle parts. If stretched a lot, they would smear the colours of the borders.
                 var (insetX, insetY) = (Inset(fromX, x), Inset(fromY, y));
                 var part = new SKRect(fromX[x] + insetX, fromY[y] + insetY, fromX[x + 1] - insetX, fromY[y + 1] - insetY);
                 if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && !part.IsEmpty)
@@ -110,7 +110,7 @@ public sealed partial class Painter
             _canvas.DrawImage(image, source, target, Smooth, _ink);
     }
 
-    /// <summary>How many pixels of the screen one pixel of a picture takes.</summary>
+    /// <summary>How many screen pixels a pixel of the picture covers.</summary>
     private float PixelsPerPixel(SKRect source, SKRect target)
     {
         var (across, down) = _upright ? (_matrix.M11, _matrix.M22)
@@ -120,14 +120,14 @@ public sealed partial class Painter
 
     private bool SetInk(Texture texture, in Coloring coloring) => SetInk(texture.IsSilhouette, coloring);
 
-    /// <summary>Sets the ink; false if nothing would be seen.</summary>
+    /// <summary>Sets the colours to draw with. Returns false if nothing would be visible.</summary>
     private bool SetInk(bool silhouette, in Coloring coloring)
     {
         var tint = coloring.Tint * Shade;
         var alpha = tint.A * Alpha;
         if (alpha <= 0)
             return false;
-        // A picture takes only the alpha of its paint: its colours have to be filtered. A silhouette takes all of it.
+        // For pictures, Skia uses only the alpha of the paint, so a tint needs a colour filter. Silhouettes are drawn in the paint's colour.
         if (silhouette)
             SetInk(tint.WithAlpha(alpha), null);
         else

@@ -3,24 +3,24 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Gradients from one side of the screen to the other: what dims the game behind a window, or the sky. To work one out for each
-/// pixel takes the processor longer than all else in the frame, so it is painted once, in a narrow strip, and laid side by side.
+/// Gradients across the whole width of the screen, such as the sky or the dimmed game behind a dialog. Computing them for each pixel would take the
+/// CPU longer than the rest of the frame. Instead, each gradient is painted once into a narrow strip, which is then repeated.
 /// </summary>
 public sealed partial class Painter
 {
     private const int StripWidth = 256, StripRoom = 8;
 
-    /// <summary>The pattern that hides a gradient's steps repeats after so many pixels.</summary>
+    /// <summary>Size in pixels of Skia's repeating dither pattern, which hides the steps between a gradient's colours.</summary>
     private const int Pattern = 8;
 
     private readonly Dictionary<(Gradient Colors, float Top, float Bottom), SKImage> _strips = [];
 
-    /// <returns>False if the box does not reach across the screen, or far beyond it.</returns>
+    /// <returns>False if the box isn't drawn, because it doesn't span the screen's width or is much higher than the screen.</returns>
     private bool DrawAcross(SKRect box, in Gradient gradient, Color tint)
     {
         if (_open || !_upright || !ToPixels(ref box) || box.Height > 2 * _screen.Y)
             return false;
-        // A page as wide as the screen ends beside its edge by a rounding error.
+        // Allow for rounding errors: a box as wide as the screen may end just before the screen's edge.
         if (box.Left > 0.1f || box.Right < _screen.X - 0.1f)
             return false;
         var colors = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));

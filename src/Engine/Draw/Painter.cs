@@ -4,19 +4,19 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// What a visual draws with. Its own methods are the cheap way: they ask the canvas only for what has changed since the last
-/// visual. For all else there are a canvas whose matrix is set, and a fresh paint.
+/// Draws a <see cref="Visual"/>. The methods of this class are fast, because they only change canvas state that differs from that of the last
+/// visual. Use <see cref="Canvas"/> and <see cref="Paint"/> for everything that they don't offer.
 /// </summary>
 public sealed partial class Painter
 {
-    /// <summary>Textures bring copies of the right size, so nothing finer is needed.</summary>
+    /// <summary>Smooth scaling. Mipmaps aren't needed, because a <see cref="Texture"/> provides a copy of about the right size.</summary>
     public static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
     private readonly SKPaint _paint = new();
     private SKCanvas _canvas = null!;
     private Vector2 _screen;
 
-    /// <summary>From the visual's own space to pixels.</summary>
+    /// <summary>Transforms the visual's local space to screen pixels.</summary>
     private Matrix3x2 _matrix;
     private Matrix3x2? _set;
     private bool _upright, _open, _freshPaint;
@@ -25,8 +25,8 @@ public sealed partial class Painter
     private int _untold;
 
     /// <summary>
-    /// The visual's space in pixels, ready to use. Whatever is changed here must be undone, but for the matrix. Nobody can tell
-    /// what is drawn on it, so while it is used no frame counts as unchanged.
+    /// Skia's canvas, in the visual's local space. Callers must undo all changes to its state except to its matrix. The engine can't tell whether
+    /// such drawings have changed, so frames that use this property are always redrawn completely.
     /// </summary>
     public SKCanvas Canvas
     {
@@ -38,7 +38,7 @@ public sealed partial class Painter
         }
     }
 
-    /// <summary>The same for those who <see cref="Note"/> what they draw.</summary>
+    /// <summary>Like <see cref="Canvas"/>, but callers must report what they draw by <see cref="Note{T}(in T)"/> and <see cref="Touch"/>.</summary>
     internal SKCanvas Open()
     {
         if (!_open)
@@ -50,7 +50,7 @@ public sealed partial class Painter
         return _canvas;
     }
 
-    /// <summary>One number for all that was drawn since <see cref="Begin"/>: the same picture has the same.</summary>
+    /// <summary>Hash of everything drawn since <see cref="Begin"/>. Equal pictures have equal hashes.</summary>
     internal ulong Drawn
     {
         get
@@ -60,7 +60,7 @@ public sealed partial class Painter
         }
     }
 
-    /// <summary>One number for all that was drawn since the last call.</summary>
+    /// <summary>Returns the hash of everything drawn since the last call.</summary>
     internal ulong EndPart()
     {
         var part = _own.Value;
@@ -70,13 +70,13 @@ public sealed partial class Painter
         return part;
     }
 
-    /// <summary>To be told of everything that decides how the picture looks.</summary>
+    /// <summary>Adds a value to the frame's hash. Must be called for everything that affects how the picture looks.</summary>
     internal void Note<T>(in T value) where T : unmanaged => _own.Add(value);
     internal void Note<T>(in T? value) where T : unmanaged => _own.Add(value);
     internal void NoteThing(object? thing) => _own.AddThing(thing);
 
-    /// <summary>To be told of every place that is drawn in, in the visual's own space.</summary>
-    /// <param name="around">How far the drawing may reach beyond it.</param>
+    /// <summary>Must be called for every area on which the visual draws, in its local space. Other areas aren't redrawn.</summary>
+    /// <param name="around">How far the drawing may extend beyond the box.</param>
     internal void Touch(SKRect box, float around = 0)
     {
         if (_trace is null)
@@ -85,7 +85,7 @@ public sealed partial class Painter
         TouchPixels(_upright ? ToScreen(box) : Around(box, _matrix));
     }
 
-    /// <summary>The upright box around one that is turned or bent.</summary>
+    /// <summary>Bounding box of a box after a transformation, such as a rotation.</summary>
     internal static SKRect Around(SKRect box, in Matrix3x2 change)
     {
         var (min, max) = new Box(new(box.Left, box.Top), new(box.Right, box.Bottom)).Transform(change);
@@ -96,13 +96,13 @@ public sealed partial class Painter
     {
         if (_trace is null)
             return;
-        // Soft edges reach a pixel further. What lies far outside would leave the numbers.
+        // Antialiased edges cover one more pixel. Clip to the screen, because coordinates far outside would overflow.
         box.Inflate(1, 1);
         if (box.IntersectsWith(new SKRect(0, 0, _screen.X, _screen.Y)))
             _trace.Touch(SKRectI.Ceiling(SKRect.Intersect(box, new SKRect(0, 0, _screen.X, _screen.Y)), true));
     }
 
-    /// <summary>As new for each visual, and smooth at the edges.</summary>
+    /// <summary>Antialiased paint, reset for each visual.</summary>
     public SKPaint Paint
     {
         get
@@ -117,14 +117,14 @@ public sealed partial class Painter
         }
     }
 
-    /// <summary>What the branch above and the visual's own tint let through.</summary>
+    /// <summary>Alpha of the groups around the visual, multiplied by the alpha of its tint.</summary>
     public float Alpha { get; internal set; }
 
-    /// <summary>The rest of the visual's tint: every colour is multiplied by it.</summary>
+    /// <summary>The visual's tint without its alpha. All colours of the visual are multiplied by it.</summary>
     public Color Shade { get; internal set; }
 
-    /// <param name="frame">Counts on.</param>
-    /// <param name="trace">Is told of all that is drawn where.</param>
+    /// <param name="frame">Ascending frame number.</param>
+    /// <param name="trace">Records what is drawn where, if not null.</param>
     internal void Begin(SKCanvas canvas, Vector2 screen, long frame, Trace? trace)
     {
         (_canvas, _screen, _set, _drawn, _own, _trace) = (canvas, screen, null, default, default, trace);
@@ -132,21 +132,21 @@ public sealed partial class Painter
         Note(screen);
     }
 
-    /// <summary>Turns to the next visual.</summary>
-    /// <param name="toScreen">From its own space, with y upwards, to pixels.</param>
+    /// <summary>Starts the next visual.</summary>
+    /// <param name="toScreen">Transforms the visual's local space, with y pointing up, to screen pixels.</param>
     internal void Next(in Matrix3x2 toScreen, float alpha, Color tint)
     {
         if (_open)
             _set = null;
         (_open, _freshPaint) = (false, false);
-        // Pictures and text stand upright where y grows downwards.
+        // Flip y, because Skia draws pictures and text upright only if y points down.
         _matrix = toScreen with { M21 = -toScreen.M21, M22 = -toScreen.M22 };
         _upright = IsUpright(_matrix);
         Alpha = alpha * tint.A;
         Shade = tint.WithAlpha(1);
     }
 
-    /// <summary>Draws all that follows, until the next visual, in a changed space. Y grows downwards in both.</summary>
+    /// <summary>Applies an additional transformation until the next visual. It is for coordinates with y pointing down.</summary>
     internal void Transform(in Matrix3x2 change)
     {
         Note(change);
@@ -156,7 +156,7 @@ public sealed partial class Painter
 
     private static bool IsUpright(in Matrix3x2 matrix) => matrix is { M12: 0, M21: 0, M11: > 0, M22: > 0 };
 
-    /// <summary>The canvas has been restored to some older state.</summary>
+    /// <summary>Must be called after the canvas was restored to an earlier state, as that changes its matrix.</summary>
     internal void ForgetMatrix() => _set = null;
 
     private void SetMatrix(in Matrix3x2 matrix)
@@ -167,7 +167,7 @@ public sealed partial class Painter
         _canvas.SetMatrix(new SKMatrix(matrix.M11, matrix.M21, matrix.M31, matrix.M12, matrix.M22, matrix.M32, 0, 0, 1));
     }
 
-    /// <summary>Where the canvas can be left alone, a box is turned into pixels here.</summary>
+    /// <summary>Converts a box to screen pixels if this avoids a change of the canvas's matrix. Returns false if the box is off screen.</summary>
     private bool ToPixels(ref SKRect box)
     {
         if (_open || !_upright)
@@ -188,7 +188,7 @@ public sealed partial class Painter
         return true;
     }
 
-    /// <summary>Only for what stands upright.</summary>
+    /// <summary>Converts a box from local space to screen pixels. Only for visuals that are neither rotated nor skewed.</summary>
     private SKRect ToScreen(SKRect box) => new(box.Left * _matrix.M11 + _matrix.M31, box.Top * _matrix.M22 + _matrix.M32,
         box.Right * _matrix.M11 + _matrix.M31, box.Bottom * _matrix.M22 + _matrix.M32);
 }

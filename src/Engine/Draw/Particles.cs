@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Engine;
 
-/// <summary>Many small things that fly about and vanish, in the world or in the interface.</summary>
+/// <summary>Emitter of a particle effect, in the world or in the user interface.</summary>
 public sealed class Particles : Visual, IUpdate
 {
     private struct Particle
@@ -19,16 +19,16 @@ public sealed class Particles : Visual, IUpdate
 
     public Emission Emission { get; set; } = new();
 
-    /// <summary>A speed that is added to that of every particle: wind.</summary>
+    /// <summary>Additional velocity of all particles.</summary>
     public Vector2 Wind { get; set; }
 
-    /// <summary>Whether new particles appear.</summary>
+    /// <summary>Whether new particles are emitted.</summary>
     public bool Playing { get; private set; }
     public int Count { get; private set; }
 
     public override Box Bounds => Object is UIRect rect ? rect.Bounds : Box.Around(Vector2.Zero, Emission.Area ?? Vector2.Zero);
 
-    // A source of its own: decoration must not change what the game draws by lot.
+    // Use a separate random source, otherwise effects would change the random numbers of the game.
     protected override void OnCreated() => _random = new RandomSource(Id);
 
     public void Play()
@@ -38,7 +38,7 @@ public sealed class Particles : Visual, IUpdate
         Emit(Emission.Burst);
     }
 
-    /// <summary>No new ones; those that live die out.</summary>
+    /// <summary>Stops emitting new particles. Existing ones stay until the end of their life.</summary>
     public void Stop() => Playing = false;
 
     public void Clear() => Count = 0;
@@ -81,7 +81,7 @@ public sealed class Particles : Visual, IUpdate
         return particle;
     }
 
-    /// <summary>A point of a place that reaches from -1 to 1.</summary>
+    /// <summary>Random point in the emission area, with coordinates from -1 to 1.</summary>
     private Vector2 Place(Emission emission)
     {
         if (emission.Round)
@@ -158,6 +158,6 @@ public sealed class Particles : Visual, IUpdate
         }
     }
 
-    /// <summary>Steps from the first colour to the last: each needs a filter of its own.</summary>
+    /// <summary>Number of colour steps in a particle's life. Each needs a colour filter of its own, so there can't be many.</summary>
     private const float Shades = 24;
 }

@@ -7,8 +7,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Draws turned or bent pictures by the processor: five times as fast as Skia does, and looking the same. They are turned here, pixel
-/// by pixel, and given to Skia upright.
+/// Draws rotated or skewed pictures on the CPU, five times as fast as Skia and with the same look. This class transforms the pixels itself, and
+/// Skia only copies the result to the canvas.
 /// </summary>
 internal sealed unsafe class PictureTurner
 {
@@ -16,13 +16,13 @@ internal sealed unsafe class PictureTurner
 
     private readonly ConditionalWeakTable<SKImage, Pixels> _pixels = [];
 
-    /// <summary>Room for the largest so far. Skia reads it in the moment in which it draws, so it can be filled anew for the next.</summary>
+    /// <summary>Picture with the transformed pixels. Skia reads it only while drawing, so it is reused for the next picture.</summary>
     private SKImage? _turned;
     private uint* _room;
     private SKSizeI _size;
 
-    /// <param name="toScreen">From the target's space to pixels.</param>
-    /// <returns>False if it is left to Skia.</returns>
+    /// <param name="toScreen">Transforms the space of <paramref name="target"/> to screen pixels.</param>
+    /// <returns>False if nothing was drawn, and the caller must let Skia draw the picture.</returns>
     public bool Draw(SKCanvas canvas, SKImage picture, SKRect source, SKRect target, in Matrix3x2 toScreen, SKPaint ink)
     {
         var fromSource = Matrix3x2.CreateTranslation(-source.Left, -source.Top)
@@ -30,7 +30,7 @@ internal sealed unsafe class PictureTurner
             * Matrix3x2.CreateTranslation(target.Left, target.Top) * toScreen;
         if (picture.Width < 2 || picture.Height < 2)
             return false;
-        // Shrunk to nothing, or nearly so, it can't be seen.
+        // A picture that is scaled to (almost) nothing is invisible.
         if (!Matrix3x2.Invert(fromSource, out var toSource) || !IsFinite(fromSource) || !IsFinite(toSource))
             return true;
         if (!_pixels.TryGetValue(picture, out var pixels))
@@ -40,7 +40,7 @@ internal sealed unsafe class PictureTurner
                 return false;
             _pixels.Add(picture, pixels = new Pixels(map.GetPixels(), map.RowBytes / sizeof(uint)));
         }
-        // Far away, whole numbers would end.
+        // Clip to the canvas first, because the coordinates of pictures far off screen would overflow.
         var place = SKRectI.Ceiling(SKRect.Intersect(Painter.Around(source, fromSource), canvas.DeviceClipBounds), true);
         if (place.Width <= 0 || place.Height <= 0)
             return true;
@@ -66,11 +66,11 @@ internal sealed unsafe class PictureTurner
         _turned = SKImage.FromPixels(new SKImageInfo(_size.Width, _size.Height), (nint)_room);
     }
 
-    /// <summary>Fills the pixels of a place on the screen, each from the four of the picture around its middle.</summary>
+    /// <summary>Computes the pixels in an area of the screen. Each is a mixture of the four nearest pixels of the picture.</summary>
     private void Turn(Pixels pixels, SKSizeI size, in SKRect source, in Matrix3x2 toSource, in SKRectI place)
     {
         var step = new Vector2(toSource.M11, toSource.M12);
-        // Half a pixel of the screen, in those of the picture: so far the soft edges reach to both sides.
+        // Half a screen pixel, converted to pixels of the picture. Antialiased edges extend this far to both sides.
         var half = new Vector2(new Vector2(toSource.M11, toSource.M21).Length(), new Vector2(toSource.M12, toSource.M22).Length()) / 2;
         var (outer, inner) = (source, source);
         outer.Inflate(half.X, half.Y);
@@ -93,7 +93,7 @@ internal sealed unsafe class PictureTurner
         }
     }
 
-    /// <summary>The pixels of a row whose middles lie in a box of the picture.</summary>
+    /// <summary>Finds the pixels in a row of the screen whose centres lie within a box of the picture.</summary>
     private static (int Begin, int End) Within(in SKRect box, Vector2 first, Vector2 step, int width)
     {
         var (from, to) = (0f, width - 1f);
@@ -115,14 +115,14 @@ internal sealed unsafe class PictureTurner
         (from, to) = (MathF.Max(from, MathF.Min(a, b)), MathF.Min(to, MathF.Max(a, b)));
     }
 
-    /// <summary>What lies half within the picture is half there.</summary>
+    /// <summary>Antialiases the edges: a pixel that is half covered by the picture becomes half transparent.</summary>
     private static void SoftenEdges(in SKRect source, Vector2 half, Vector2 at, Vector2 step, Span<uint> row)
     {
         foreach (ref var pixel in row)
         {
             var inside = Math.Clamp(MathF.Min(at.X - source.Left, source.Right - at.X) / half.X / 2 + 0.5f, 0, 1)
                 * Math.Clamp(MathF.Min(at.Y - source.Top, source.Bottom - at.Y) / half.Y / 2 + 0.5f, 0, 1);
-            // Two channels at a time.
+            // Multiply two of the four colour channels at a time.
             var part = (uint)(inside * 256);
             pixel = (pixel & 0x00FF00FF) * part >> 8 & 0x00FF00FF | (pixel >> 8 & 0x00FF00FF) * part & 0xFF00FF00;
             at += step;
@@ -141,7 +141,7 @@ internal sealed unsafe class PictureTurner
             int right = x >> 8 & 255, below = y >> 8 & 255;
             if ((uint)column >= (uint)(width - 1) || (uint)line >= (uint)(height - 1))
             {
-                // Beyond its edge it goes on as at its edge.
+                // Outside of the picture, use the nearest pixels of its edge.
                 (column, right) = column < 0 ? (0, 0) : column >= width - 1 ? (width - 2, 256) : (column, right);
                 (line, below) = line < 0 ? (0, 0) : line >= height - 1 ? (height - 2, 256) : (line, below);
             }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>Pictures as files.</summary>
+/// <summary>Encodes and saves pictures.</summary>
 public static class Pictures
 {
     public static byte[] ToPng(this SKImage image) => Encode(image, SKEncodedImageFormat.Png, 100);
@@ -10,7 +10,7 @@ public static class Pictures
     /// <param name="quality">From 0 to 100.</param>
     public static byte[] ToJpg(this SKImage image, int quality = 90) => Encode(image, SKEncodedImageFormat.Jpeg, quality);
 
-    /// <summary>Writes a PNG, or a JPG where the name ends so.</summary>
+    /// <summary>Writes a JPG if the path ends in .jpg or .jpeg, otherwise a PNG.</summary>
     public static void Save(this SKImage image, string path) =>
         File.WriteAllBytes(path, Path.GetExtension(path).ToLowerInvariant() is ".jpg" or ".jpeg" ? image.ToJpg() : image.ToPng());
 

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// The decoded pages of atlases and what else takes long to paint, for programs that start again and again in one process, as tests
-/// do: the first one works, all that follow have it at once. Stays whole for as long as anyone holds it.
+/// Cache of decoded atlas pages and generated pictures, for processes that run many instances of the app, such as tests. Only the first instance has
+/// to decode or paint them. Nothing is ever evicted.
 /// </summary>
 public sealed class SharedPages
 {
@@ -14,10 +14,10 @@ public sealed class SharedPages
 
     private readonly ConcurrentDictionary<string, Lazy<byte[]>> _files = [];
 
-    /// <summary>The file of a picture that programs paint themselves: the first one does.</summary>
+    /// <summary>Returns the file of a picture that the app paints itself. It is only painted for the first request with this name.</summary>
     public byte[] File(string name, Func<byte[]> paint) => _files.GetOrAdd(name, _ => new Lazy<byte[]>(paint)).Value;
 
-    /// <summary>The copies of a page from the largest on, made by whoever asks for this file first.</summary>
+    /// <summary>Returns the decoded copies of a page, largest first. A file is only decoded for the first request.</summary>
     internal SKImage[] Get(byte[] file, Func<byte[], SKImage[]> decode) =>
         _pages.GetOrAdd(Convert.ToHexString(SHA256.HashData(file)), _ => new Lazy<SKImage[]>(() => decode(file))).Value;
 }

@@ -2,15 +2,15 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>The blurred outlines of a texture's sprites, from which soft shadows are drawn: blurring anew in each frame is dear.</summary>
+/// <summary>Cache of a texture's blurred silhouettes, from which soft shadows are drawn. Blurring in each frame would be slow.</summary>
 internal sealed class Silhouettes : IDisposable
 {
     private readonly Dictionary<(SKRect Source, float Blur), Sprite> _made = [];
 
-    /// <param name="blur">In units of the sprite.</param>
+    /// <param name="blur">Softness of the edge in the sprite's units. 0 is sharp.</param>
     public Sprite Get(Sprite sprite, float blur)
     {
-        // Nobody sees a fifth more or less softness, and a growing picture must not ask for one in each frame.
+        // Round the blur, otherwise a growing picture would need a new silhouette in each frame. A difference of a fifth isn't visible.
         if (blur > 0)
             blur = MathF.Pow(2, MathF.Round(MathF.Log2(blur) * 2) / 2);
         if (!_made.TryGetValue((sprite.Source, blur), out var made))
@@ -22,7 +22,7 @@ internal sealed class Silhouettes : IDisposable
     {
         var sigma = blur / 2 * sprite.PixelsPerUnit;
         var margin = MathF.Ceiling(sigma * 3);
-        // The softer it is, the fewer pixels it needs.
+        // The softer the shadow, the fewer pixels it needs.
         var scale = MathF.Min(1, 3 / MathF.Max(sigma, 1));
         var source = sprite.Source;
         var (width, height) = (source.Width + 2 * margin, source.Height + 2 * margin);
@@ -32,7 +32,7 @@ internal sealed class Silhouettes : IDisposable
         using var paint = new SKPaint { ImageFilter = filter };
         surface.Canvas.Scale(info.Width / width, info.Height / height);
         var target = SKRect.Create(margin, margin, source.Width, source.Height);
-        // A shadow alone is no reason to read the full size.
+        // If the full size isn't in memory, use a smaller copy. It isn't worth reading the file again just for a shadow.
         if (sprite.Texture.At(sprite.Texture.Whole ? scale : MathF.Min(scale, 0.5f), ref source) is { } image)
             surface.Canvas.DrawImage(image, source, target, Painter.Smooth, paint);
         var around = new Edges(margin / sprite.PixelsPerUnit);

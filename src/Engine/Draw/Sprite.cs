@@ -9,7 +9,7 @@ public readonly record struct Edges(float Left, float Top, float Right, float Bo
     public Edges(float all) : this(all, all, all, all) { }
     public Edges(float sides, float ends) : this(sides, ends, sides, ends) { }
 
-    /// <summary>Both sides, and both ends, together.</summary>
+    /// <summary>Total width of the left and right edges, and total height of the top and bottom ones.</summary>
     public Vector2 Size => new(Left + Right, Top + Bottom);
 
     public static implicit operator Edges(float all) => new(all);
@@ -19,19 +19,19 @@ public readonly record struct Edges(float Left, float Top, float Right, float Bo
 }
 
 /// <summary>A named picture, or a part of a larger one.</summary>
-/// <param name="Source">Its place in the texture, in pixels.</param>
-/// <param name="PixelsPerUnit">How many of its pixels make one unit of whatever it is drawn in.</param>
+/// <param name="Source">Rectangle in the texture, in pixels.</param>
+/// <param name="PixelsPerUnit">Texture pixels per unit of the space that the sprite is drawn in.</param>
 public sealed record Sprite(string Name, Texture Texture, SKRect Source, float PixelsPerUnit = 1)
 {
     public Sprite(string name, SKImage image, SKRect source, float pixelsPerUnit = 1)
         : this(name, new Texture(image), source, pixelsPerUnit) { }
 
-    /// <summary>The borders that keep their width when the sprite is stretched, in units.</summary>
+    /// <summary>Borders that keep their width when the sprite is stretched (nine-slice), in units.</summary>
     public Edges Slices { get; init; }
 
     /// <summary>
-    /// How much its borders grow in a place of this size. Where they leave no middle between them they share it all: a pill keeps
-    /// its round ends at any height.
+    /// Factor for the width of the borders when the sprite is drawn at this size. It is 1 if there is a middle part between the borders. Otherwise
+    /// they grow with the sprite, so that a pill-shaped button keeps its round ends at any height.
     /// </summary>
     internal float BorderGrowth(float width, float height)
     {
@@ -39,10 +39,10 @@ public sealed record Sprite(string Name, Texture Texture, SKRect Source, float P
         return borders.Y >= Size.Y - 0.01f ? height / Size.Y : borders.X >= Size.X - 0.01f ? width / Size.X : 1;
     }
 
-    /// <summary>How far it reaches beyond the place it is put in, in units: room for a shadow or a glow.</summary>
+    /// <summary>How far the picture extends beyond the sprite's bounds, in units. Leaves room for a shadow or a glow.</summary>
     public Edges Overhang { get; init; }
 
-    /// <summary>Its size in units, without the overhang.</summary>
+    /// <summary>Size in units, without the overhang.</summary>
     public Vector2 Size => new(Source.Width / PixelsPerUnit - Overhang.Left - Overhang.Right,
         Source.Height / PixelsPerUnit - Overhang.Top - Overhang.Bottom);
 
@@ -50,7 +50,7 @@ public sealed record Sprite(string Name, Texture Texture, SKRect Source, float P
 
     public static Sprite Of(string name, SKImage image, float pixelsPerUnit = 1) => Of(name, new Texture(image), pixelsPerUnit);
 
-    /// <summary>The whole picture.</summary>
+    /// <summary>Creates a sprite of the whole texture.</summary>
     public static Sprite Of(string name, Texture texture, float pixelsPerUnit = 1) =>
         new(name, texture, SKRect.Create(texture.Width, texture.Height), pixelsPerUnit);
 }

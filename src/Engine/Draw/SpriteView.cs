@@ -5,7 +5,7 @@ namespace Morvane.Engine;
 /// <summary>A sprite in the world, centred on its object.</summary>
 public sealed class SpriteView : SpriteVisual
 {
-    /// <summary>Stretches it to this size; its own if not given.</summary>
+    /// <summary>Size to which the sprite is stretched. Null keeps the sprite's own size.</summary>
     public Vector2? Size { get; set; }
 
     public override Box Bounds => Box.Around(Vector2.Zero, Size ?? Sprite?.Size ?? Vector2.Zero);

@@ -3,28 +3,27 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>Something that shows a sprite, in the world or in the interface.</summary>
+/// <summary>Base class of visuals that show a sprite, in the world or in the user interface.</summary>
 public abstract class SpriteVisual : Visual
 {
     public Sprite? Sprite { get; set; }
 
-    /// <summary>Degrees on the colour wheel.</summary>
+    /// <summary>Hue rotation in degrees.</summary>
     public float HueTurn { get; set; }
 
-    /// <summary>Takes its colours away.</summary>
     public bool Grey { get; set; }
 
-    /// <summary>Multiplied with its colours.</summary>
+    /// <summary>Gradient by which the sprite's colours are multiplied.</summary>
     public Gradient? Gradient { get; set; }
     public Shadow? Shadow { get; set; }
 
-    /// <summary>Makes the fixed borders of a nine-slice sprite broader or thinner.</summary>
+    /// <summary>Factor for the width of a nine-slice sprite's borders.</summary>
     public float BorderScale { get; set; } = 1;
 
-    /// <summary>How far its upper edge leans to the right, in units, while the lower one stands still: grass in the wind.</summary>
+    /// <summary>How far the upper edge is shifted to the right, in units. The lower edge stays in place, as on swaying grass.</summary>
     public float Bend { get; set; }
 
-    /// <param name="box">Where the sprite goes, without its overhang.</param>
+    /// <param name="box">Target area without the sprite's overhang.</param>
     protected void DrawSprite(Painter painter, Sprite sprite, SKRect box)
     {
         if (Bend != 0)
@@ -32,7 +31,7 @@ public abstract class SpriteVisual : Visual
             var lean = Bend / box.Height;
             painter.Transform(new Matrix3x2(1, 0, -lean, 1, lean * box.Bottom, 0));
         }
-        // An overhang grows with the picture, but keeps its width where the borders do.
+        // The overhang grows with the picture, or with the borders if the sprite has any.
         var borders = sprite.Slices == default ? 1 : BorderScale * sprite.BorderGrowth(box.Width, box.Height);
         var grow = sprite.Slices == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(borders);
         if (Shadow is { } shadow)

@@ -3,25 +3,28 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// A picture together with ever smaller copies of itself, each half as large as the one before. Drawn from the copy that is
-/// nearest above the size needed, it stays crisp at any scale, and looks the same with and without a graphics card.
+/// A picture with smaller copies of itself, each half as large as the one before. Drawing from the smallest copy that is large enough
+/// keeps it crisp at any scale, and looks the same with and without a graphics card.
 /// </summary>
 public sealed class Texture : IDisposable
 {
-    /// <summary>Pixels in the memory, as on the finest screens, and in a file: one of some kilobytes can hold any number, all in one colour.</summary>
+    /// <summary>
+    /// Maximum number of pixels of a decoded picture (about as many as the finest screens have), and of a picture in a file. Limiting the size of
+    /// the file wouldn't help, because a few kilobytes can hold a huge picture in one colour.
+    /// </summary>
     private const long Most = 1 << 23, MostInFile = 1 << 27;
 
     private readonly SKImage?[] _levels;
     private Silhouettes? _silhouettes;
 
-    /// <summary>For one that can give away its full size and read it again: brings its file.</summary>
+    /// <summary>Reads the file again after the full size was freed. Null if the full size is never freed.</summary>
     private Func<byte[]>? _file;
 
-    /// <summary>It is one of <see cref="Files"/>, which only the main thread may read.</summary>
+    /// <summary>Whether <see cref="_file"/> reads from <see cref="Files"/>, which only the main thread may do.</summary>
     private bool _isOwnFile;
     private Task<SKImage>? _reading;
 
-    /// <summary>What was drawn in its full size since the last <see cref="Economize"/>, cut out where the rest is given away.</summary>
+    /// <summary>Areas drawn at full size since the last <see cref="Economize"/>. If the full size is freed, they are cut out and kept.</summary>
     private readonly Dictionary<SKRectI, Part> _parts = [];
 
     private sealed class Part
@@ -30,7 +33,7 @@ public sealed class Texture : IDisposable
         public bool Used;
     }
 
-    /// <summary>Things on a page that are drawn smaller than it can be made as a whole: cut out, each with ever smaller copies of its own.</summary>
+    /// <summary>Sprites drawn smaller than the smallest copy of their atlas page. Each is cut out and has smaller copies of its own.</summary>
     private readonly Dictionary<SKRectI, Small> _small = [];
 
     private sealed record Small(Texture Picture)
@@ -38,10 +41,10 @@ public sealed class Texture : IDisposable
         public bool Used;
     }
 
-    /// <summary>How many of the largest copies belong to <see cref="SharedPages"/>.</summary>
+    /// <summary>Number of copies, counted from the largest, that belong to <see cref="SharedPages"/> and must not be disposed here.</summary>
     private int _shared;
 
-    /// <param name="levels">How many copies there may be.</param>
+    /// <param name="levels">Maximum number of smaller copies.</param>
     public Texture(SKImage image, int levels = 5) : this(image, 0, image.Info.Size, levels) { }
 
     private Texture(SKImage copy, int level, SKSizeI size, int levels)
@@ -53,21 +56,21 @@ public sealed class Texture : IDisposable
 
     public SKImage Image => _levels[0] ??= _file is null ? throw new ObjectDisposedException(nameof(Texture)) : Read(_file());
 
-    /// <summary>Whether its full size can be drawn at once.</summary>
+    /// <summary>Whether the full size is in memory.</summary>
     internal bool Whole => _levels[0] is not null;
 
-    /// <summary>The copy of half the size.</summary>
+    /// <summary>The half-size copy.</summary>
     internal SKImage Half => MakeLevel(1);
 
     public int Width { get; }
     public int Height { get; }
 
-    /// <summary>Without colours of its own: it takes any.</summary>
+    /// <summary>Whether the picture has only an alpha channel, and can be drawn in any colour.</summary>
     internal bool IsSilhouette { get; }
     internal Silhouettes Silhouettes => _silhouettes ??= new Silhouettes();
 
     /// <summary>Reads a PNG, JPG or WebP. Can run on any thread.</summary>
-    /// <param name="scale">Below 1, a JPG is read in no more detail than that, which takes less time and room. Others come whole.</param>
+    /// <param name="scale">Below 1, a JPG or WebP is decoded at a smaller size, which saves time and memory. Has no effect on a PNG.</param>
     public static Texture Load(Stream stream, float scale = 1)
     {
         using var data = SKData.Create(stream);
@@ -76,7 +79,7 @@ public sealed class Texture : IDisposable
 
     internal static Texture Load(SKData? data, int levels = 5, float scale = 1) => new(Read(data, scale), levels);
 
-    /// <summary>Keeps the copy for a usual size, and the way to its file: with them <see cref="Economize"/> can save the full size.</summary>
+    /// <summary>Loads a picture whose full size <see cref="Economize"/> can free. <paramref name="file"/> is called to read it again.</summary>
     internal static Texture Load(Func<byte[]> file, int levels)
     {
         var texture = new Texture(Read(file()), levels) { _file = file };
@@ -84,14 +87,14 @@ public sealed class Texture : IDisposable
         return texture;
     }
 
-    /// <summary>Begins with the copy of half the size, and reads the rest when something is drawn that large.</summary>
+    /// <summary>Loads only the half-size copy. The full size is read as soon as something is drawn that large.</summary>
     internal static Texture LoadHalf(Func<byte[]> file, byte[] half, SKSizeI size, int levels) =>
         new(Read(half), 1, size, levels) { _file = file };
 
-    /// <summary>The same for one that came otherwise, and lies among the program's own files now.</summary>
+    /// <summary>Lets <see cref="Economize"/> free the full size of a picture, which can be read again from a file in <see cref="Files"/>.</summary>
     internal void ReadAgainFrom(Func<byte[]> ownFile) => (_file, _isOwnFile) = (ownFile, true);
 
-    /// <summary>The same from pages that others draw from, too: it keeps them all.</summary>
+    /// <summary>Loads the picture from a cache that several apps share. Its full size is never freed.</summary>
     internal static Texture Load(Func<byte[]> file, int levels, SharedPages pages)
     {
         var copies = pages.Get(file(), bytes => Load(() => bytes, levels)._levels[..2]!);
@@ -108,9 +111,9 @@ public sealed class Texture : IDisposable
 
     private static SKImage Read(SKData? data, float scale)
     {
-        using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw new InvalidDataException("This is no picture");
+        using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw new InvalidDataException("The file isn't a supported picture");
         var size = codec.GetScaledDimensions(scale);
-        // A photograph can be read in less detail.
+        // If there are too many pixels, decode at a smaller size. This only works for JPG and WebP.
         for (var eighths = 7; Pixels(size) > Most && eighths > 0; eighths--)
             size = codec.GetScaledDimensions(scale * eighths / 8);
         if (Pixels(size) > Most || Pixels(codec.Info.Size) > MostInFile)
@@ -125,10 +128,10 @@ public sealed class Texture : IDisposable
 
     private static long Pixels(SKSizeI size) => (long)size.Width * size.Height;
 
-    /// <summary>The copy to draw from when a pixel of the picture covers this much of a pixel on the screen.</summary>
-    /// <param name="source">A part of the picture; turned into the same part of the copy.</param>
-    /// <param name="isWhole">The part is a thing by itself, which may be drawn as small as anybody likes.</param>
-    /// <returns>None once disposed.</returns>
+    /// <summary>Returns the copy to draw from if a pixel of the full size covers <paramref name="scale"/> pixels of the screen.</summary>
+    /// <param name="source">Area of the full-size picture. Replaced by the corresponding area of the returned copy.</param>
+    /// <param name="isWhole">Whether the area is a complete sprite. Only complete sprites can be drawn smaller than in the smallest copy.</param>
+    /// <returns>Null after the texture was disposed.</returns>
     internal SKImage? At(float scale, ref SKRect source, bool isWhole = false)
     {
         var level = 0;
@@ -138,7 +141,7 @@ public sealed class Texture : IDisposable
             return full;
         if (_levels[0] is null && _levels[1] is null)
             return null;
-        // While the full size is read again, a frame or two, the next one has to do.
+        // Draw the half-size copy while the full size is being read again, which takes a frame or two.
         level = Math.Max(level, 1);
         var copy = MakeLevel(level);
         var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
@@ -156,10 +159,10 @@ public sealed class Texture : IDisposable
         return small.Picture;
     }
 
-    /// <returns>None while it is read again.</returns>
+    /// <returns>Null while the full size is being read again.</returns>
     private SKImage? Full(ref SKRect source)
     {
-        // Sampling looks at the pixels around, too.
+        // Smooth scaling also reads the pixels next to the area.
         var place = SKRectI.Ceiling(source, true);
         place.Inflate(1, 1);
         place.Intersect(new SKRectI(0, 0, Width, Height));
@@ -180,12 +183,12 @@ public sealed class Texture : IDisposable
         if (!_reading.IsCompletedSuccessfully)
             return false;
         (_levels[0], _reading) = (_reading.Result, null);
-        // They can be sharper now.
+        // Discard silhouettes made from a smaller copy. New ones are sharper.
         _silhouettes?.Dispose();
         return true;
     }
 
-    /// <summary>A method of its own: what its task takes along would otherwise be made anew for each picture drawn.</summary>
+    /// <summary>Starts reading the full size. A separate method, as its closure would otherwise be allocated for each picture drawn.</summary>
     private Task<SKImage> ReadSoon()
     {
         var file = _file!;
@@ -198,8 +201,8 @@ public sealed class Texture : IDisposable
     }
 
     /// <summary>
-    /// Gives away the full size, four fifths of all, unless much of it was drawn since the last call. A little, such as a soft glow that is
-    /// drawn small and shown large, is cut out.
+    /// Frees the full size, which takes four fifths of the memory, unless more than a quarter of it was drawn since the last call. Smaller areas
+    /// that were drawn, such as an enlarged glow, are cut out and kept.
     /// </summary>
     internal void Economize()
     {
@@ -244,7 +247,7 @@ public sealed class Texture : IDisposable
         return surface.Snapshot();
     }
 
-    /// <summary>Read again, but not asked for since.</summary>
+    /// <summary>Discards a full size that was read again, but hasn't been drawn since.</summary>
     private void DropRead()
     {
         if (_reading is not { IsCompletedSuccessfully: true })
@@ -261,12 +264,12 @@ public sealed class Texture : IDisposable
         var info = new SKImageInfo((larger.Width + 1) / 2, (larger.Height + 1) / 2, larger.ColorType, SKAlphaType.Premul);
         using var surface = SKSurface.Create(info);
         using var paint = new SKPaint { BlendMode = SKBlendMode.Src };
-        // At exactly half the size, each new pixel is the mean of four.
+        // At half the size, each new pixel becomes the mean of four.
         surface.Canvas.DrawImage(larger, info.Rect, new SKSamplingOptions(SKFilterMode.Linear), paint);
         return _levels[level] = surface.Snapshot();
     }
 
-    /// <summary>Decoded, and with its colours in the machine's own order: drawing is several times slower otherwise.</summary>
+    /// <summary>Decodes the picture and converts it to the platform's colour order. Otherwise drawing it would be several times slower.</summary>
     private static SKImage Native(SKImage image)
     {
         if (image.IsTextureBacked || image.IsAlphaOnly || !image.IsLazyGenerated && image.ColorType == SKImageInfo.PlatformColorType)

@@ -3,18 +3,18 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// What the last two frames have drawn, thing by thing, and so which parts of the screen have changed between them. A thing is told
-/// from itself by one number for all that it draws.
+/// Records what each visual has drawn in the last two frames, to find the parts of the screen that have changed. A visual has changed if
+/// the hash of what it draws is different.
 /// </summary>
 internal sealed class Trace
 {
-    /// <summary>More parts cost more than they spare.</summary>
+    /// <summary>Maximum number of parts that are redrawn separately. With more parts, the overhead would exceed the savings.</summary>
     private const int MostParts = 20;
 
-    /// <summary>Pixels that a part costs beside its own.</summary>
+    /// <summary>Overhead of redrawing a separate part, expressed in pixels that could be drawn in the same time.</summary>
     private const int PartCost = 4096;
 
-    /// <summary>From here on, all is drawn at once.</summary>
+    /// <summary>If at least this fraction of the screen has changed, the whole screen is redrawn.</summary>
     private const float Most = 0.7f;
 
     private record struct Mark(Visual Visual, ulong Number, int First, int Count, SKRectI Box);
@@ -24,10 +24,10 @@ internal sealed class Trace
     private readonly List<SKRectI> _changed = new(MostParts);
     private SKRectI _screen;
 
-    /// <summary>Things that were never drawn have 0.</summary>
+    /// <summary>Number of the current frame. Starts at 1, because 0 marks visuals that were never drawn.</summary>
     private int _frame = 1;
 
-    /// <summary>Parts of the screen that don't look as in the frame before, after <see cref="Compare"/>.</summary>
+    /// <summary>Parts of the screen that differ from the last frame. Valid after <see cref="Compare"/>.</summary>
     public List<SKRectI> Changed => _changed;
 
     public void Begin(SKRectI screen)
@@ -40,7 +40,7 @@ internal sealed class Trace
         _frame++;
     }
 
-    /// <summary>The next thing draws here.</summary>
+    /// <summary>Records an area that a visual draws on. <see cref="Add"/> is called with the visual afterwards.</summary>
     public void Touch(SKRectI place)
     {
         place.Intersect(_screen);
@@ -48,7 +48,7 @@ internal sealed class Trace
             _places.Add(place);
     }
 
-    /// <summary>The thing to which the places since the last one belong.</summary>
+    /// <summary>Adds a visual. All areas recorded since the last call belong to it.</summary>
     public void Add(Visual visual, ulong number)
     {
         var first = _marks.Count > 0 ? _marks[^1].First + _marks[^1].Count : 0;
@@ -58,10 +58,10 @@ internal sealed class Trace
         _marks.Add(new Mark(visual, number, first, _places.Count - first, box));
     }
 
-    /// <summary>Whether a thing of this frame, by its order, draws in a part of the screen.</summary>
+    /// <summary>Whether a visual of this frame, given by its index, draws in a part of the screen.</summary>
     public bool Meets(int order, SKRectI part) => _marks[order].Box.IntersectsWith(part);
 
-    /// <param name="all">Nothing of the last frame is there any more.</param>
+    /// <param name="all">True if the last frame is lost, so that the whole screen must be redrawn.</param>
     public void Compare(bool all)
     {
         _changed.Clear();
@@ -71,7 +71,7 @@ internal sealed class Trace
             var mark = _marks[i];
             var (visual, last) = (mark.Visual, mark.Visual.TracedFrame == _frame - 1 ? mark.Visual.TracedOrder : -1);
             (visual.TracedFrame, visual.TracedOrder) = (_frame, i);
-            // What lies behind something now that lay before it looks different, too.
+            // Visuals whose order has changed look different where they overlap, even if their hashes are the same.
             if (last > highest && _lastMarks[last].Number == mark.Number)
                 highest = last;
             else
@@ -99,7 +99,7 @@ internal sealed class Trace
             AddChanged(places[i]);
     }
 
-    /// <summary>Grows a part that is near enough, and lays parts together that have met by that.</summary>
+    /// <summary>Adds an area to the changed parts. It is merged with nearby parts if that costs less than redrawing it separately.</summary>
     private void AddChanged(SKRectI place)
     {
         while (true)

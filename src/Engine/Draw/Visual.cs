@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Something that can be seen. Below a <see cref="SortingGroup"/> (every canvas has one) things are drawn in tree order; others
-/// are sorted one by one by layer, order, height (lower ones in front) and x.
+/// Base class of everything that is drawn. Visuals in a <see cref="SortingGroup"/> (every canvas has one) are drawn in tree order. All others are
+/// sorted one by one: by layer, order, height (lower ones in front) and x (right ones in front).
 /// </summary>
 public abstract class Visual : Behaviour
 {
@@ -13,59 +13,59 @@ public abstract class Visual : Behaviour
 
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Multiplied with its own colour: how a button shows on all its parts that it is pressed or can't be used.</summary>
+    /// <summary>Multiplied by <see cref="Color"/>. Buttons tint all their parts to show that they are pressed or disabled.</summary>
     public Color Tint { get; set; } = Color.White;
 
-    /// <summary>Whether it stops the pointer, so that nothing below it is touched.</summary>
+    /// <summary>Whether the visual takes pointer input, so that visuals behind it receive none.</summary>
     public bool TakesTouch { get; set; }
-    /// <summary>One of <see cref="AppOptions.Layers"/>; counts only outside of groups.</summary>
+    /// <summary>Name of the sorting layer, one of <see cref="AppOptions.Layers"/>. Null is the first one. Ignored in sorting groups.</summary>
     public string? Layer { get; set; }
     public int Order { get; set; }
 
-    /// <summary>Where a <see cref="Trace"/> has it.</summary>
+    /// <summary>Last frame in which a <see cref="Trace"/> recorded the visual, and the visual's index in that frame.</summary>
     internal int TracedFrame, TracedOrder;
 
-    /// <summary>Its box in the object's own space.</summary>
+    /// <summary>Bounding box in the object's local space.</summary>
     public abstract Box Bounds { get; }
 
-    /// <summary>Draws in the object's own space, but with y growing downwards, as pictures have it: see <see cref="Box.Drawn"/>.</summary>
+    /// <summary>Draws the visual in local space, but with y pointing down. <see cref="Box.Drawn"/> converts a box to this space.</summary>
     protected internal abstract void Draw(Painter painter);
 
     public virtual bool Contains(Vector2 local) => Bounds.Contains(local);
 }
 
-/// <summary>An unseen place that takes the pointer.</summary>
+/// <summary>Invisible area that takes pointer input.</summary>
 public sealed class TouchArea : Visual
 {
     public TouchArea() => TakesTouch = true;
 
-    /// <summary>Its own box; without one, the object's rectangle.</summary>
+    /// <summary>Area in the object's local space. Null means the object's whole rectangle.</summary>
     public Box? Area { get; set; }
     public override Box Bounds => Area ?? ((UIRect)Object).Bounds;
     protected internal override void Draw(Painter painter) { }
 }
 
-/// <summary>Draws all below its object as one, in tree order.</summary>
+/// <summary>Draws its object and all objects below it together, in tree order. Nothing else can be drawn between them.</summary>
 public sealed class SortingGroup : Behaviour
 {
     public SortingGroup() => Shows = Part.Group;
 
-    /// <summary>None: the layer of whatever it stands in.</summary>
+    /// <summary>Name of the sorting layer. Null uses the layer of the enclosing group.</summary>
     public string? Layer { get; set; }
     public int Order { get; set; }
 }
 
-/// <summary>Fades a whole branch and switches whether it can be touched.</summary>
+/// <summary>Fades all visuals of its object and of the objects below it, and can disable their input.</summary>
 public sealed class CanvasGroup : Behaviour
 {
     public CanvasGroup() => Shows = Part.Group;
 
     public float Alpha { get; set; } = 1;
 
-    /// <summary>Off: nothing in this branch stops the pointer.</summary>
+    /// <summary>If false, nothing in the group takes pointer input.</summary>
     public bool TakesTouch { get; set; } = true;
 
-    /// <summary>Off: buttons below look and act disabled.</summary>
+    /// <summary>If false, all buttons and other controls in the group look and act disabled.</summary>
     public bool Interactable
     {
         get;
@@ -80,22 +80,22 @@ public sealed class CanvasGroup : Behaviour
     } = true;
 }
 
-/// <summary>Shows what is below its object only within a box.</summary>
+/// <summary>Clips everything below its object in the tree to a box.</summary>
 public sealed class Mask : Behaviour
 {
     public Mask() => Shows = Part.Mask;
 
-    /// <summary>Its own box; without one, the object's rectangle.</summary>
+    /// <summary>Box in the object's local space. Null means the object's whole rectangle.</summary>
     public Box? Area { get; set; }
     internal Box Bounds => Area ?? ((UIRect)Object).Bounds;
 
     /// <summary>Radius of the rounded corners.</summary>
     public float Corner { get; set; }
 
-    /// <summary>On each side, how much of the box fades out. Costs a picture of its own for each frame; not within another such mask.</summary>
+    /// <summary>Width of the soft edge on each side of the box. Needs an extra layer in each frame. Ignored inside another fading mask.</summary>
     public Edges Fade { get; set; }
 
-    /// <summary>Below 1, all of it shines through as one picture, not each thing by itself. Costs the same as <see cref="Fade"/>.</summary>
+    /// <summary>Alpha of the content as a whole: visuals don't show through each other. Below 1, costs as much as <see cref="Fade"/>.</summary>
     public float Alpha { get; set; } = 1;
     internal bool IsPicture => Fade != default || Alpha < 1;
     internal SKRoundRect Shape { get; } = new();

@@ -2,103 +2,103 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>The pointer at one moment.</summary>
-/// <param name="World">Its place in the world.</param>
-/// <param name="Moved">How far it went in the world since the last event of the same kind.</param>
+/// <summary>State of the pointer during an event.</summary>
+/// <param name="World">Position in the world.</param>
+/// <param name="Moved">Movement in the world since the last event of the same kind.</param>
 public readonly record struct Touch(Vector2 World, Vector2 Moved)
 {
-    /// <summary>The press ended without a tap: it became a drag, or its target went away.</summary>
+    /// <summary>True if the press was interrupted, e.g. because it became a drag or the window lost the pointer.</summary>
     public bool Cancelled { get; init; }
 }
 
-/// <summary>What the mouse looks like. A hand says that a press does something.</summary>
+/// <summary>Shape of the mouse cursor. A hand shows that the object under it can be pressed.</summary>
 public enum Cursor { Arrow, Hand, Text }
 
-/// <summary>A behaviour that answers presses on its object or on anything below it. All such behaviours of an object are told.</summary>
+/// <summary>Receives presses on its object and on everything below it. If an object has several targets, all of them are called.</summary>
 public interface IPointerTarget
 {
     void Press(in Touch touch) { }
 
-    /// <summary>Always comes to what took the press, wherever the pointer is by then.</summary>
+    /// <summary>Always called after <see cref="Press"/>, wherever the pointer is by then.</summary>
     void Release(in Touch touch) { }
 
-    /// <summary>Released over the thing that was pressed.</summary>
+    /// <summary>Called if the pointer is released over the object that was pressed.</summary>
     void Tap(in Touch touch) { }
 
-    /// <summary>Only while the button is down, as on a touch screen.</summary>
+    /// <summary>Called when the pointer is pressed on the object, or moves onto it while pressed. Not called for a hovering mouse.</summary>
     void Enter(in Touch touch) { }
     void Exit(in Touch touch) { }
 
-    /// <summary>The mouse has come over it, or has left it, while no button is down. Fingers do neither.</summary>
+    /// <summary>Called when the mouse moves onto the object or leaves it with no button down. Never called for fingers.</summary>
     void Hover(bool over) { }
 
-    /// <summary>Whether a press counts that may be the second one of a double click, and the first one was meant for something else there.</summary>
+    /// <summary>Whether the second press of a double click counts even if something else was there at the first press.</summary>
     bool TakesSecondClicks => false;
 
-    /// <summary>How the mouse looks while it is over it.</summary>
+    /// <summary>Shape of the mouse cursor while it is over the object.</summary>
     Cursor Cursor => Cursor.Arrow;
 }
 
-/// <summary>A behaviour that can be dragged: it takes over the press once the pointer has gone far enough.</summary>
+/// <summary>A behaviour that can be dragged. It takes over a press as soon as the pointer has moved far enough.</summary>
 public interface IDragTarget
 {
-    /// <summary>Pressed somewhere on it. True if the press only stops it and is to reach nothing else, as in a list that still runs.</summary>
+    /// <summary>Called for each press on the object. Returns true if the press only stops a motion, e.g. of a list, and does nothing else.</summary>
     bool Catch(in Touch touch) => false;
 
-    /// <summary>Whether it follows a drag in this direction; if not, the next one further out is asked.</summary>
+    /// <summary>Whether the object can be dragged in this direction. If not, the next drag target above it in the tree is asked.</summary>
     bool Follows(Vector2 direction) => true;
     void DragBegin(in Touch touch) { }
     void Drag(in Touch touch);
     void DragEnd(in Touch touch) { }
 }
 
-/// <summary>Mouse or finger: finds what lies under it and tells it. Positions are pixels of the window.</summary>
+/// <summary>Mouse or finger. Finds the object under the pointer and calls its behaviours. Screen positions are in pixels of the window.</summary>
 public sealed class Pointer(App app)
 {
-    /// <summary>Seconds in which a second press on the same spot may belong to the first one: as slow as systems let a double click be.</summary>
+    /// <summary>Maximum seconds between the two clicks of a double click, as in common operating systems.</summary>
     public const float DoubleClick = 0.5f;
 
-    /// <summary>How far, in design units, a press may move before it becomes a drag.</summary>
+    /// <summary>How far the pointer may move, in design units, before a press becomes a drag.</summary>
     public float DragDistance { get; set; } = 24;
 
-    /// <summary>What lay under the pointer when it was pressed: it decides what is dragged, even if the pointer has left it.</summary>
+    /// <summary>Object under the pointer when it was pressed. This object decides what is dragged, even if the pointer has left it since.</summary>
     private SceneObject? _hit;
     private SceneObject? _pressed, _inside, _hovered;
     private IDragTarget? _dragged;
     private Vector2 _start, _last;
 
-    /// <summary>Where the last press was, and how many seconds ago.</summary>
+    /// <summary>Position of the last press, and seconds since it ended.</summary>
     private (Vector2 At, float Ago) _lastPress = (default, DoubleClick);
 
-    /// <summary>What it can have been meant for: whoever just misses a button clicks again at once.</summary>
+    /// <summary>Objects at or near the last press. They accept a second press, as players who just miss a button click again at once.</summary>
     private readonly List<SceneObject> _seen = [];
 
-    /// <summary>Where the mouse is while a key presses something.</summary>
+    /// <summary>Actual position of the mouse while a key presses a button and the pointer is placed on that button. Otherwise null.</summary>
     private Vector2? _away;
 
     private enum Event { Press, Release, Tap, Enter, Exit, HoverBegin, HoverEnd }
 
     public bool Down { get; private set; }
 
-    /// <summary>Seconds since the start. They go on while the game is paused: an ad is pressed, too.</summary>
+    /// <summary>Seconds since the app was started. They also count while the game is paused for an ad, because the ad can be pressed.</summary>
     internal double Seconds { get; private set; }
 
-    /// <summary>The press has become a drag.</summary>
+    /// <summary>Whether the press has become a drag.</summary>
     internal bool Drags => _dragged is not null;
 
     public Vector2 World => app.Camera.ScreenToWorld(Screen);
     public Vector2 Screen { get; internal set; }
 
-    /// <summary>A mouse is over the window, and things may answer it before it is pressed.</summary>
+    /// <summary>Whether a mouse is over the window. If so, objects can react to it before they are pressed.</summary>
     public bool Hovers { get; set; }
 
-    /// <summary>As what it lies on wants it.</summary>
+    /// <summary>Cursor requested by the object under the mouse.</summary>
     public Cursor Cursor { get; private set; }
 
-    /// <summary>Off: nothing is told of new presses.</summary>
+    /// <summary>While false, new presses are ignored.</summary>
     public bool Enabled { get; set; } = true;
 
-    /// <summary>A press begins, on this thing or on nothing: menus and fields close when it is not theirs.</summary>
+    /// <summary>Raised for each new press, with the object under it or null. Text fields end typing if the press is elsewhere.</summary>
     public event Action<SceneObject?>? Pressing;
 
     public void Press(Vector2 pixels)
@@ -158,8 +158,8 @@ public sealed class Pointer(App app)
     }
 
     /// <summary>
-    /// Whoever clicks twice means what he has seen at the first click: what has come there since, such as a question, gets no answer
-    /// from the second one.
+    /// Whether to ignore a press as the second one of a double click, because its target wasn't there at the first one. Otherwise players could e.g.
+    /// answer a question that they haven't seen yet.
     /// </summary>
     private bool IsSecondClick(SceneObject? target, Vector2 world) => target is not null && _lastPress.Ago < DoubleClick && !IsFar(world - _lastPress.At)
         && !_seen.Contains(target) && !target.BehaviourList.Exists(static behaviour => behaviour is IPointerTarget { TakesSecondClicks: true });
@@ -174,13 +174,15 @@ public sealed class Pointer(App app)
                     _seen.Add(thing);
     }
 
-    /// <summary>Whether a press there would do nothing now, because it may belong to the one before.</summary>
+    /// <summary>Whether a press at this position would be ignored now, as the second one of a double click.</summary>
     internal bool Ignores(Vector2 pixels) => app.Camera.ScreenToWorld(pixels) is var world && IsSecondClick(Target(Under(world)), world);
 
-    /// <summary>The thing and all on it stand for something else from now on, such as the next question: a second click is not meant for that.</summary>
+    /// <summary>
+    /// Makes an object and all below it ignore the second press of a double click. For objects that now show something else, e.g. the next question.
+    /// </summary>
     public void Renew(SceneObject thing) => _seen.RemoveAll(seen => IsOn(thing, seen));
 
-    /// <summary>Whoever presses something on that thing now doesn't mean it: to let go there is no tap. A drag can still begin.</summary>
+    /// <summary>Cancels the current press if it is on this object or below it. The press can still become a drag, but not a tap.</summary>
     public void Disregard(SceneObject thing)
     {
         if (IsOn(thing, _pressed))
@@ -194,7 +196,7 @@ public sealed class Pointer(App app)
         return at is not null;
     }
 
-    /// <summary>What is pressed hears of no tap.</summary>
+    /// <summary>Cancels the press, so that no tap follows.</summary>
     private void LetGo(in Touch touch)
     {
         SetInside(null, touch);
@@ -209,11 +211,12 @@ public sealed class Pointer(App app)
             _lastPress.Ago += seconds;
     }
 
-    /// <summary>Ends a press without a tap: the window lost the pointer or went away.</summary>
+    /// <summary>Ends a press without a tap, e.g. when the window loses the pointer.</summary>
     public void Cancel() => End(cancelled: true);
 
     /// <summary>
-    /// Presses the middle of a thing until <see cref="ReleaseKey"/>, wherever the mouse is. False if something else is pressed or lies there.
+    /// Presses the centre of an object until <see cref="ReleaseKey"/>, wherever the mouse is. Returns false if the pointer is already
+    /// pressed, or if something covers the object.
     /// </summary>
     internal bool PressByKey(SceneObject thing)
     {
@@ -235,7 +238,7 @@ public sealed class Pointer(App app)
         Screen = mouse;
     }
 
-    /// <summary>Lets what lies under a resting mouse answer it. To be called when all has been drawn, as things move, too.</summary>
+    /// <summary>Updates which object is under the mouse. Must be called after each frame, because objects can move under a resting mouse.</summary>
     public void Hover()
     {
         if (Down)
@@ -279,7 +282,7 @@ public sealed class Pointer(App app)
         return app.Drawing.At(world)?.Object;
     }
 
-    /// <summary>The nearest object, from the given one upwards, that answers the pointer.</summary>
+    /// <summary>Returns the object itself if it reacts to the pointer, otherwise the nearest one above it in the tree that does.</summary>
     private static SceneObject? Target(SceneObject? hit)
     {
         for (var at = hit; at is not null; at = at.Parent)
@@ -289,7 +292,7 @@ public sealed class Pointer(App app)
         return null;
     }
 
-    /// <summary>A button shrinks when it is pressed: a press on its very edge must still count when it ends. A wide one shrinks further there.</summary>
+    /// <summary>Whether the pointer is still over the pressed object. Tolerates a small gap, because buttons shrink while pressed.</summary>
     private bool IsOver(SceneObject pressed)
     {
         const float MostShrunk = 0.12f;
@@ -358,7 +361,7 @@ public sealed class Pointer(App app)
                 {
                     app.Report(error);
                 }
-            // It may have taken itself away, so that the next one stands in its place.
+            // If the behaviour has removed itself, the next one now has its index.
             if (i < behaviours.Count && behaviours[i] == behaviour)
                 i++;
         }

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Keys that turn the pages of what can be scrolled.</summary>
+/// <summary>Keys that scroll by a page, or to an end.</summary>
 public enum PageKey { Up, Down, Home, End }
 
 public interface IWheelTarget
 {
-    /// <summary>False if there is nothing to turn: the next one further out is asked.</summary>
+    /// <summary>Returns false if the target can't scroll in this direction. The next target above it in the tree is tried then.</summary>
     bool Wheel(Vector2 steps);
 }
 
-/// <summary>Finds what the wheel and the keys for pages move: the view under the mouse, or the only one there is.</summary>
+/// <summary>Sends the mouse wheel and the page keys to the scroll view under the mouse, or to the only one that is visible.</summary>
 public sealed class Scroller(Pointer pointer)
 {
-    /// <summary>All that are there, in view or not.</summary>
+    /// <summary>All enabled scroll views, visible or not.</summary>
     internal List<ScrollView> Views { get; } = [];
 
     public void Wheel(Vector2 pixels, Vector2 steps)
@@ -22,19 +22,19 @@ public sealed class Scroller(Pointer pointer)
         pointer.Screen = pixels;
         if (!pointer.Enabled)
             return;
-        // Most mice have one wheel: over a strip that goes sideways, it turns that.
+        // Most mice have only one wheel. If no vertical view under the mouse can be scrolled, use the wheel for a horizontal one.
         if (pointer.Under(pointer.World) is not { } hit || !(Turn(hit, steps) || (steps.X == 0 && Turn(hit, new Vector2(-steps.Y, 0)))))
             (FindOnlyView() as IWheelTarget)?.Wheel(steps);
     }
 
-    /// <summary>Turns the pages of the view under the mouse, or of the only one.</summary>
+    /// <summary>Scrolls the view under the mouse, or the only one that is visible.</summary>
     public void Turn(PageKey key)
     {
         if (pointer.Enabled && (ViewAt(pointer.World) ?? FindOnlyView()) is { } view)
             view.Turn(key);
     }
 
-    /// <summary>Of those that have anywhere to go. A strip in a list leaves the pages to that.</summary>
+    /// <summary>Finds a view that can be scrolled at this position. Prefers a vertical view to a horizontal one inside it.</summary>
     private ScrollView? ViewAt(Vector2 world)
     {
         ScrollView? strip = null;
@@ -48,7 +48,7 @@ public sealed class Scroller(Pointer pointer)
         return strip;
     }
 
-    /// <summary>On a page with one list it is moved from everywhere.</summary>
+    /// <summary>Returns the vertical view in sight if there is only one. It can be scrolled from anywhere on the screen.</summary>
     private ScrollView? FindOnlyView()
     {
         var inSight = Views.Where(view => !view.Horizontal && ViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();

@@ -1,21 +1,20 @@
 namespace Morvane.Engine;
 
-/// <summary>The keys that edit a text; characters come as text.</summary>
+/// <summary>Keys for editing a text. Typed characters are sent by <see cref="TextInput.Type"/> instead.</summary>
 public enum EditKey { Left, Right, Up, Down, Home, End, Backspace, Delete, Enter, Escape, SelectAll, Copy, Cut }
 
-/// <summary>
-/// Signs that an input method makes of several keys and has not finished, such as a syllable that may still get a letter.
-/// </summary>
-/// <param name="First">Where the part begins that the player is choosing signs for, if any.</param>
-/// <param name="Caret">Stands at its end.</param>
+/// <summary>Unfinished text of an input method, which combines several keys into one character, e.g. for Japanese or Korean.</summary>
+/// <param name="First">Start of the part for which the player is choosing characters. Equal to <paramref name="Caret"/> if there is none.</param>
+/// <param name="Caret">Position of the caret, which is also the end of the part for which characters are being chosen.</param>
 public readonly record struct Composition(string Text, int First, int Caret)
 {
     public static Composition None { get; } = new("", 0, 0);
 }
 
 /// <summary>
-/// What the player types. A field starts it to get the keyboard; the window (or a test) hands over text and keys with
-/// <see cref="Type"/>, <see cref="Compose"/> and <see cref="Press"/>. While it is active, Escape ends the typing and is no back key.
+/// Keyboard input for text fields. A field calls <see cref="Start"/> to receive input. The window (or a test) sends text and
+/// keys by <see cref="Type"/>, <see cref="Compose"/> and <see cref="Press"/>. While a field receives input, Escape only ends
+/// typing, and doesn't act as the back key.
 /// </summary>
 public sealed class TextInput
 {
@@ -23,30 +22,30 @@ public sealed class TextInput
 
     public bool Active { get; private set; }
 
-    /// <summary>The line being typed, in the world, where it is now: the system shows its suggestions beside it.</summary>
+    /// <summary>Current position of the caret in world space. The operating system shows the suggestions of an input method there.</summary>
     public Box Area => _area?.Invoke() ?? default;
 
     public Composition Composition { get; private set; } = Composition.None;
 
-    /// <summary>Began or ended.</summary>
+    /// <summary>Raised when typing begins or ends.</summary>
     public event Action? Changed;
 
-    /// <summary>The <see cref="Composition"/> is another one.</summary>
+    /// <summary>Raised when the input method changes the <see cref="Composition"/>.</summary>
     public event Action? Composed;
 
-    /// <summary>For the window: an input method that has not told what it is composing should hand it over now.</summary>
+    /// <summary>Raised before a composition ends. The window must now request any text that only the input method knows so far.</summary>
     public event Action? Finishing;
 
-    /// <summary>For the window: the input method should forget what it was composing.</summary>
+    /// <summary>Raised when the window must tell the input method to discard its composition.</summary>
     public event Action? Forgotten;
 
-    /// <summary>Characters from the keyboard, an input method or the clipboard.</summary>
+    /// <summary>Raised with text from the keyboard, an input method or the clipboard.</summary>
     public event Action<string>? Typed;
 
-    /// <summary>With true, the key extends the selection (Shift is held).</summary>
+    /// <summary>Raised when an editing key is pressed. The flag is true if the key extends the selection, because Shift is held.</summary>
     public event Action<EditKey, bool>? KeyPressed;
 
-    /// <summary>Whoever was typing before has ended then.</summary>
+    /// <summary>Starts to send input to a field. A field that was active before receives no more input.</summary>
     public void Start(Func<Box> area)
     {
         Finish();
@@ -66,7 +65,7 @@ public sealed class TextInput
         Changed?.Invoke();
     }
 
-    /// <summary>What is being composed counts as typed.</summary>
+    /// <summary>Ends the composition, and inserts its text as if it had been typed.</summary>
     public void Finish()
     {
         if (!Active)
@@ -77,7 +76,7 @@ public sealed class TextInput
         Type(rest);
     }
 
-    /// <summary>What is being composed is given up.</summary>
+    /// <summary>Discards the composition.</summary>
     public void Forget()
     {
         if (Composition == Composition.None)
@@ -86,14 +85,16 @@ public sealed class TextInput
         Forgotten?.Invoke();
     }
 
-    /// <summary>Pasting is typing too: the window reads the clipboard and calls this.</summary>
+    /// <summary>Inserts text as if it had been typed. Also used for text pasted from the clipboard.</summary>
     public void Type(string text)
     {
         if (Active && text.Length > 0)
             Typed?.Invoke(text);
     }
 
-    /// <summary>The input method shows this until it changes it, or types the signs that it becomes and takes it back with an empty text.</summary>
+    /// <summary>
+    /// Sets the input method's unfinished text. To finish it, call <see cref="Type"/> with the result, and this method with an empty text.
+    /// </summary>
     public void Compose(string text, int? first = null, int? caret = null)
     {
         var end = Math.Clamp(caret ?? text.Length, 0, text.Length);

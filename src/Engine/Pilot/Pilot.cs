@@ -4,12 +4,12 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>Why a line could not be done, in words for the person who wrote it.</summary>
+/// <summary>Thrown if a command fails. The message is written for the person who entered the command.</summary>
 public sealed class PilotException(string message, Exception? inner = null) : Exception(message, inner);
 
 /// <summary>
-/// Plays a program as a person would, by commands of one line each: see <see cref="PilotCommands"/>, and <see cref="Add"/> for
-/// more. Without a window time stands still between commands, and the same seed and commands always lead to the same picture.
+/// Plays a program like a person would, controlled by text commands. <see cref="PilotCommands"/> work in every program, and <see cref="Add"/>
+/// defines further ones. Without a window, time only passes while a command runs, and the same seed and commands always lead to the same picture.
 /// </summary>
 public sealed class Pilot : IDisposable
 {
@@ -23,7 +23,7 @@ public sealed class Pilot : IDisposable
 
     private sealed record Command(string Usage, string Help, Func<string, string?> Do);
 
-    /// <param name="inWindow">Plays in a real window, in real time.</param>
+    /// <param name="inWindow">True to play in a real window, in real time.</param>
     public Pilot(AppOptions options, Action<App> start, bool inWindow = false)
     {
         (_start, _inWindow) = (start, inWindow);
@@ -42,20 +42,23 @@ public sealed class Pilot : IDisposable
 
     public App App { get; private set; }
 
-    /// <summary>What can be seen and touched now.</summary>
+    /// <summary>The objects that are visible now, and where they can be tapped.</summary>
     public Sight Sight => new(App);
 
-    /// <param name="usage">Its word and what follows it: "level N".</param>
-    /// <param name="action">Gets what follows the word, and returns the answer, if there is one.</param>
+    /// <param name="usage">Name of the command and its arguments, e.g. "level N".</param>
+    /// <param name="action">Called with the arguments. Returns the text to print, or null.</param>
     public void Add(string usage, string help, Func<string, string?> action) =>
         _commands.Add(usage.Split(' ')[0], new Command(usage, help, action));
 
-    /// <summary>More that can be waited for: tells whether the state of this name holds now.</summary>
+    /// <summary>
+    /// Defines states that the command "wait for" accepts. The function receives a name, and returns whether the program is in the state of this
+    /// name.
+    /// </summary>
     public void AddState(Func<string, bool> holds) => _states.Add(holds);
 
     public string Help => string.Join('\n', _commands.Values.Select(command => $"{command.Usage,-30}{command.Help}"));
 
-    /// <summary>Does one line after the other and returns the last answer.</summary>
+    /// <summary>Executes one command per line, and returns the output of the last one.</summary>
     public string? Do(params ReadOnlySpan<string> lines)
     {
         string? answer = null;
@@ -63,14 +66,14 @@ public sealed class Pilot : IDisposable
         {
             var (word, rest) = Split(line);
             if (!_commands.TryGetValue(word, out var command))
-                throw new PilotException($"There is no command {word}; help lists them all");
+                throw new PilotException($"There is no command {word}. Enter help for a list");
             answer = command.Do(rest);
             ThrowFailures();
         }
         return answer;
     }
 
-    /// <summary>Does lines until they end or one fails, which is then the last one answered. False after a failure.</summary>
+    /// <summary>Executes commands until the input ends or a command fails, and writes their output. Returns false after a failure.</summary>
     public bool Run(TextReader lines, TextWriter answers)
     {
         for (var number = 1; Read(lines)?.Trim() is { } line; number++)
@@ -84,7 +87,7 @@ public sealed class Pilot : IDisposable
             }
             catch (Exception error)
             {
-                // The reason comes last, where it is looked for.
+                // Write the reason last, where people look for it.
                 if (error is not PilotException || error.InnerException is not null)
                     answers.WriteLine(error.InnerException ?? error);
                 answers.WriteLine($"Line {number}, {line}: {error.Message.ReplaceLineEndings(" ")}");
@@ -98,17 +101,17 @@ public sealed class Pilot : IDisposable
     {
         if (!_inWindow)
             return lines.ReadLine();
-        // Somebody looks on: the game must live while they think of the next line.
+        // Keep the game running in its window until the next line is entered.
         var next = Task.Run(lines.ReadLine);
         while (!next.IsCompleted && !App.QuitAsked)
             Frame();
         return App.QuitAsked ? null : next.Result;
     }
 
-    /// <summary>Heard before and after each frame, by whoever measures them without what the pilot itself has to do.</summary>
+    /// <summary>Raised before and after each frame, for measurements that exclude the pilot's own work.</summary>
     public event Action? FrameBegins, FrameEnded;
 
-    /// <summary>One frame; returns how long it took in the game.</summary>
+    /// <summary>Runs one frame, and returns its length in seconds of game time.</summary>
     public float Frame()
     {
         FrameBegins?.Invoke();
@@ -121,10 +124,10 @@ public sealed class Pilot : IDisposable
     {
         const float length = 1 / 60f;
         if (App.QuitAsked)
-            throw new PilotException("The program has ended; restart begins it again");
+            throw new PilotException("The program has ended. Enter restart to start it again");
         if (App.InBackground)
         {
-            // Minimised it stands still, but the time of day does not.
+            // While the window is minimised, the game stands still, but the time of day advances.
             if (_inWindow)
                 Thread.Sleep(TimeSpan.FromSeconds(length));
             else
@@ -145,12 +148,15 @@ public sealed class Pilot : IDisposable
 
     public void Wait(float seconds)
     {
-        // Half a frame less: sixty frames are a second, whatever their sum is rounded to.
+        // Wait half a frame less. Otherwise, rounding errors could add another frame, and a second must always have 60 frames.
         for (var left = seconds - 1 / 120f; left > 0;)
             left -= Frame();
     }
 
-    /// <summary>Waits for something to come in sight, for a scene or for a state. False if it did not within so many seconds.</summary>
+    /// <summary>
+    /// Waits until an object or text with this name is visible, a scene is loaded, or a state is reached. Returns false if this takes more than
+    /// <paramref name="limit"/> seconds.
+    /// </summary>
     public bool WaitFor(string name, float limit) => WaitFor(() => Holds(name), limit);
 
     public bool WaitFor(Func<bool> condition, float limit)
@@ -182,17 +188,17 @@ public sealed class Pilot : IDisposable
             app.Camera.Screen = pixels;
     }
 
-    /// <summary>Makes the program's chances those of this number, now and after a restart.</summary>
+    /// <summary>Sets the seed of the program's random numbers, now and after a restart.</summary>
     public void Seed(int seed)
     {
         _options = _options with { Seed = seed };
         App.Random.Seed(seed);
     }
 
-    /// <summary>What the player sees now.</summary>
+    /// <summary>Takes a screenshot.</summary>
     public SKImage Picture() => App.Window?.Picture() ?? App.Picture();
 
-    /// <summary>Ends the program and starts it again on the same folder, at the same time of day.</summary>
+    /// <summary>Ends the program and starts it again with the same home folder and time of day.</summary>
     public void Restart()
     {
         var (screen, now) = (App.Camera.Screen, App.Clock.UtcNow);
@@ -216,7 +222,7 @@ public sealed class Pilot : IDisposable
         return app;
     }
 
-    /// <summary>What the program survived must still not go unseen.</summary>
+    /// <summary>Throws if the program has reported an error, even if the error didn't end the program.</summary>
     private void ThrowFailures()
     {
         if (_failures.Count == 0)
@@ -227,14 +233,14 @@ public sealed class Pilot : IDisposable
         throw new PilotException($"The program failed: {first.Message}{more}", first);
     }
 
-    /// <summary>The first word, and what follows it.</summary>
+    /// <summary>Splits a line into its first word and the rest.</summary>
     internal static (string Word, string Following) Split(string line)
     {
         var parts = line.Trim().Split(' ', 2, StringSplitOptions.TrimEntries);
         return (parts[0], parts.Length > 1 ? parts[1] : "");
     }
 
-    /// <summary>Fails, too, if something has failed since the last line.</summary>
+    /// <summary>Ends the program. Throws if it has reported an error since the last command.</summary>
     public void Dispose()
     {
         App.Dispose();
@@ -242,7 +248,7 @@ public sealed class Pilot : IDisposable
         ThrowFailures();
     }
 
-    /// <summary>The system may still be busy with the last files in it.</summary>
+    /// <summary>Deletes the temporary home folder. Retries for a second, because the system may still be using the last files.</summary>
     private void DeleteOwnHome()
     {
         for (var tries = 0; _ownHome is { } home && Directory.Exists(home.FullName); tries++)

@@ -4,13 +4,13 @@ using System.Text.RegularExpressions;
 
 namespace Morvane.Engine;
 
-/// <summary>What a pilot can do in every program.</summary>
+/// <summary>Commands that a <see cref="Pilot"/> supports in every program.</summary>
 internal static partial class PilotCommands
 {
     public static void AddTo(Pilot pilot)
     {
         pilot.Add("help", "lists the commands", _ => pilot.Help);
-        pilot.Add("tap PLACE", "presses and lets go. A PLACE is a name, a path, a text in sight, or a point, from the lower left: 621,300", place =>
+        pilot.Add("tap PLACE", "presses and releases. PLACE is a name, a path, a visible text, or a point from the lower left: 621,300", place =>
         {
             pilot.App.Pointer.Press(Spot(pilot, place));
             pilot.Frame();
@@ -24,7 +24,7 @@ internal static partial class PilotCommands
             pilot.Frame();
             return null;
         });
-        pilot.Add("release [PLACE]", "lets go, there or where the pointer is", place =>
+        pilot.Add("release [PLACE]", "releases the pointer, at PLACE or where it is", place =>
         {
             if (place.Length > 0)
                 pilot.App.Pointer.Move(Spot(pilot, place));
@@ -32,11 +32,11 @@ internal static partial class PilotCommands
             pilot.Frame();
             return null;
         });
-        pilot.Add("drag PLACE to PLACE", "presses at the first and lets go at the second, a quarter of a second later", rest =>
+        pilot.Add("drag PLACE to PLACE", "presses at the first PLACE, and releases at the second a quarter of a second later", rest =>
         {
             var at = rest.LastIndexOf(" to ", StringComparison.Ordinal);
             if (at < 0)
-                throw new PilotException("Say where to: drag PLACE to PLACE");
+                throw new PilotException("The second place is missing: drag PLACE to PLACE");
             var (from, to) = (Spot(pilot, rest[..at]), Spot(pilot, rest[(at + 4)..]));
             pilot.App.Pointer.Press(from);
             for (var i = 1; i <= 15; i++)
@@ -48,7 +48,7 @@ internal static partial class PilotCommands
             pilot.Frame();
             return null;
         });
-        pilot.Add("hover PLACE", "lays the mouse on something", place =>
+        pilot.Add("hover PLACE", "moves the mouse there without pressing", place =>
         {
             pilot.App.Pointer.Hovers = true;
             pilot.App.Pointer.Move(Spot(pilot, place));
@@ -72,7 +72,7 @@ internal static partial class PilotCommands
                 return null;
             }
             if (!Enum.TryParse<EditKey>(name, true, out var key))
-                throw new PilotException($"There is no key {name}; there are {string.Join(", ", Enum.GetNames<EditKey>()).ToLowerInvariant()}");
+                throw new PilotException($"There is no key {name}. Use one of {string.Join(", ", Enum.GetNames<EditKey>()).ToLowerInvariant()}");
             if (key == EditKey.Escape)
                 pilot.App.PressBack();
             else
@@ -80,11 +80,12 @@ internal static partial class PilotCommands
             pilot.Frame();
             return null;
         });
-        pilot.Add("type TEXT", "types into the field that has the keyboard", text => Type(pilot, typed: text, composed: ""));
-        pilot.Add("compose TEXT", "shows there what an input method has not finished; type then types what it becomes",
+        pilot.Add("type TEXT", "types into the focused text field", text => Type(pilot, typed: text, composed: ""));
+        pilot.Add("compose TEXT", "shows unfinished text of an input method in the focused text field; type then replaces it with the final text",
             text => Type(pilot, typed: "", composed: text));
-        pilot.Add("wait SECONDS", "lets the game go on; wait for NAME LIMIT: until a thing, screen, state or text is there", rest => Wait(pilot, rest));
-        pilot.Add("shot FILE", "writes a picture of the screen, a PNG or a JPG", file =>
+        pilot.Add("wait SECONDS", "lets the game run; wait for NAME LIMIT waits until an object, screen, state or text appears",
+            rest => Wait(pilot, rest));
+        pilot.Add("shot FILE", "saves a screenshot as PNG or JPG", file =>
         {
             if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
                 Directory.CreateDirectory(folder);
@@ -92,7 +93,7 @@ internal static partial class PilotCommands
             picture.Save(file);
             return null;
         });
-        pilot.Add("listen SECONDS FILE", "lets the game go on and writes a WAV of what is heard", rest =>
+        pilot.Add("listen SECONDS FILE", "lets the game run, and records its sound to a WAV file", rest =>
         {
             var (seconds, file) = Pilot.Split(rest);
             using var recording = pilot.App.Audio.Record();
@@ -100,37 +101,37 @@ internal static partial class PilotCommands
             recording.Save(file);
             return null;
         });
-        pilot.Add("tree [NAME]", "tells what is on the screen, or on a part of it: texts, middles and sizes on the canvas", name =>
+        pilot.Add("tree [NAME]", "lists the visible objects, or those inside of one, with their texts, centres and sizes on the canvas", name =>
         {
             var sight = pilot.Sight;
-            return sight.Describe(name.Length == 0 ? null : sight.Find(name) ?? throw new PilotException($"{name} is not in sight"));
+            return sight.Describe(name.Length == 0 ? null : sight.Find(name) ?? throw new PilotException($"{name} is not visible"));
         });
-        pilot.Add("clock [+1d12h]", "moves the time of day by days, hours, minutes, seconds, or sets it: clock 2026-02-14 09:30",
+        pilot.Add("clock [+1d12h]", "prints the time of day; also shifts it by days, hours, minutes or seconds, or sets it: clock 2026-02-14 09:30",
             rest => SetClock(pilot, rest));
-        pilot.Add("seed N", "makes the game's chances those of this number", rest =>
+        pilot.Add("seed N", "sets the seed of the game's random numbers", rest =>
         {
             pilot.Seed((int)Number(rest));
             return null;
         });
         pilot.Add("pref get|set|delete NAME", "reads, changes or removes a saved preference: pref set volume 0.5", rest => Preference(pilot, rest));
-        pilot.Add("close", "closes the window; restart begins the game again", _ =>
+        pilot.Add("close", "closes the window; restart starts the game again", _ =>
         {
             pilot.App.Close();
             return null;
         });
-        pilot.Add("minimise", "puts the window away: the game stands still, the time of day goes on", _ =>
+        pilot.Add("minimise", "minimises the window: the game pauses, but the time of day goes on", _ =>
         {
             pilot.App.Pointer.Cancel();
             pilot.App.SetBackground(true);
             return null;
         });
-        pilot.Add("restore", "brings the window back", _ =>
+        pilot.Add("restore", "restores the minimised window", _ =>
         {
             pilot.App.SetBackground(false);
             pilot.Frame();
             return null;
         });
-        pilot.Add("restart", "ends the game and starts it again with what it has saved", _ =>
+        pilot.Add("restart", "ends the game, and starts it again with its saved data", _ =>
         {
             pilot.Restart();
             return null;
@@ -142,23 +143,23 @@ internal static partial class PilotCommands
         });
     }
 
-    /// <summary>Reads 540x1170.</summary>
+    /// <summary>Parses a size such as 540x1170.</summary>
     public static Vector2 Size(string text)
     {
         var parts = text.Split('x');
         if (parts.Length != 2)
-            throw new PilotException($"{text} is no size; one looks like 540x1170");
+            throw new PilotException($"\"{text}\" is not a size, such as 540x1170");
         return new Vector2(Number(parts[0]), Number(parts[1]));
     }
 
     private static float Number(string text) =>
-        float.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : throw new PilotException($"\"{text}\" is no number");
+        float.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : throw new PilotException($"\"{text}\" is not a number");
 
     private static Vector2 Spot(Pilot pilot, string place)
     {
         if (PointPattern().Match(place) is not { Success: true } point)
         {
-            // Like anybody else it gives things a moment that have only just appeared.
+            // An object that has just appeared may not react yet. Wait a moment, like a person would.
             pilot.WaitFor(() => pilot.Sight.CanUse(place), 1);
             Vector2 spot = default;
             pilot.WaitFor(() => !pilot.App.Pointer.Ignores(spot = pilot.Sight.Reach(place)), Pointer.DoubleClick);
@@ -171,7 +172,7 @@ internal static partial class PilotCommands
     private static string? Type(Pilot pilot, string typed, string composed)
     {
         if (!pilot.App.TextInput.Active)
-            throw new PilotException("No field has the keyboard");
+            throw new PilotException("No text field is focused. Tap one first");
         pilot.App.TextInput.Type(typed);
         pilot.App.TextInput.Compose(composed);
         pilot.Frame();
@@ -187,9 +188,9 @@ internal static partial class PilotCommands
         }
         var limitAt = rest.LastIndexOf(' ');
         if (limitAt < 4)
-            throw new PilotException("Say how long at most: wait for NAME SECONDS");
+            throw new PilotException("The time limit is missing: wait for NAME SECONDS");
         var name = rest[4..limitAt];
-        return pilot.WaitFor(name, Number(rest[limitAt..])) ? null : throw new PilotException($"{name} did not come within{rest[limitAt..]} s");
+        return pilot.WaitFor(name, Number(rest[limitAt..])) ? null : throw new PilotException($"{name} did not appear within{rest[limitAt..]} s");
     }
 
     private static string SetClock(Pilot pilot, string rest)
@@ -211,7 +212,7 @@ internal static partial class PilotCommands
         else if (DateTime.TryParse(rest, CultureInfo.InvariantCulture, out var local))
             clock.Shift(local - clock.Now);
         else if (rest.Length > 0)
-            throw new PilotException($"{rest} is no time; write +1d, -2h30m or 2026-02-14 09:30");
+            throw new PilotException($"\"{rest}\" is not a time, such as +1d, -2h30m or 2026-02-14 09:30");
         pilot.Frame();
         return clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
     }
@@ -232,7 +233,7 @@ internal static partial class PilotCommands
                 preferences.Delete(name);
                 break;
             default:
-                throw new PilotException("Write pref get NAME, pref set NAME VALUE or pref delete NAME");
+                throw new PilotException("Enter pref get NAME, pref set NAME VALUE or pref delete NAME");
         }
         pilot.Frame();
         return null;

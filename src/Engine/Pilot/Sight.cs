@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Morvane.Engine;
 
-/// <summary>The screen at one moment as a person sees it: what shows, what is written on it, and what a finger would reach.</summary>
+/// <summary>Snapshot of the screen as a person sees it: the visible objects, their texts, and where they can be tapped.</summary>
 public sealed class Sight
 {
     private readonly App _app;
@@ -25,10 +25,13 @@ public sealed class Sight
                 }
     }
 
-    /// <summary>The foremost thing in sight that has this name, ends with this path, or bears this text.</summary>
+    /// <summary>Finds the frontmost visible object by its name, its text, or the end of its path.</summary>
     public SceneObject? Find(string name) => All(name).FirstOrDefault();
 
-    /// <summary>All in sight that answer to it, foremost first, and those that bear the name before those that bear the text.</summary>
+    /// <summary>
+    /// All visible objects that <see cref="Find"/> would accept, frontmost first. Objects with a matching name or path come before those with a
+    /// matching text.
+    /// </summary>
     public IEnumerable<SceneObject> All(string name) =>
         Enumerable.Reverse(_order).Where(thing => IsNamed(thing, name))
             .Concat(Enumerable.Reverse(_order).Where(thing => Same(TextOf(thing), name)));
@@ -38,15 +41,17 @@ public sealed class Sight
 
     private static bool Same(string? a, string b) => string.Equals(a, b, StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>What is written on it, as a person reads it.</summary>
+    /// <summary>Text of the object's label, without markup. Null if the object has no label.</summary>
     public static string? TextOf(SceneObject thing) => thing.Get<Label>()?.PlainText;
 
     public Box BoxOf(SceneObject thing) => _boxes[thing];
 
-    /// <summary>Nothing of this name is there to wait for, or something can be used.</summary>
+    /// <summary>False if all objects with this name are disabled, so that it may help to wait.</summary>
     internal bool CanUse(string name) => !All(name).Any() || All(name).Any(static thing => thing.GetInParents<Control>() is not { Usable: false });
 
-    /// <summary>Where to put a finger on something of this name, in pixels; says why if it can't be reached or used.</summary>
+    /// <summary>
+    /// Returns a point in pixels at which an object with this name can be tapped. If there is none, throws an exception that says why.
+    /// </summary>
     public Vector2 Reach(string name)
     {
         string? why = null;
@@ -59,12 +64,12 @@ public sealed class Sight
             }
             if (Spots(_boxes[thing]).Cast<Vector2?>().FirstOrDefault(spot => Touches(spot!.Value, thing)) is { } reached)
                 return _app.Camera.WorldToScreen(reached);
-            why ??= _app.Drawing.At(_boxes[thing].Centre) is { } above ? $"{name} is covered by {above.Object.Path}" : $"{name} takes no taps";
+            why ??= _app.Drawing.At(_boxes[thing].Centre) is { } above ? $"{name} is covered by {above.Object.Path}" : $"{name} can't be tapped";
         }
-        throw new PilotException(why ?? $"{name} is not in sight");
+        throw new PilotException(why ?? $"{name} is not visible");
     }
 
-    /// <summary>Whether a press there goes to the thing, to a part of it, or to what it is a part of.</summary>
+    /// <summary>Whether a tap at this point is received by the object, by a part of it, or by the control that contains the object.</summary>
     private bool Touches(Vector2 spot, SceneObject thing)
     {
         if (_app.Drawing.At(spot)?.Object is not { } hit || Taker(hit) is not { } taker)
@@ -77,7 +82,7 @@ public sealed class Sight
 
     private static IPointerTarget? Taker(SceneObject thing) => thing.GetInParents<IPointerTarget>();
 
-    /// <summary>The middle first, then all over the box: of a half covered thing a person touches the half that shows.</summary>
+    /// <summary>Points at which to try a tap: first the centre of the box, then a grid over the whole box, in case its centre is covered.</summary>
     private static IEnumerable<Vector2> Spots(Box box)
     {
         yield return box.Centre;
@@ -86,7 +91,7 @@ public sealed class Sight
                 yield return box.Min + box.Size * new Vector2(x, y) / 10;
     }
 
-    /// <summary>A line for each thing in sight: its name, its text, its middle and its size on the canvas.</summary>
+    /// <summary>Lists the visible objects, one per line, with their name, text, centre and size in design units.</summary>
     public string Describe(SceneObject? from = null)
     {
         var text = new StringBuilder();

@@ -1,13 +1,13 @@
 namespace Morvane.Engine;
 
-/// <summary>Something that an object does or shows. Add it with <see cref="SceneObject.Add{T}()"/>.</summary>
+/// <summary>A component that gives an object a function or makes it visible. Add it with <see cref="SceneObject.Add{T}()"/>.</summary>
 /// <remarks>
-/// To be called every frame, implement <see cref="IUpdate"/>, <see cref="IFixedUpdate"/> or <see cref="ILateUpdate"/>;
-/// to hear of the program going to the background, <see cref="IAppEvents"/>.
+/// Implement <see cref="IUpdate"/>, <see cref="IFixedUpdate"/> or <see cref="ILateUpdate"/> to be called regularly, and <see cref="IAppEvents"/> to
+/// be notified when the program goes to the background.
 /// </remarks>
 public abstract class Behaviour : IRect
 {
-    /// <summary>What it means to the picture. The walk over all things asks in each frame, and types answer slowly.</summary>
+    /// <summary>Role of the behaviour in drawing. The <see cref="DrawList"/> reads this value, because type checks would be slow.</summary>
     internal enum Part : byte { None, Visual, Mask, Group }
 
     internal Part Shows { get; private protected init; }
@@ -15,20 +15,22 @@ public abstract class Behaviour : IRect
     private bool _enabled = true;
     private bool _created;
 
-    /// <summary>What it listens to while it runs, and for as long as it lives.</summary>
+    /// <summary>
+    /// Actions that unsubscribe from signals. The first list is executed when the behaviour stops running, the second when it is destroyed.
+    /// </summary>
     private List<Action>? _heardRunning, _heardAlways;
 
     public SceneObject Object { get; private set; } = null!;
     public App App => Object.App;
 
-    /// <summary>Its object as a part of the interface.</summary>
+    /// <summary>The object as a rectangle of the user interface. Throws if the object isn't a rectangle.</summary>
     public UIRect Rect => (UIRect)Object;
 
-    /// <summary>Different from the id of the object and of its other behaviours.</summary>
+    /// <summary>Id that is unique among all objects and behaviours of the app.</summary>
     public int Id { get; private set; }
     public bool Destroyed { get; private set; }
 
-    /// <summary>Whether it takes part in the game now: switched on, alive, its object active in the tree.</summary>
+    /// <summary>True while the behaviour is enabled and not destroyed, and its object is active in the tree.</summary>
     public bool Running { get; private set; }
     internal bool Started { get; private set; }
     internal int TimesJoined { get; set; }
@@ -43,21 +45,24 @@ public abstract class Behaviour : IRect
         }
     }
 
-    /// <summary>Once, inside the call that adds it.</summary>
+    /// <summary>Called once, while the behaviour is being added to its object.</summary>
     protected virtual void OnCreated() { }
 
-    /// <summary>Each time it begins to run: the place to subscribe to events.</summary>
+    /// <summary>Called each time the behaviour starts running. Subscribe to events here.</summary>
     protected virtual void OnEnabled() { }
 
-    /// <summary>Once, before its first frame.</summary>
+    /// <summary>Called once, before the behaviour's first frame.</summary>
     protected virtual void OnStart() { }
 
-    /// <summary>Each time it stops running, also before it is destroyed.</summary>
+    /// <summary>Called each time the behaviour stops running, also before it is destroyed.</summary>
     protected virtual void OnDisabled() { }
 
     protected virtual void OnDestroyed() { }
 
-    /// <summary>Listens until it stops running, if called in <see cref="OnEnabled"/>; from <see cref="OnCreated"/>, until it is destroyed.</summary>
+    /// <summary>
+    /// Subscribes to a signal until the behaviour stops running. If called in <see cref="OnCreated"/>, the subscription lasts until the behaviour is
+    /// destroyed.
+    /// </summary>
     protected void Hear<T>(Signals<T> signal, T listener) where T : Delegate
     {
         signal.Add(App, listener);
@@ -70,7 +75,7 @@ public abstract class Behaviour : IRect
         heard?.Clear();
     }
 
-    /// <summary>Starts a task that ends silently when this object is destroyed or inactive.</summary>
+    /// <summary>Starts a task that is killed when this object is destroyed or becomes inactive.</summary>
     protected GameTask Run(IEnumerator<Wait> routine, string? tag = null, bool fixedStep = false) =>
         App.Tasks.Run(routine, Object, tag, fixedStep);
 
@@ -84,7 +89,7 @@ public abstract class Behaviour : IRect
         }
         catch
         {
-            // The caller hears of it, and nothing half made stays behind.
+            // Remove the half-initialised behaviour before the caller receives the exception.
             Destroyed = true;
             owner.Forget(this);
             StopHearing(_heardAlways);
@@ -124,7 +129,7 @@ public abstract class Behaviour : IRect
         OnStart();
     }
 
-    /// <summary>Takes this behaviour off its object.</summary>
+    /// <summary>Removes the behaviour from its object.</summary>
     public void Destroy()
     {
         if (Destroyed)
@@ -142,7 +147,7 @@ public interface IUpdate
     void Update(float seconds);
 }
 
-/// <summary>Called every 0.02 seconds of game time, several times in a slow frame.</summary>
+/// <summary>Called every 0.02 seconds of game time. In a slow frame, that can be several times.</summary>
 public interface IFixedUpdate
 {
     void FixedUpdate(float seconds);
@@ -159,7 +164,7 @@ public interface IAppEvents
     void AppPaused() { }
     void AppResumed() { }
 
-    /// <summary><see cref="App.Unattended"/> has changed.</summary>
+    /// <summary>Called when <see cref="App.Unattended"/> has changed.</summary>
     void AppUnattended(bool unattended) { }
     void AppQuitting() { }
 }

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>An upright box: lower left and upper right corner.</summary>
+/// <summary>Axis-aligned box, from its lower left to its upper right corner.</summary>
 public readonly record struct Box(Vector2 Min, Vector2 Max)
 {
     public Vector2 Size => Max - Min;
@@ -15,12 +15,12 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
 
     public Box Join(Box other) => new(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
 
-    /// <summary>What both have in common.</summary>
+    /// <summary>Intersection with another box.</summary>
     public Box Meet(Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
 
     public bool Empty => Min.X >= Max.X || Min.Y >= Max.Y;
 
-    /// <summary>Moves each side outwards.</summary>
+    /// <summary>Moves each side of the box outwards by this distance.</summary>
     public Box Grow(float by) => new(Min - new Vector2(by), Max + new Vector2(by));
 
     public Box Transform(in Matrix3x2 matrix)
@@ -32,6 +32,6 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
         return new Box(Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
     }
 
-    /// <summary>The same box as a picture sees it, where y grows downwards.</summary>
+    /// <summary>The box in Skia's coordinates, where y points down.</summary>
     public SKRect Drawn => new(Min.X, -Max.Y, Max.X, -Min.Y);
 }

@@ -1,22 +1,27 @@
 namespace Morvane.Engine;
 
-/// <summary>Arranges the children of a rectangle, or fits a rectangle to what it holds.</summary>
+/// <summary>Arranges the children of a rectangle, or fits a rectangle to its content.</summary>
 public interface ILayout
 {
     void Arrange();
 }
 
-/// <summary>The rectangles that wait to be arranged: done when anybody asks for a place, at the latest before drawing.</summary>
+/// <summary>
+/// Queue of rectangles whose layout is outdated. All of them are arranged as soon as any position or size is read, at the latest before drawing.
+/// </summary>
 public sealed class Layouts(App app)
 {
-    /// <summary>One arrangement may ask for another; a ring of them must not hang the game.</summary>
+    /// <summary>
+    /// Maximum number of times that a rectangle is arranged in one pass. Arranging one rectangle can change others, and two of them could affect
+    /// each other endlessly.
+    /// </summary>
     private const int MostRounds = 100;
     private readonly List<UIRect> _waiting = [];
     private bool _settling;
 
     internal void Mark(UIRect rect)
     {
-        // While a rectangle is arranged it still counts as waiting, so that its children's moves don't ask for the same again.
+        // A rectangle stays marked as waiting while it is arranged, so that moving its children doesn't queue it again.
         if (rect.LayoutWaits || rect.LayoutRounds == MostRounds)
             return;
         rect.LayoutWaits = true;
@@ -48,7 +53,7 @@ public sealed class Layouts(App app)
         }
     }
 
-    /// <summary>Whoever only asks for a place must not suffer from a list whose source fails.</summary>
+    /// <summary>Arranges a rectangle. Reports errors instead of throwing, because the caller may only have read a position.</summary>
     private void Arrange(UIRect rect)
     {
         try

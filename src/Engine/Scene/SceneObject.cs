@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>A named place in the tree of a scene, with a pose and behaviours. x grows to the right, y upwards.</summary>
+/// <summary>A named node in the tree of a scene, with a position, rotation, scale and behaviours. The x axis points right, the y axis up.</summary>
 public class SceneObject
 {
     private readonly List<SceneObject> _children = [];
@@ -22,7 +22,7 @@ public class SceneObject
         Parent = parent;
         parent?._children.Add(this);
         ActiveInTree = parent?.ActiveInTree ?? true;
-        // Whoever still builds on a closed screen builds something that never lives.
+        // The parent may already be destroyed, e.g. if a screen was closed while it was still being built.
         Destroyed = parent is { Destroyed: true };
     }
 
@@ -36,18 +36,16 @@ public class SceneObject
     internal List<Behaviour> BehaviourList => _behaviours;
     public bool Destroyed { get; private set; }
 
-    /// <summary>Names from the scene down, joined by slashes.</summary>
+    /// <summary>Path of this object: the names from the scene's root to this object, separated by slashes.</summary>
     public string Path => Parent is null ? Name : $"{Parent.Path}/{Name}";
 
     public SceneObject AddChild(string name) => new(App, name, this);
 
-    /// <summary>A child that is laid out as a rectangle.</summary>
+    /// <summary>Adds a child that is laid out as a rectangle.</summary>
     public UIRect AddRect(string name) => new(App, name, this);
 
-    /// <summary>A rectangle that always fills the camera's view. It lives as long as this object, which must stand at the origin.</summary>
+    /// <summary>Adds a child that always fills the camera's view. This object must be at the origin.</summary>
     public UICanvas AddCanvas(string name, string layer, int order = 0) => new(App, name, this, layer, order);
-
-    // Active
 
     public bool Active
     {
@@ -64,7 +62,7 @@ public class SceneObject
 
     public bool ActiveInTree { get; private set; }
 
-    /// <summary>How often it went from active to not.</summary>
+    /// <summary>How often <see cref="ActiveInTree"/> has changed to false.</summary>
     internal int TimesHidden { get; private set; }
 
     private void RefreshActive()
@@ -79,7 +77,9 @@ public class SceneObject
         Each(_children, static child => child.RefreshActive());
     }
 
-    /// <summary>Handlers may add or remove neighbours. So one may be called twice, but none is passed over.</summary>
+    /// <summary>
+    /// Calls a handler for each item. If the handler adds or removes items, it may be called twice for some of them, but never skips one.
+    /// </summary>
     private static void Each<T>(List<T> list, Action<T> call) where T : class
     {
         for (var i = 0; i < list.Count;)
@@ -91,11 +91,9 @@ public class SceneObject
         }
     }
 
-    // Behaviours
-
     public T Add<T>() where T : Behaviour, new() => Add(new T());
 
-    /// <summary>Adds a behaviour that was made and filled in by the caller.</summary>
+    /// <summary>Adds a behaviour that the caller has created and set up.</summary>
     public T Add<T>(T behaviour) where T : Behaviour
     {
         _behaviours.Add(behaviour);
@@ -111,7 +109,7 @@ public class SceneObject
         return null;
     }
 
-    /// <summary>The nearest one on this object or above it.</summary>
+    /// <summary>Finds a behaviour of this type on this object or, if there is none, on its nearest ancestor that has one.</summary>
     public T? GetInParents<T>() where T : class
     {
         for (var at = this; at is not null; at = at.Parent)
@@ -120,7 +118,7 @@ public class SceneObject
         return null;
     }
 
-    /// <summary>All on this object and below it, in tree order, hidden ones included.</summary>
+    /// <summary>All behaviours of this type on this object and its descendants, in tree order. Includes inactive ones.</summary>
     public List<T> GetAll<T>() where T : class
     {
         var all = new List<T>();
@@ -137,7 +135,7 @@ public class SceneObject
             child.AddAll(all);
     }
 
-    /// <summary>The first object below this one that bears the name, or whose path from here is the name.</summary>
+    /// <summary>Finds the first descendant with this name or path.</summary>
     public SceneObject? Find(string name)
     {
         foreach (var child in _children)
@@ -155,8 +153,6 @@ public class SceneObject
 
     internal void Forget(Behaviour behaviour) => _behaviours.Remove(behaviour);
 
-    // Tree
-
     public int SiblingIndex
     {
         get => Parent?._children.IndexOf(this) ?? 0;
@@ -173,14 +169,14 @@ public class SceneObject
 
     public void MoveToFront() => SiblingIndex = int.MaxValue;
 
-    /// <summary>Hangs this object below another one. It stays where it is in the world unless told otherwise.</summary>
+    /// <summary>Moves this object to another parent. By default, it keeps its position, rotation and scale in the world.</summary>
     public void SetParent(SceneObject parent, bool keepWorldPose = true)
     {
         if (parent == Parent || Destroyed)
             return;
         for (var at = parent; at is not null; at = at.Parent)
             if (at == this)
-                throw new InvalidOperationException($"{Name} can't hang below itself");
+                throw new InvalidOperationException($"{Name} can't be moved below itself");
         if (parent.Destroyed)
         {
             Destroy();
@@ -205,7 +201,7 @@ public class SceneObject
         RefreshActive();
     }
 
-    /// <summary>Ends this object, its behaviours and all below it, at once.</summary>
+    /// <summary>Immediately destroys this object with its behaviours and all its descendants.</summary>
     public void Destroy()
     {
         if (Destroyed)
@@ -227,8 +223,6 @@ public class SceneObject
             behaviour.Destroy();
     }
 
-    // Pose
-
     public virtual Vector2 LocalPosition
     {
         get => _position;
@@ -241,7 +235,7 @@ public class SceneObject
         set => Change(ref _scale, value);
     }
 
-    /// <summary>Degrees, counter-clockwise; more than a turn is kept as it is.</summary>
+    /// <summary>Rotation in degrees counter-clockwise. Values beyond 360 are kept as they are.</summary>
     public float LocalRotation
     {
         get => _rotation;
@@ -270,10 +264,10 @@ public class SceneObject
         }
     }
 
-    /// <summary>What a unit below it measures in its parent's.</summary>
+    /// <summary>Factor that converts lengths from the coordinates of this object's children to those of its parent.</summary>
     private protected virtual Vector2 InnerScale => LocalScale;
 
-    /// <summary>From this object's own space to the world's; right as soon as it is asked for.</summary>
+    /// <summary>Transforms local space to world space. Always up to date, because pending layouts are applied first.</summary>
     public Matrix3x2 ToWorld
     {
         get
@@ -312,7 +306,7 @@ public class SceneObject
         Invalidate();
     }
 
-    /// <summary>The pose changed, here or above. Below a stale object everything is stale already.</summary>
+    /// <summary>Marks the transforms of this object and its descendants as outdated. If this one already is, so are all the others.</summary>
     protected internal virtual void Invalidate()
     {
         if (_stale)
@@ -327,7 +321,7 @@ public class SceneObject
 
 public static class Life
 {
-    /// <summary>Neither absent nor destroyed.</summary>
+    /// <summary>True if the object is neither null nor destroyed.</summary>
     public static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this SceneObject? thing) => thing is { Destroyed: false };
 
     public static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this Behaviour? thing) => thing is { Destroyed: false };

@@ -17,22 +17,22 @@ public sealed class Scene
 
     public SceneObject Add(string name) => Root.AddChild(name);
 
-    /// <summary>A rectangle that always fills the camera's view, for interface of this scene.</summary>
+    /// <summary>Adds a rectangle that always fills the camera's view, for the user interface of this scene.</summary>
     public UICanvas AddCanvas(string name, string layer, int order = 0) => Root.AddCanvas(name, layer, order);
 }
 
-/// <summary>A load or unload on its way.</summary>
+/// <summary>State of a scene that is being loaded or unloaded.</summary>
 public sealed class SceneLoad
 {
-    /// <summary>Stops at 0.9 until <see cref="Activate"/> allows the scene to begin.</summary>
+    /// <summary>Progress from 0 to 1. Stays at 0.9 until <see cref="Activate"/> is true.</summary>
     public float Progress { get; internal set; }
     public bool Done { get; internal set; }
 
-    /// <summary>Set to false to hold the scene back.</summary>
+    /// <summary>Set this to false to delay the start of the scene.</summary>
     public bool Activate { get; set; } = true;
 }
 
-/// <summary>The scenes of a program by name. Several can live at once; some objects outlive them all.</summary>
+/// <summary>The scenes of a program. Several can be loaded at the same time.</summary>
 public sealed class Scenes
 {
     private readonly App _app;
@@ -47,12 +47,12 @@ public sealed class Scenes
         Lasting = new Scene(app, "Lasting");
     }
 
-    /// <summary>For objects that outlive scene loads.</summary>
+    /// <summary>A permanent scene, for objects that must outlive all other scenes.</summary>
     public Scene Lasting { get; }
     public IReadOnlyList<Scene> Loaded => _loaded;
     public IEnumerable<Scene> All => _loaded.Append(Lasting);
 
-    /// <summary>The scene loaded last.</summary>
+    /// <summary>The scene that was loaded last.</summary>
     public Scene? Active => _loaded.Count > 0 ? _loaded[^1] : null;
 
     public event Action<string, SceneMode>? SceneLoaded;
@@ -63,11 +63,11 @@ public sealed class Scenes
 
     public Scene? this[string name] => _loaded.Find(scene => scene.Name == name);
 
-    /// <summary>Loads at once. A single load ends all other scenes first, also those that are still on their way.</summary>
+    /// <summary>Loads a scene immediately. In single mode, all other scenes are unloaded first, and pending loads are cancelled.</summary>
     public Scene Load(string name, SceneMode mode = SceneMode.Single)
     {
         if (!_builders.TryGetValue(name, out var build))
-            throw new ArgumentException($"No scene is named {name}");
+            throw new ArgumentException($"There is no scene {name}. Register it first");
         if (mode == SceneMode.Single)
         {
             Clear();
@@ -82,7 +82,7 @@ public sealed class Scenes
         return scene;
     }
 
-    /// <summary>Loads in one of the next frames, when it is allowed to begin.</summary>
+    /// <summary>Loads a scene in one of the next frames, as soon as <see cref="SceneLoad.Activate"/> is true.</summary>
     public SceneLoad LoadAsync(string name, SceneMode mode)
     {
         var load = new SceneLoad();

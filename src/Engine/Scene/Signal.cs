@@ -1,7 +1,7 @@
 namespace Morvane.Engine;
 
 /// <summary>
-/// Something that happens, told to all who listen. A behaviour listens by <see cref="Behaviour.Hear"/>, and need not think of leaving.
+/// An event with any number of listeners. Behaviours subscribe with <see cref="Behaviour.Hear"/>, and are unsubscribed automatically.
 /// </summary>
 public sealed class Signal : Signals<Action>
 {

@@ -1,16 +1,18 @@
 namespace Morvane.Engine;
 
-/// <summary>What all signals have in common. Many are static, and outlive the program whose parts listen to them.</summary>
+/// <summary>Base class of all signals. Many signals are static, and exist longer than the app whose objects listen to them.</summary>
 public abstract class Signals
 {
     public abstract int Listeners { get; }
 
-    /// <summary>The program has ended: none of its parts listens any more.</summary>
+    /// <summary>Removes all listeners of an app that has ended.</summary>
     internal abstract void Forget(App app);
 }
 
-/// <summary>Who listens to a signal, and how they are told: one by one, so that one who fails stops neither the others nor who raised it.</summary>
-/// <typeparam name="T">What a listener looks like.</typeparam>
+/// <summary>
+/// An event that calls its listeners one by one. If a listener throws, the exception is reported, and the other listeners are still called.
+/// </summary>
+/// <typeparam name="T">Delegate type of the listeners.</typeparam>
 public abstract class Signals<T> : Signals where T : Delegate
 {
     private sealed class Listener(App app, T call)
@@ -20,12 +22,17 @@ public abstract class Signals<T> : Signals where T : Delegate
         public bool HasLeft { get; set; }
     }
 
-    /// <summary>Never changed, but replaced: whoever joins while they are told waits for the next time.</summary>
+    /// <summary>
+    /// This array is replaced instead of modified. So a listener that is added while the signal is being raised is first called the next time.
+    /// </summary>
     private Listener[] _listeners = [];
 
     public override int Listeners => _listeners.Length;
 
-    /// <summary>For those who are no behaviour: they listen until they are removed, or the program ends. Who is added twice hears it once.</summary>
+    /// <summary>
+    /// Adds a listener until it is removed or the app ends. A listener that is added twice is still called only once. Behaviours should use
+    /// <see cref="Behaviour.Hear"/> instead.
+    /// </summary>
     public void Add(App app, T listener)
     {
         Remove(listener);

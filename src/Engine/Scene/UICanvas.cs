@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// A rectangle that always fills the camera's view, measured in the design's units: as wide as the design on narrow
-/// windows, as high on broad ones. It and all below it are drawn together, in tree order.
+/// A rectangle that always fills the camera's view. Its size is in design units: narrow windows always have the full width of
+/// <see cref="AppOptions.Canvas"/>, wide windows its full height. The canvas and its descendants are drawn together, in tree order.
 /// </summary>
 public sealed class UICanvas : UIRect
 {
@@ -20,7 +20,7 @@ public sealed class UICanvas : UIRect
     public override Vector2 Size
     {
         get => App.Camera.CanvasSize;
-        set => throw new InvalidOperationException("A canvas has the size of the view");
+        set => throw new InvalidOperationException("The size of a canvas can't be set, as it is always that of the view");
     }
 
     internal override Vector2 DesignSize => new(App.Options.Design.Width, App.Options.Design.Height);

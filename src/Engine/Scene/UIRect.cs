@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>A rectangle of the interface, or something that is shown or done on one: whatever can be given a place.</summary>
+/// <summary>Anything that can be placed in the user interface: a rectangle, or a behaviour on one.</summary>
 public interface IRect
 {
     UIRect Rect { get; }
 }
 
 /// <summary>
-/// An object laid out as a rectangle: anchors are parts of the parent's rectangle (0,0 lower left, 1,1 upper right), the
-/// pivot is a part of its own, and <see cref="AnchoredPosition"/> leads from the anchor to the pivot.
+/// An object that is laid out as a rectangle. Anchors are points of the parent's rectangle, from (0, 0) at the lower left to (1, 1) at the upper
+/// right. The pivot is a point of this rectangle, given in the same way. <see cref="AnchoredPosition"/> is the offset from the anchor to the pivot.
 /// </summary>
 public class UIRect : SceneObject, IRect
 {
@@ -25,7 +25,9 @@ public class UIRect : SceneObject, IRect
     public Vector2 Pivot { get => _pivot; set => Set(ref _pivot, value, resizes: false); }
     public Vector2 AnchoredPosition { get => _anchored; set => Set(ref _anchored, value, resizes: false); }
 
-    /// <summary>The size beyond what the anchors span; with anchors in one point, the size itself.</summary>
+    /// <summary>
+    /// Difference between the size of the rectangle and the area between its anchors. If both anchors are the same point, this is the whole size.
+    /// </summary>
     public Vector2 SizeDelta { get => _sizeDelta; set => Set(ref _sizeDelta, value, resizes: true); }
 
     private Vector2 ParentSize => (Parent as UIRect)?.Size ?? Vector2.Zero;
@@ -43,7 +45,7 @@ public class UIRect : SceneObject, IRect
     public float Width { get => Size.X; set => Size = new Vector2(value, Size.Y); }
     public float Height { get => Size.Y; set => Size = new Vector2(Size.X, value); }
 
-    /// <summary>Lower left and upper right corner in its own space.</summary>
+    /// <summary>The rectangle in its own coordinates, whose origin is the pivot.</summary>
     public Box Bounds
     {
         get
@@ -54,10 +56,10 @@ public class UIRect : SceneObject, IRect
         }
     }
 
-    /// <summary>The box around its four corners in the world.</summary>
+    /// <summary>Bounding box of the rectangle in world space.</summary>
     public Box WorldBounds => Bounds.Transform(ToWorld);
 
-    /// <summary>Fills the parent but for a margin on each side.</summary>
+    /// <summary>Makes the rectangle fill its parent, except for a margin on each side.</summary>
     public void Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0)
     {
         AnchorMin = Vector2.Zero;
@@ -66,7 +68,7 @@ public class UIRect : SceneObject, IRect
         OffsetMax = new Vector2(-right, -top);
     }
 
-    /// <summary>From the lower left anchor to the lower left corner.</summary>
+    /// <summary>Offset from the lower left anchor to the lower left corner.</summary>
     public Vector2 OffsetMin
     {
         get => _anchored - _pivot * _sizeDelta;
@@ -78,7 +80,7 @@ public class UIRect : SceneObject, IRect
         }
     }
 
-    /// <summary>From the upper right anchor to the upper right corner.</summary>
+    /// <summary>Offset from the upper right anchor to the upper right corner.</summary>
     public Vector2 OffsetMax
     {
         get => _anchored + (Vector2.One - _pivot) * _sizeDelta;
@@ -90,7 +92,7 @@ public class UIRect : SceneObject, IRect
         }
     }
 
-    /// <summary>From the parent's pivot to this one's.</summary>
+    /// <summary>Offset from the parent's pivot to the pivot of this rectangle.</summary>
     public override Vector2 LocalPosition
     {
         get => AnchorPoint + _anchored;
@@ -120,7 +122,9 @@ public class UIRect : SceneObject, IRect
         (Parent as UIRect)?.MarkLayout();
     }
 
-    /// <summary>Its own size has changed, and with it that of all that stretches with it.</summary>
+    /// <summary>
+    /// Must be called when the size has changed. Updates the layout of this rectangle, and of all children whose size depends on it.
+    /// </summary>
     internal void Resized()
     {
         MarkLayout();
@@ -129,14 +133,14 @@ public class UIRect : SceneObject, IRect
                 rect.Resized();
     }
 
-    /// <summary>Its size on the design: what it has in a window of the design's shape.</summary>
+    /// <summary>Size that the rectangle has in a window with the aspect ratio of <see cref="AppOptions.Design"/>.</summary>
     internal virtual Vector2 DesignSize =>
         _anchorMin == _anchorMax ? _sizeDelta : (_anchorMax - _anchorMin) * ((Parent as UIRect)?.DesignSize ?? Vector2.Zero) + _sizeDelta;
 
-    /// <summary>The point, as a part of its size, that stays where it is when the rectangle fits itself to its content.</summary>
+    /// <summary>Point that stays in place when the rectangle is resized to fit its content, as a fraction of its size.</summary>
     public Vector2 Grip { get; set; } = new(0.5f);
 
-    /// <summary>Changes its size around its <see cref="Grip"/>.</summary>
+    /// <summary>Changes the size. The <see cref="Grip"/> stays in place.</summary>
     public void Resize(Vector2 size)
     {
         var by = size - Size;
@@ -144,18 +148,18 @@ public class UIRect : SceneObject, IRect
         AnchoredPosition += (_pivot - Grip) * by;
     }
 
-    /// <summary>Arranges the children.</summary>
+    /// <summary>Layout that arranges the children. Null if they aren't arranged automatically.</summary>
     internal ILayout? Layout { get; set; }
 
-    /// <summary>Gives this rectangle the size of what it holds.</summary>
+    /// <summary>Layout that fits the size of this rectangle to its content. Null if the size doesn't depend on the content.</summary>
     internal ILayout? Fit { get; set; }
     internal bool LayoutWaits { get; set; }
     internal int LayoutRounds { get; set; }
 
-    /// <summary>In a row or column: its part of the room that the others leave free; 0 keeps its own size.</summary>
+    /// <summary>Weight of this rectangle when the free space of a row or column is distributed. With 0, the rectangle keeps its own size.</summary>
     public float Share { get; set => Arranged(ref field, value); }
 
-    /// <summary>Rows, columns, grids and fitting frames pass it over.</summary>
+    /// <summary>True if the layout of the parent ignores this rectangle.</summary>
     public bool Loose { get; set => Arranged(ref field, value); }
 
     private void Arranged<T>(ref T field, T value)
@@ -164,17 +168,17 @@ public class UIRect : SceneObject, IRect
         (Parent as UIRect)?.MarkLayout();
     }
 
-    /// <summary>Something that the layout of this rectangle and its children depends on has changed.</summary>
+    /// <summary>Must be called when something has changed that the layout of this rectangle or its children depends on.</summary>
     public void MarkLayout()
     {
         if (Layout is not null || Fit is not null)
             App.Layouts.Mark(this);
-        // A frame may be as large as what is arranged on it.
+        // If the parent fits its size to its content, that size may depend on this rectangle.
         if (_anchorMin != _anchorMax && Parent is UIRect { Fit: not null } frame)
             App.Layouts.Mark(frame);
     }
 
-    /// <summary>What it shows has another size now: a new text, another picture.</summary>
+    /// <summary>Must be called when the size of the content has changed, e.g. because of a new text or picture.</summary>
     public void ContentChanged()
     {
         MarkLayout();

@@ -3,11 +3,11 @@ using System.Text;
 
 namespace Morvane.Engine;
 
-/// <summary>What a file is to hold from byte <paramref name="At"/> on; what stands before that stays.</summary>
-/// <param name="Content">None: the file is to be gone.</param>
+/// <summary>A change of a file: replaces everything from byte <paramref name="At"/> on with new content.</summary>
+/// <param name="Content">New content. Null deletes the file.</param>
 internal readonly record struct Change(byte[]? Content, long At = 0)
 {
-    /// <summary>This change and a later one as one.</summary>
+    /// <summary>Combines this change with a later change of the same file.</summary>
     public Change Then(Change later)
     {
         if (later.At <= At)
@@ -16,7 +16,10 @@ internal readonly record struct Change(byte[]? Content, long At = 0)
         return new Change([.. kept, .. later.Content.AsSpan()], At);
     }
 
-    /// <summary>All changes of a frame as one record: length, checksum, then path, place and content of each.</summary>
+    /// <summary>
+    /// Packs all changes of a frame into one record. It starts with its length and a checksum, followed by the path, offset and content of each
+    /// change.
+    /// </summary>
     public static Memory<byte> Pack(Dictionary<string, Change> changes)
     {
         var size = changes.Sum(change => 32 + 3 * change.Key.Length + (change.Value.Content?.Length ?? 0));
@@ -37,8 +40,8 @@ internal readonly record struct Change(byte[]? Content, long At = 0)
         return packed;
     }
 
-    /// <summary>The changes of every whole record, oldest first.</summary>
-    /// <param name="end">Where the last whole record ends; one that was cut off may follow.</param>
+    /// <summary>Reads the changes of all complete records, oldest first.</summary>
+    /// <param name="end">End of the last complete record. An incomplete one may follow if the program was interrupted while writing.</param>
     public static List<(string Path, Change Change)> Unpack(byte[] log, out long end)
     {
         var changes = new List<(string, Change)>();

@@ -3,8 +3,8 @@ using System.Text;
 namespace Morvane.Engine;
 
 /// <summary>
-/// What the program keeps in files, each read and written whole. Names are paths with slashes, as "Data/settings.json"; folders
-/// come and go with their files. What is saved in one frame is saved together at its end, and read back at once.
+/// The program's own files. Each file is read and written as a whole. Names are paths with slashes, e.g. "Data/settings.json". Folders are created
+/// and deleted automatically. All changes of a frame are saved together at its end, but can be read immediately.
 /// </summary>
 public sealed class Files
 {
@@ -13,31 +13,30 @@ public sealed class Files
 
     internal Files(Journal journal) => _journal = journal;
 
-    /// <summary>Empty for a file that does not exist.</summary>
+    /// <summary>Returns the text of a file, or an empty string if the file doesn't exist.</summary>
     public string ReadText(string name)
     {
         var bytes = ReadBytes(name).AsSpan();
         return Encoding.UTF8.GetString(bytes.StartsWith(Encoding.UTF8.Preamble) ? bytes[3..] : bytes);
     }
 
-    /// <summary>None for a file that does not exist.</summary>
+    /// <summary>Returns the content of a file, or null if the file doesn't exist.</summary>
     public byte[]? ReadBytes(string name) => _journal.Read(Check(name));
 
     public void Write(string name, string text) => Write(name, Encoding.UTF8.GetBytes(text));
 
-    /// <param name="name">The file.</param>
-    /// <param name="bytes">Not to be changed afterwards.</param>
+    /// <param name="bytes">Content of the file. The array must not be modified afterwards.</param>
     public void Write(string name, byte[] bytes) => _journal.Write(Check(name), bytes);
 
-    /// <summary>Adds to the end of a file, at the same cost however long it is.</summary>
+    /// <summary>Appends a text to a file. This is fast even if the file is long.</summary>
     public void Append(string name, string text) => _journal.Append(Check(name), Encoding.UTF8.GetBytes(text));
 
     public bool Exists(string name) => _journal.Length(Check(name)) >= 0;
 
-    /// <summary>Whether it was written or deleted since the frame began, so that another write costs the first one's work.</summary>
+    /// <summary>Whether the file was written or deleted in this frame. Another write would replace that change before it is saved.</summary>
     public bool ChangedThisFrame(string name) => _journal.IsChanged(Check(name));
 
-    /// <summary>In bytes; 0 for a file that does not exist.</summary>
+    /// <summary>Size of a file in bytes; 0 if the file doesn't exist.</summary>
     public long Size(string name) => Math.Max(_journal.Length(Check(name)), 0);
 
     public void Delete(string name) => _journal.Write(Check(name), null);
@@ -49,18 +48,21 @@ public sealed class Files
             _journal.Write(path, null);
     }
 
-    /// <summary>Names of the files right in a folder, without the folder, in alphabetical order.</summary>
+    /// <summary>Names of all files in a folder, without the folder's path, in alphabetical order. Subfolders aren't included.</summary>
     public IReadOnlyList<string> List(string folder = "")
     {
         var place = folder.Length == 0 ? Root : Check(folder);
         return [.. _journal.List(place).Select(path => path[(place.Length + 1)..]).Where(name => !name.Contains('/') && IsValid(name))];
     }
 
-    /// <summary>Names of all files, with their folders. What lies there with a name that can't be one is not the program's own.</summary>
+    /// <summary>
+    /// Names of all files, including the paths of their folders. Files with invalid names are skipped, because the program can't have created them.
+    /// </summary>
     public IReadOnlyList<string> All => [.. _journal.List(Root).Select(static path => path[(Root.Length + 1)..]).Where(IsValid)];
 
     /// <summary>
-    /// Whether a name can be a file's on every system. Names that come from outside must be asked about: all else throws.
+    /// Whether a file can have this name on every system. Use this to check names that come from outside of the program: all other methods throw an
+    /// exception if a name is invalid.
     /// </summary>
     public static bool IsValid(string name) => Split(name) is { Length: > 0 } parts && parts.All(IsValidPart);
 
@@ -69,7 +71,7 @@ public sealed class Files
         if (part[^1] is '.' or ' ' || part.AsSpan().IndexOfAny("<>:\"|?*") >= 0 || part.Any(char.IsControl)
             || Encoding.UTF8.GetByteCount(part) > 255)
             return false;
-        // Some names mean a device wherever they stand, with any ending.
+        // Windows reserves these names for devices, in every folder and with any extension.
         var device = part.Split('.')[0].TrimEnd().ToUpperInvariant();
         return device is not ("CON" or "PRN" or "AUX" or "NUL" or "CONIN$" or "CONOUT$")
             && !(device.Length == 4 && device[..3] is "COM" or "LPT" && "0123456789¹²³".Contains(device[3]));
@@ -79,5 +81,5 @@ public sealed class Files
 
     private static string Check(string name) => IsValid(name)
         ? $"{Root}/{string.Join('/', Split(name))}"
-        : throw new ArgumentException($"\"{name}\" can't be the name of a file");
+        : throw new ArgumentException($"\"{name}\" isn't a valid file name");
 }

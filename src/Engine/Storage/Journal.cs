@@ -1,20 +1,20 @@
 namespace Morvane.Engine;
 
 /// <summary>
-/// The files of one folder, written so that all changes of a frame happen or none: see <see cref="JournalLog"/>. Reads see every
-/// change at once.
+/// Reads and writes the files of a folder. The changes of a frame are saved either completely or not at all: see <see cref="JournalLog"/>. They can
+/// be read immediately, even before they are saved.
 /// </summary>
 /// <remarks>
-/// A disk that is full, or a folder that can't be written, stops nobody: changes then wait for the first commit that can save
-/// them all. A file that can't be read counts as missing, but is spared, for it may be in order again at the next start.
+/// If the disk is full or the folder can't be written, the program continues, and the changes are kept in memory until all of them can be saved
+/// together. If a file can't be read, it counts as missing, but is never overwritten, because it may be readable again at the next start.
 /// </remarks>
-/// <param name="patient">Commits wait until everything is in place, and leave the flushing to the system.</param>
+/// <param name="patient">If true, commits wait until all files are written, but don't flush them to the disk.</param>
 internal sealed class Journal(string folder, bool patient, Action<Exception> report) : IDisposable
 {
-    /// <summary>Commits between two attempts to save to a disk that takes nothing.</summary>
+    /// <summary>Number of commits until a failed write is tried again. With one commit per frame, this is about a second.</summary>
     private const int Rest = 60;
 
-    /// <summary>To read a file.</summary>
+    /// <summary>Maximum number of attempts to read a file.</summary>
     private const int MostTries = 4;
 
     internal static readonly StringComparison Case =
@@ -24,29 +24,36 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
 
     private readonly JournalLog _log = new(folder, patient, report);
 
-    /// <summary>Not in the log yet.</summary>
+    /// <summary>Changes that haven't been written to the log yet.</summary>
     private readonly Dictionary<string, Change> _changes = new(StringComparer.FromComparison(Case));
 
-    /// <summary>What was added to files since the last commit: many small pieces in one frame must not be copied again and again.</summary>
+    /// <summary>
+    /// Data that was appended to files, but isn't in <see cref="_changes"/> yet. Adding many small pieces one by one would be slow.
+    /// </summary>
     private readonly Dictionary<string, (long At, MemoryStream Pieces)> _ends = new(StringComparer.FromComparison(Case));
 
-    /// <summary>What files that could not be read would hold by now.</summary>
+    /// <summary>Changes to files that couldn't be read. The program can read these changes, but they are never saved.</summary>
     private readonly Dictionary<string, Change> _spared = new(StringComparer.FromComparison(Case));
     private int _rest;
 
-    /// <summary>Why a file could not be read, and the same once something was to be saved into it.</summary>
+    /// <summary>
+    /// Error of the last file that couldn't be read. The second field has the same value once the program has tried to change such a file.
+    /// </summary>
     private Exception? _unreadable, _withheld;
 
-    /// <summary>Others know of the obstacle.</summary>
+    /// <summary>Whether the last <see cref="ObstacleChanged"/> event reported that saving fails.</summary>
     private bool _isTold;
 
-    /// <summary>Why the log took nothing at the last commit: all changes since then wait.</summary>
+    /// <summary>Error of the last write to the log; null if it succeeded. After an error, all new changes are kept in memory.</summary>
     public Exception? Refusal { get; private set; }
 
-    /// <summary>Why the disk takes nothing now, or not what belongs into a file that could not be read.</summary>
+    /// <summary>
+    /// Reason why changes can't be saved at the moment; null if they can. Either the log can't be written or flushed, or a changed file couldn't be
+    /// read.
+    /// </summary>
     public Exception? Obstacle => Refusal ?? _withheld ?? _log.Unflushed;
 
-    /// <summary>The disk takes nothing any more, or takes something again.</summary>
+    /// <summary>Raised when changes can't be saved any more, and when saving works again.</summary>
     public event Action? ObstacleChanged;
 
     public byte[]? Read(string path)
@@ -68,7 +75,9 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         }
     }
 
-    /// <summary>Whoever makes a copy of a file lets go of it soon, and a disk that has failed once may not fail again.</summary>
+    /// <summary>
+    /// Reads a file, and retries if that fails. Another program may be copying the file at the moment, and some disk errors don't occur again.
+    /// </summary>
     internal static T Insist<T>(Func<T> read)
     {
         for (var tries = 1; ; tries++)
@@ -86,7 +95,7 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     {
         try
         {
-            // What follows a pending end's place may be cut off and written again at this moment.
+            // Don't read beyond the limit, because another thread may be writing there.
             using var stream = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite, 0);
             var bytes = new byte[Math.Min(stream.Length, limit)];
             stream.ReadExactly(bytes);
@@ -98,7 +107,7 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         }
     }
 
-    /// <summary>In bytes, or -1 if there is no such file.</summary>
+    /// <summary>Length in bytes; -1 if the file doesn't exist.</summary>
     public long Length(string path)
     {
         if (Pending(path) is { } change)
@@ -107,11 +116,12 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         return file.Exists ? file.Length : -1;
     }
 
-    /// <summary>The paths of all files below a folder, in order.</summary>
+    /// <summary>Paths of all files in a folder and its subfolders, in alphabetical order.</summary>
     public IReadOnlyCollection<string> List(string below)
     {
         JoinEnds();
-        // Asked before the folder: what is put in place meanwhile must be seen in one of both.
+        // Read the log before the folder. A file that is written in between is then found twice, which does no harm. In the other order, it would be
+        // missing.
         var logged = _log.Pending();
         var found = new SortedSet<string>(StringComparer.FromComparison(Case));
         var place = Path.Combine(folder, below);
@@ -126,8 +136,8 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         return found;
     }
 
-    /// <param name="path">From the folder down, with slashes.</param>
-    /// <param name="content">None deletes the file.</param>
+    /// <param name="path">Path relative to the journal's folder, with slashes.</param>
+    /// <param name="content">New content. Null deletes the file.</param>
     public void Write(string path, byte[]? content)
     {
         _ends.Remove(path);
@@ -151,7 +161,7 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         _ends.Clear();
     }
 
-    /// <summary>Whether a change waits for a commit.</summary>
+    /// <summary>Whether the file has changes that aren't committed yet.</summary>
     public bool IsChanged(string path) => _changes.ContainsKey(path) || _ends.ContainsKey(path);
 
     private Change? Pending(string path)
@@ -161,7 +171,7 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
         return _changes.TryGetValue(path, out var change) ? earlier?.Then(change) ?? change : earlier;
     }
 
-    /// <param name="insist">Tries also a disk that took nothing a moment ago.</param>
+    /// <param name="insist">Whether to write to the log even if that has failed only a moment ago.</param>
     public void Commit(bool insist = false)
     {
         JoinEnds();
@@ -174,14 +184,14 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
             if (Refusal is null)
                 _changes.Clear();
         }
-        // The log may have met an obstacle, or got over it, since the last commit.
+        // The thread that flushes the log may have failed or recovered since the last commit.
         if (Obstacle is not null == _isTold)
             return;
         _isTold = !_isTold;
         ObstacleChanged?.Invoke();
     }
 
-    /// <summary>Commits, and waits until everything is in place.</summary>
+    /// <summary>Commits, and waits until all files are written.</summary>
     public void Flush()
     {
         Commit(insist: true);

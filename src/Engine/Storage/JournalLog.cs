@@ -2,23 +2,25 @@ using Morvane.Base;
 
 namespace Morvane.Engine;
 
-/// <summary>Two programs that save to one home folder would undo each other's work, so the second may not.</summary>
+/// <summary>Thrown if another program is using the home folder. If both used it, they would overwrite each other's changes.</summary>
 public sealed class HomeInUseException(string message, Exception cause) : IOException(message, cause);
 
 /// <summary>
-/// The log of a <see cref="Journal"/>. <see cref="Add"/> takes the changes of a frame in one write, which is safe from then on
-/// whatever becomes of the process; another thread flushes the log and puts the files in place, so that no frame waits for a disk.
-/// The next start ends what was left undone.
+/// Write-ahead log of a <see cref="Journal"/>. <see cref="Add"/> writes all changes of a frame to the log. After that, a crash of the program can't
+/// lose them. Another thread then updates the files, so that no frame waits for the disk. If this is interrupted, the next start completes it.
 /// </summary>
 internal sealed class JournalLog(string folder, bool patient, Action<Exception> report) : IDisposable
 {
-    /// <summary>Bytes from which on a log is written anew that can't be emptied, because some file can't be put in place.</summary>
+    /// <summary>
+    /// Size in bytes from which the log is reduced to the pending changes. A smaller log is only emptied when no changes are pending, which never
+    /// happens if a file can't be written.
+    /// </summary>
     private const int Long = 1 << 20;
 
-    /// <summary>In the log, but perhaps not in place yet.</summary>
+    /// <summary>Changes in the log that may not be in their files yet.</summary>
     private readonly Dictionary<string, Change> _pending = new(StringComparer.FromComparison(Journal.Case));
 
-    /// <summary>What has failed, until it succeeds: each attempt fails alike, and once is enough to be told.</summary>
+    /// <summary>Files whose last write has failed. No more errors are reported for them until they have been written.</summary>
     private readonly HashSet<string> _failing = [];
     private readonly Lock _lock = new();
     private readonly string _file = Path.Combine(folder, "journal");
@@ -29,7 +31,9 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
 
     private volatile Exception? _unflushed;
 
-    /// <summary>Why the disk itself may not have what was added, though the system has taken it.</summary>
+    /// <summary>
+    /// Error of the last attempt to flush the log; null if it succeeded. After an error, the changes may be lost if the computer crashes.
+    /// </summary>
     public Exception? Unflushed => _unflushed;
 
     public Change? Pending(string path)
@@ -46,7 +50,7 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
             return [.. _pending];
     }
 
-    /// <returns>Why the disk took nothing; all is as before then.</returns>
+    /// <returns>Null if the changes are in the log. Otherwise the error, and the log is unchanged.</returns>
     public Exception? Add(Dictionary<string, Change> changes)
     {
         try
@@ -72,7 +76,7 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
     private static bool IsOfTheDisk(Exception error) =>
         error is (IOException or UnauthorizedAccessException) and not HomeInUseException;
 
-    /// <summary>Waits until everything is in place.</summary>
+    /// <summary>Waits until all files are written.</summary>
     public void Flush() => Work()?.Wait();
 
     public void Dispose()
@@ -81,7 +85,7 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         _log = null;
     }
 
-    /// <summary>Before anything is read. A log that can't be opened then is tried again when there is something to save.</summary>
+    /// <summary>Opens the log, which must happen before any file is read. If that fails, the next <see cref="Add"/> tries again.</summary>
     private void FirstOpen()
     {
         if (_asked)
@@ -129,7 +133,8 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
     {
         try
         {
-            // Windows lets nobody in where somebody reads already, such as a scanner, unless that is allowed; a second program writes, too.
+            // On Windows, the log must be shared for reading, otherwise it can't be opened while a virus scanner reads it. A second instance of the
+            // program still can't open the log, because writing isn't shared.
             return Storage.OpenFile(_file, FileAccess.ReadWrite, OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None);
         }
         catch (IOException error) when (IsInUse(error))
@@ -138,7 +143,7 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         }
     }
 
-    /// <summary>The system's own number for a file that another program has locked.</summary>
+    /// <summary>True if the error means that another program has locked the file.</summary>
     private static bool IsInUse(IOException error) =>
         (error.HResult & 0xFFFF) == (OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsLinux() ? 11 : 35);
 
@@ -198,7 +203,7 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         }
     }
 
-    /// <summary>What is in place need not stay in the log.</summary>
+    /// <summary>Removes all changes from the log that have been written to their files.</summary>
     private void Shorten()
     {
         if (_pending.Count > 0 && _end < Long)
@@ -212,7 +217,10 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         });
     }
 
-    /// <summary>What fails stays in the log, for the next commit or the next start.</summary>
+    /// <summary>
+    /// Writes to a file. Reports an error, unless the previous write to this file has failed, too. After an error, the changes stay in the log, and
+    /// are written after the next commit or start.
+    /// </summary>
     private bool Try(string what, Action write)
     {
         try

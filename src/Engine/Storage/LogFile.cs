@@ -3,10 +3,10 @@ using System.Text;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Lines for whoever wants to know later what happened. Each is in the file when the call returns, so that it outlives a crash;
-/// a full file becomes the former one, and the former one goes. Callable from any thread.
+/// Text log for diagnosing errors. Each line is written immediately, so that it isn't lost in a crash. A full log is renamed to
+/// <see cref="Former"/>, and a new one is started. Can be called from any thread.
 /// </summary>
-/// <param name="limit">Bytes.</param>
+/// <param name="limit">Size in bytes from which the log counts as full.</param>
 public sealed class LogFile(string path, long limit = 1 << 20) : IDisposable
 {
     private readonly Lock _lock = new();
@@ -15,7 +15,7 @@ public sealed class LogFile(string path, long limit = 1 << 20) : IDisposable
 
     public static string Former(string path) => Path.ChangeExtension(path, $"1{Path.GetExtension(path)}");
 
-    /// <summary>False if the disk would not take it.</summary>
+    /// <summary>Returns false if the line couldn't be written.</summary>
     public bool Write(string line)
     {
         lock (_lock)
@@ -42,7 +42,7 @@ public sealed class LogFile(string path, long limit = 1 << 20) : IDisposable
     private FileStream Open()
     {
         Storage.CreateFolder(Path.GetDirectoryName(path)!);
-        // No buffer: what is written must not be lost with the process.
+        // The stream has no buffer, so that no line is lost when the process is killed.
         var file = Storage.OpenFile(path, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
         file.Seek(0, SeekOrigin.End);
         return file;

@@ -4,7 +4,7 @@ using Morvane.Base;
 
 namespace Morvane.Engine;
 
-/// <summary>Small values by name that outlive the program.</summary>
+/// <summary>Small named values that are kept between runs of the program.</summary>
 public sealed class Preferences
 {
     private const string Place = "preferences.json";
@@ -33,7 +33,7 @@ public sealed class Preferences
         Values[key] = value;
     }
 
-    /// <summary>For what is either so or not: <see cref="Has"/> tells it.</summary>
+    /// <summary>Sets or removes a flag, which can be read with <see cref="Has"/>.</summary>
     public void Mark(string key, bool marked)
     {
         if (marked)
@@ -60,7 +60,7 @@ public sealed class Preferences
         return data.Members.DistinctBy(member => member.Name).ToDictionary(member => member.Name, member => member.Value.Text);
     }
 
-    /// <summary>Hands what has changed to the journal, once a frame.</summary>
+    /// <summary>Writes changed preferences to the journal. Called once per frame.</summary>
     internal void Store()
     {
         if (!_changed)

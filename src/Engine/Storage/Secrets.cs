@@ -5,8 +5,8 @@ using System.Text;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Makes texts unreadable for whoever has the saved files, but not the key, which lies in a file of its own, and in another one
-/// in case the first is damaged.
+/// Encrypts texts, so that they can't be read in saved files without the key. The key is stored in a file of its own. A second file contains a copy,
+/// in case the first one is damaged.
 /// </summary>
 public sealed class Secrets
 {
@@ -30,13 +30,18 @@ public sealed class Secrets
         return Mark + Convert.ToBase64String(closed);
     }
 
-    /// <summary>Whether a text looks like one that <see cref="Protect"/> made. Others are plain.</summary>
+    /// <summary>Whether a text was encrypted by <see cref="Protect"/>, judging by its beginning.</summary>
     public static bool IsProtected(string text) => text.StartsWith(Mark, StringComparison.Ordinal);
 
-    /// <summary>For texts that older files have in the clear: those as they stand, the others as they were; none if the key is lost.</summary>
+    /// <summary>
+    /// Decrypts a text. Texts that aren't encrypted, e.g. from older files, are returned unchanged. Returns null if the key is lost or the text is
+    /// damaged.
+    /// </summary>
     public string? Read(string text) => !IsProtected(text) ? text : TryUnprotect(text, out var plain) ? plain : null;
 
-    /// <summary>False if the text was never protected, was changed since, or belongs to another or a lost key.</summary>
+    /// <summary>
+    /// Decrypts a text. Returns false if the text isn't encrypted, has been changed, or was encrypted with another key, or if the key is lost.
+    /// </summary>
     public bool TryUnprotect(string text, [NotNullWhen(true)] out string? plain)
     {
         plain = null;
@@ -60,7 +65,7 @@ public sealed class Secrets
         }
     }
 
-    /// <summary>Only the copy can prove that it is whole, so it is believed first.</summary>
+    /// <summary>Loads the key. The copy is preferred, because only the copy has a checksum.</summary>
     private byte[]? LoadKey()
     {
         var key = _journal.Read(Place) is { Length: KeySize } plain ? plain : null;
@@ -71,7 +76,10 @@ public sealed class Secrets
 
     private static byte[] Proven(byte[] key) => [.. key, .. SHA256.HashData(key)];
 
-    /// <summary>What is lost or damaged of both files is written anew, and saved before or with all that is protected from now on.</summary>
+    /// <summary>
+    /// Writes the two files of the key if they are missing or damaged. Texts that are encrypted with the key can't be saved earlier than these
+    /// files.
+    /// </summary>
     private byte[] Keep(byte[] key)
     {
         Save(Place, key);

@@ -4,19 +4,19 @@ using Morvane.Base;
 namespace Morvane.Engine;
 
 /// <summary>
-/// The home folder, which holds all that a program keeps: its files, its preferences, downloaded content and its key. What one
-/// frame saves is saved together: after a crash or a kill, either all of it is there or none.
+/// The home folder of a program, which contains its files, preferences, downloaded content and encryption key. The changes of a frame are saved
+/// together: after a crash, either all of them are saved or none.
 /// </summary>
 public sealed class Storage : IDisposable
 {
     internal const UnixFileMode Private = UnixFileMode.UserRead | UnixFileMode.UserWrite;
 
-    /// <summary>Holds the number of the form in which all else is kept.</summary>
+    /// <summary>File with the version number of the home folder's format.</summary>
     private const string Form = "form";
     private readonly Journal _journal;
     private readonly bool _temporary;
 
-    /// <summary>Still to be written down.</summary>
+    /// <summary>Format version that must be saved with the next frame. Null if the saved version is up to date.</summary>
     private int? _form;
 
     private readonly Queue<Action<Exception?>> _waiting = [];
@@ -40,15 +40,19 @@ public sealed class Storage : IDisposable
         Secrets = new Secrets(_journal);
         foreach (var step in options.HomeSteps.Skip(form - 1))
             step(this);
-        // A second start of the program, which only wakes the first, has nothing to write.
+        // Save the version with the first frame, not now. This process may be a second instance, which only brings the first one to the front, and
+        // must not write anything.
         _form = form < known || !File.Exists(Path.Combine(Home, Form)) ? known : null;
     }
 
-    /// <summary>What to throw, before anything is touched, if the folder holds what only a newer version can go on with.</summary>
+    /// <summary>
+    /// Creates the exception for a home folder that a newer version of the program has used. It must be thrown before anything in the folder is
+    /// changed.
+    /// </summary>
     public CannotStartException UsedByNewer(AppOptions options) =>
-        new($"A newer version of {options.Name} has used {Home}. Start that one: this one would damage what is in there.");
+        new($"A newer version of {options.Name} has used {Home}. Start that version, as this one would damage the data.");
 
-    /// <summary>1 for a folder that is new, or from the time before there were numbers.</summary>
+    /// <summary>Format version of a home folder. 1 if the folder is new, or so old that it has no version number.</summary>
     private static int FormOf(string home)
     {
         try
@@ -61,10 +65,10 @@ public sealed class Storage : IDisposable
         }
     }
 
-    /// <summary>The home folder of a program that doesn't ask for another.</summary>
+    /// <summary>The home folder of programs that don't set <see cref="AppOptions.Home"/>.</summary>
     public static string UsualHome(AppOptions options) => Path.Combine(SystemFolder, options.Name);
 
-    /// <summary>Where the system wants programs to keep things. A new account may not have it yet.</summary>
+    /// <summary>The system's folder for application data. It may not exist yet for a new user account.</summary>
     internal static string SystemFolder =>
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify);
 
@@ -74,25 +78,26 @@ public sealed class Storage : IDisposable
     public Secrets Secrets { get; }
 
     /// <summary>
-    /// Why not all can be saved now: the disk is full, or the folder can't be written. The program goes on, and all is saved together as soon as
-    /// it can be; but if it ends before that, it has saved nothing since. Or a file can't be read: then what belongs into it is never saved.
+    /// Reason why changes can't be saved at the moment; null if they can. If the disk is full or the folder can't be written, all changes are saved
+    /// together as soon as possible, and lost if the program ends before that. Changes to a file that can't be read are never saved.
     /// </summary>
     public Exception? Obstacle => _journal.Obstacle;
 
-    /// <summary>The obstacle is that the disk has no more room, for all or for this user.</summary>
+    /// <summary>True if changes can't be saved because the disk is full or the user's quota is used up.</summary>
     public bool IsFull => Obstacle is IOException error
         && (error.HResult & 0xFFFF, OperatingSystem.IsWindows()) is (39 or 112, true) or (28 or 69 or 122, false);
 
-    /// <summary>Nothing can be saved from now on, or all is well again.</summary>
+    /// <summary>Raised when changes can't be saved any more, and when saving works again.</summary>
     public event Action? ObstacleChanged;
 
     /// <summary>
-    /// For what somebody else is to know who keeps it in a file of his own: after a kill the program must not be behind him. Called at the end of
-    /// this frame, when all that it has saved outlives the program, or with the reason why the disk took nothing.
+    /// Calls an action at the end of this frame, when its changes have been saved. The action receives null, or the error if saving has failed. Use
+    /// this before sending changes to a component that saves its own data, e.g. the built-in server. Otherwise, a crash could leave that component
+    /// with changes that the program has lost.
     /// </summary>
     public void WhenKept(Action<Exception?> action) => _waiting.Enqueue(action);
 
-    /// <summary>The end of a frame.</summary>
+    /// <summary>Saves all changes of a frame. Called at its end.</summary>
     internal void Commit()
     {
         if (_form is { } form)
@@ -104,14 +109,14 @@ public sealed class Storage : IDisposable
             _waiting.Dequeue()(_journal.Refusal);
     }
 
-    /// <summary>Saves at once instead of at the end of the frame, and waits until the files are in place.</summary>
+    /// <summary>Saves all changes immediately instead of at the end of the frame, and waits until the files are written.</summary>
     public void Flush()
     {
         Preferences.Store();
         _journal.Flush();
     }
 
-    /// <summary>Nobody else on the machine may look into it.</summary>
+    /// <summary>Creates a folder that other users of the computer can't open.</summary>
     internal static void CreateFolder(string path)
     {
         if (OperatingSystem.IsWindows())
@@ -120,11 +125,11 @@ public sealed class Storage : IDisposable
             Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
-    /// <summary>Writes a file at once and anew, so that nobody else on the machine may look into it, also where an earlier one was open to all.</summary>
+    /// <summary>Writes a file immediately. Other users of the computer can't read it, even if they could read its previous version.</summary>
     public static void WriteAlone(string path, string text)
     {
         CreateFolder(Path.GetDirectoryName(path)!);
-        // Written aside first: a full disk still makes a file, and takes nothing into it.
+        // Write to a temporary file first. If the disk is full, the existing file would otherwise be replaced by an empty one.
         var draft = $"{path}.new";
         try
         {
@@ -142,7 +147,7 @@ public sealed class Storage : IDisposable
         }
     }
 
-    /// <summary>Opens or makes a file that nobody else on the machine may look into. Not buffered.</summary>
+    /// <summary>Opens a file without a buffer. If the file doesn't exist, it is created, and other users of the computer can't read it.</summary>
     internal static FileStream OpenFile(string path, FileAccess access, FileShare share)
     {
         var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = access, Share = share, BufferSize = 0 };

@@ -1,9 +1,12 @@
 namespace Morvane.Engine;
 
-/// <summary>A routine that spans frames, started by <see cref="Tasks"/>.</summary>
+/// <summary>A coroutine that runs over several frames. Started by <see cref="Tasks"/>.</summary>
 public sealed class GameTask
 {
-    /// <summary>Waits that were over before they began may follow each other in one step, but must not hang the game.</summary>
+    /// <summary>
+    /// Maximum number of waits in one step. If a wait is already over, the coroutine continues in the same step, and an endless loop of such waits
+    /// would hang the game.
+    /// </summary>
     private const int MostWaitsInAStep = 1000;
 
     private readonly App _app;
@@ -27,16 +30,19 @@ public sealed class GameTask
 
     public string? Tag { get; }
 
-    /// <summary>Neither at its end nor killed; a paused one still counts as running.</summary>
+    /// <summary>True until the task has ended or was killed, also while it is paused.</summary>
     public bool Running => !_ended && BoundLives;
     internal bool Ended => _ended;
 
-    /// <summary>Also false when the object was hidden and shown again meanwhile: it may serve somebody else by now.</summary>
+    /// <summary>
+    /// False if the bound object has been inactive since the task was started. This stays false when the object is active again, because it may then
+    /// be used for something else.
+    /// </summary>
     private bool BoundLives => _bound is null || _bound.ActiveInTree && _bound.TimesHidden == _boundSince;
 
     private double Now => _fixedStep ? _app.Clock.FixedSeconds : _app.Clock.Seconds;
 
-    /// <summary>Takes the next step if it is time for it.</summary>
+    /// <summary>Runs the next step if it is due.</summary>
     internal void Update(long step, double now)
     {
         if (_ended)
@@ -80,7 +86,7 @@ public sealed class GameTask
         Unwind();
     }
 
-    /// <returns>False at the end of the routine.</returns>
+    /// <returns>False if the coroutine has ended.</returns>
     private bool RunToNextWait()
     {
         for (var waits = 0; waits < MostWaitsInAStep; waits++)
@@ -113,7 +119,7 @@ public sealed class GameTask
         return true;
     }
 
-    /// <returns>The task it waited for, if nobody else does.</returns>
+    /// <returns>The task that this one was waiting for. Null if other tasks are waiting for it, too.</returns>
     private GameTask? StopWaiting()
     {
         var task = _wait.What as GameTask;
@@ -121,14 +127,17 @@ public sealed class GameTask
         return task is not null && --task._waiting == 0 ? task : null;
     }
 
-    /// <summary>Ends it here, and what it waits for; the <c>finally</c> blocks run.</summary>
+    /// <summary>
+    /// Kills this task, and also the task that it waits for, unless other tasks wait for that one, too. The coroutines' <c>finally</c> blocks are
+    /// executed.
+    /// </summary>
     public void Kill()
     {
         if (_ended)
             return;
         _ended = true;
         StopWaiting()?.Kill();
-        // A routine can't be disposed of while it runs: one that kills itself ends at its next wait.
+        // A running coroutine can't be disposed. If it kills its own task, it continues until its next wait.
         if (!_stepping)
             Unwind();
     }
@@ -147,7 +156,10 @@ public sealed class GameTask
         while (_callers?.TryPop(out _routine!) == true);
     }
 
-    /// <summary>Stands still, with the task it waits for. Tweens and delayed calls that it started run on.</summary>
+    /// <summary>
+    /// Pauses this task, and also the task that it waits for, unless other tasks wait for that one, too. Tweens and delayed calls that were started
+    /// by a paused task continue.
+    /// </summary>
     public void Pause() => SetPaused(true);
 
     public void Resume() => SetPaused(false);
@@ -163,7 +175,7 @@ public sealed class GameTask
 
     private void HoldWait(bool hold)
     {
-        // While paused, the time that is left is kept in place of the time when it is due.
+        // While paused, _due is the remaining time instead of the due time.
         if (_due != 0)
             _due += hold ? -Now : Now;
         if (_wait.What is GameTask { _waiting: 1 } task)

@@ -1,37 +1,37 @@
 namespace Morvane.Engine;
 
-/// <summary>What a start does while the task that it would double still runs.</summary>
+/// <summary>What to do if a task is started while the previous one of its kind is still running.</summary>
 public enum Busy
 {
-    /// <summary>Kills the running one.</summary>
+    /// <summary>Kills the running task.</summary>
     Replace,
 
-    /// <summary>Does nothing.</summary>
+    /// <summary>Doesn't start the new task.</summary>
     Drop,
 
-    /// <summary>Begins when the running one has ended.</summary>
+    /// <summary>Starts the new task when the running one has ended.</summary>
     Wait,
 }
 
-/// <summary>Runs routines that span frames. The first step of a routine runs inside the call that starts it.</summary>
+/// <summary>Runs coroutines over several frames. The first step of a coroutine runs within the call that starts it.</summary>
 public sealed class Tasks(App app)
 {
     private readonly List<GameTask> _frame = [];
     private readonly List<GameTask> _fixed = [];
 
-    /// <summary>How many run now.</summary>
+    /// <summary>Number of running tasks.</summary>
     public int Running => _frame.Count(static task => task.Running) + _fixed.Count(static task => task.Running);
 
-    /// <param name="bound">The task ends silently when this object is destroyed or inactive.</param>
-    /// <param name="tag">Any number of tasks can share it, to be killed together.</param>
-    /// <param name="fixedStep">Steps every 0.02 seconds of game time instead of every frame.</param>
-    /// <param name="runWhile">The task ends silently as soon as this no longer holds.</param>
+    /// <param name="bound">The task is killed when this object is destroyed or becomes inactive.</param>
+    /// <param name="tag">Tasks with the same tag can be killed together.</param>
+    /// <param name="fixedStep">Runs the task every 0.02 seconds of game time instead of in every frame.</param>
+    /// <param name="runWhile">The task is killed as soon as this function returns false.</param>
     public GameTask Run(IEnumerator<Wait> routine, SceneObject? bound = null, string? tag = null, bool fixedStep = false,
         Func<bool>? runWhile = null) =>
         Start(new GameTask(app, routine, bound, tag, fixedStep, runWhile), fixedStep);
 
     /// <summary>Runs at most one task with this tag at a time.</summary>
-    /// <returns>The new task, or the running one if the new was dropped.</returns>
+    /// <returns>The new task, or the running one if the new task was dropped.</returns>
     public GameTask RunSingle(string tag, Func<IEnumerator<Wait>> routine, Busy busy = Busy.Replace, SceneObject? bound = null,
         bool fixedStep = false, Func<bool>? runWhile = null) =>
         RunSingle(Tagged(tag), routine, busy, bound, tag, fixedStep, runWhile);
@@ -54,12 +54,12 @@ public sealed class Tasks(App app)
 
     private static IEnumerator<Wait> After(GameTask former, Func<IEnumerator<Wait>> routine)
     {
-        // Not a wait for the task itself: killing the one in the queue must spare the one before it.
+        // Don't use Wait.For(former): if the new task were killed while it waits, the former one would be killed, too.
         yield return Wait.Until(() => !former.Running);
         yield return Wait.For(routine());
     }
 
-    /// <summary>Calls once, later; with no time at all, at once. Kill the task to cancel.</summary>
+    /// <summary>Calls an action after a delay, or immediately if the delay is 0. Kill the task to cancel the call.</summary>
     public GameTask Call(float seconds, Action action, SceneObject? bound = null, string? tag = null) =>
         Run(CallLater(seconds, action), bound, tag);
 
@@ -80,10 +80,10 @@ public sealed class Tasks(App app)
         return task;
     }
 
-    /// <returns>How many there were.</returns>
+    /// <returns>Number of running tasks that were killed.</returns>
     public int Kill(string tag) => Kill(Tagged(tag));
 
-    /// <returns>How many there were.</returns>
+    /// <returns>Number of running tasks that were killed.</returns>
     public int KillAll() => Kill([.. _frame, .. _fixed]);
 
     private static int Kill(List<GameTask> tasks)
@@ -107,7 +107,7 @@ public sealed class Tasks(App app)
 
     private static void Update(List<GameTask> tasks, long step, double now)
     {
-        // Tasks started meanwhile have had their first step.
+        // Skip tasks that are started during this loop: their first step has already run.
         var count = tasks.Count;
         var ended = false;
         for (var i = 0; i < count; i++)

@@ -1,30 +1,32 @@
 namespace Morvane.Engine;
 
-/// <summary>What a routine waits for before its next step. <c>default</c> is one frame.</summary>
+/// <summary>Condition that a coroutine waits for before it continues. The default value waits for one frame.</summary>
 public readonly struct Wait
 {
     private Wait(object what) => What = what;
 
-    /// <summary>A condition, task, tween or routine; none for plain time.</summary>
+    /// <summary>The condition, task, tween or routine to wait for; null if only time has to pass.</summary>
     internal object? What { get; }
     internal float Time { get; private init; }
 
-    /// <summary>Until the next frame; in a task on the fixed step, until the next fixed step.</summary>
+    /// <summary>Waits until the next frame. In a task with fixed steps, waits until the next step.</summary>
     public static Wait Frame => default;
 
-    /// <summary>Game time; at least one frame.</summary>
+    /// <summary>Waits for some seconds of game time, but at least one frame.</summary>
     public static Wait Seconds(float seconds) => new() { Time = seconds };
 
-    /// <summary>Asked once a frame; goes on at once if it holds already.</summary>
+    /// <summary>Waits until a condition is true. The condition is checked immediately, and then in every frame.</summary>
     public static Wait Until(Func<bool> condition) => new(condition);
 
-    /// <summary>Until that task has ended. Ending or pausing the waiting one does the same to it, unless others wait for it too.</summary>
+    /// <summary>
+    /// Waits until another task has ended. If the waiting task is killed or paused, so is the other one, unless further tasks are waiting for it.
+    /// </summary>
     public static Wait For(GameTask task) => new(task);
 
-    /// <summary>Until that tween has ended, in whatever way.</summary>
+    /// <summary>Waits until a tween has ended, whether it was completed or killed.</summary>
     public static Wait For(Tween tween) => new(tween);
 
-    /// <summary>Runs another routine as a part of this one.</summary>
+    /// <summary>Runs another coroutine as part of this one.</summary>
     public static Wait For(IEnumerator<Wait> routine) => new(routine);
 
     internal bool Over => What switch

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Where a place between two characters stands in a laid out text, and which one is nearest to a point.</summary>
-/// <param name="align">0 if lines stand at the left of a room this wide, 1 at its right.</param>
+/// <summary>Converts between character indices and positions in a laid-out text.</summary>
+/// <param name="align">Alignment of the lines within <paramref name="width"/>: 0 is left, 1 right.</param>
 internal readonly struct Caret(TextLayout layout, float align, float width)
 {
-    /// <summary>Its upper end, from the upper left of the text's room, y downwards.</summary>
+    /// <summary>Upper end of the caret before a character, measured from the upper left corner of the text's area, with y pointing down.</summary>
     public Vector2 Of(int index)
     {
         var line = layout.Lines[0];
@@ -35,12 +35,12 @@ internal readonly struct Caret(TextLayout layout, float align, float width)
         }
         if (line.End == clusters.Count)
             return layout.Shaped.Text.Length;
-        // Where a line was broken, the place after its last blank is the start of the next line.
+        // The index after the last character of a wrapped line belongs to the next line, so return the index of that character instead.
         var end = clusters[line.End].Start;
         return layout.Shaped.Text[end] == '\n' || line.End == line.First ? end : clusters[line.End - 1].Start;
     }
 
-    /// <summary>For each line the part between two places: its upper left corner and its width.</summary>
+    /// <summary>Upper left corner and width of the text between two indices, for each line.</summary>
     public List<(Vector2 Corner, float Width)> Between(int first, int last)
     {
         var parts = new List<(Vector2, float)>();

@@ -1,23 +1,23 @@
 namespace Morvane.Engine;
 
 /// <summary>
-/// Which parts of a text run from right to left. Every text as a whole runs from left to right, since all languages of the
-/// interface do; names and messages of players may hold Hebrew or Arabic.
+/// Finds right-to-left parts of a text, e.g. Hebrew or Arabic in players' names and messages. The text as a whole runs from left to right,
+/// as all languages of the user interface do.
 /// </summary>
 internal static class Directions
 {
-    /// <summary>For each character 0 (to the right), 1 (to the left) or 2 (a number among the latter); none if all are 0.</summary>
+    /// <summary>Level of each character: 0 is left to right, 1 right to left, 2 a number within right-to-left text. Null if all are 0.</summary>
     public static byte[]? Of(string text)
     {
         byte[]? levels = null;
-        // Blanks and marks between two right-to-left letters, or between one and a number, belong to them.
+        // Index of the last right-to-left letter or number. Spaces and punctuation up to the next one run from right to left, too.
         var last = -1;
         for (var i = 0; i < text.Length; i++)
             if (IsLeftward(text[i]) || last >= 0 && char.IsDigit(text[i]))
             {
                 levels ??= new byte[text.Length];
                 levels[i] = (byte)(char.IsDigit(text[i]) ? 2 : 1);
-                // A time or a price stays one number.
+                // Treat a time or price, such as 12:30, as one number.
                 var joined = last >= 0 && last == i - 2 && levels[i] == 2 && levels[last] == 2 && ".,:/".Contains(text[i - 1]);
                 for (var between = last + 1; last >= 0 && between < i; between++)
                     levels[between] = (byte)(joined ? 2 : 1);

@@ -4,12 +4,12 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>One weight of a typeface, open for shaping and for drawing.</summary>
+/// <summary>One weight of a typeface, loaded for shaping and drawing text.</summary>
 internal sealed class Face : IDisposable
 {
     private readonly HarfBuzzSharp.Font _shaper;
 
-    /// <param name="thicken">Draw it bolder than it is, for a typeface that has no bold.</param>
+    /// <param name="thicken">Whether to embolden the glyphs, as the typeface has no bold weight.</param>
     public Face(SKTypeface typeface, bool thicken = false)
     {
         (Typeface, Thicken) = (typeface, thicken);
@@ -24,7 +24,7 @@ internal sealed class Face : IDisposable
     public SKTypeface Typeface { get; }
     public bool Thicken { get; }
 
-    /// <summary>What 1 means in a shaped buffer, as a part of the font size.</summary>
+    /// <summary>Size of a font unit, in which the shaper measures glyphs, relative to the font size.</summary>
     public float Unit { get; }
 
     public bool Has(int rune) => _shaper.TryGetNominalGlyph(rune, out _);
@@ -32,10 +32,10 @@ internal sealed class Face : IDisposable
     /// <summary>Turns the buffer's characters into glyphs.</summary>
     public void Shape(HarfBuzzSharp.Buffer buffer, Feature[] features) => _shaper.Shape(buffer, features);
 
-    /// <summary>The shaper keeps its tables until it is told to let go; the drawing library cleans up by itself.</summary>
+    /// <summary>Frees the font tables of the shaper. The <see cref="Typeface"/> is left to the garbage collector.</summary>
     public void Dispose() => _shaper.Dispose();
 
-    /// <summary>Only the few tables that shaping needs are read: some typefaces are a hundred megabytes large.</summary>
+    /// <summary>Reads one table of the font file. The shaper needs only a few, and some files have a size of a hundred megabytes.</summary>
     private static Blob Table(SKTypeface typeface, Tag tag)
     {
         var size = typeface.GetTableSize(tag);

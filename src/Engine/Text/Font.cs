@@ -4,7 +4,7 @@ namespace Morvane.Engine;
 
 public enum Weight { Regular = 400, Medium = 500, Bold = 700, Black = 900 }
 
-/// <summary>A typeface in the weights that it has. Files are opened when a text first needs them.</summary>
+/// <summary>A typeface with its weights. Font files are opened when a text first needs them.</summary>
 public sealed class Font : IDisposable
 {
     private readonly List<(int Weight, Func<SKTypeface?> Open)> _sources = [];
@@ -14,11 +14,11 @@ public sealed class Font : IDisposable
 
     public string Name { get; }
 
-    /// <summary>Reads one whole font file, of which all weights are made.</summary>
+    /// <summary>Loads a typeface from a single file, from which all weights are derived.</summary>
     public static Font Load(string name, Stream file)
     {
         using var data = SKData.Create(file);
-        var typeface = SKTypeface.FromData(data) ?? throw new InvalidDataException($"{name} is no font");
+        var typeface = SKTypeface.FromData(data) ?? throw new InvalidDataException($"{name} isn't a font");
         return new Font(name).With(typeface.FontWeight, () => typeface);
     }
 
@@ -38,7 +38,7 @@ public sealed class Font : IDisposable
         return _faces[weight] = face;
     }
 
-    /// <summary>Frees what it holds in memory. A text that still needs it opens it again.</summary>
+    /// <summary>Frees the memory of the typeface. It is loaded again if a text still needs it.</summary>
     public void Dispose()
     {
         foreach (var face in _faces.Values)
@@ -46,7 +46,7 @@ public sealed class Font : IDisposable
         _faces.Clear();
     }
 
-    /// <summary>Some files hold all weights in one.</summary>
+    /// <summary>Returns a weight of a variable font, or null if the font isn't variable.</summary>
     private static SKTypeface? Vary(SKTypeface typeface, Weight weight)
     {
         if (typeface.VariationDesignParameterCount > 0)

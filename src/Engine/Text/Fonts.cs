@@ -7,7 +7,7 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>The typefaces of a program: its own, then the fallbacks in their order, then whatever the machine has.</summary>
+/// <summary>All typefaces, by priority: <see cref="Main"/>, the <see cref="Fallbacks"/> in their order, and the installed ones.</summary>
 public sealed partial class Fonts : IDisposable
 {
     private readonly Shaper _shaper;
@@ -25,10 +25,10 @@ public sealed partial class Fonts : IDisposable
 
     public Font Main { get; } = new("Roboto");
 
-    /// <summary>Searched in order for what <see cref="Main"/> lacks. All texts follow a change by themselves.</summary>
+    /// <summary>Searched in this order for characters that <see cref="Main"/> lacks. Changes to the list update all texts.</summary>
     public IList<Font> Fallbacks { get; }
 
-    /// <summary>Finds the picture for a sprite tag.</summary>
+    /// <summary>Function that returns the sprite for the name in a sprite tag; see <see cref="Markup"/>.</summary>
     public Func<string, Sprite?>? InlineSprite
     {
         get => _inlineSprite;
@@ -39,10 +39,10 @@ public sealed partial class Fonts : IDisposable
         }
     }
 
-    /// <summary>Whether this machine has a typeface with some signs. Callable from any thread; only the first question takes its time.</summary>
+    /// <summary>Whether a typeface installed on this machine has these characters. Thread-safe. The first call may take long.</summary>
     public bool MachineHas(string signs) => _machine.Find(signs, "") is not null;
 
-    /// <summary>Off: only the program's own typefaces, as on a machine that has no others.</summary>
+    /// <summary>Whether to use the typefaces installed on the machine. If false, they are treated as missing.</summary>
     public bool UseMachine
     {
         get => _machine.InUse;
@@ -53,7 +53,7 @@ public sealed partial class Fonts : IDisposable
         }
     }
 
-    /// <summary>The culture name of the language that is shown: some signs have another form in each.</summary>
+    /// <summary>Culture name of the displayed language. Some characters depend on it, e.g. those that Chinese and Japanese share.</summary>
     public string Language
     {
         get => _language;
@@ -67,20 +67,20 @@ public sealed partial class Fonts : IDisposable
 
     internal Language Shaping { get; private set; } = new("en");
 
-    /// <summary>Grows when texts may look different from before.</summary>
+    /// <summary>Incremented whenever all texts must be laid out again, e.g. after a change of typefaces.</summary>
     internal int Version { get; private set; } = 1;
 
-    /// <summary>Every text may have another size now.</summary>
+    /// <summary>Raised whenever all texts must be laid out again, e.g. after a change of typefaces. Their size may change.</summary>
     public event Action? Changed;
 
-    /// <summary>Lays out all texts anew; needed only when a sprite came to be after the text that names it.</summary>
+    /// <summary>Lays out all texts again. Must be called if a sprite has been loaded after a text that contains it was displayed.</summary>
     public void Refresh()
     {
         Version++;
         Changed?.Invoke();
     }
 
-    /// <summary>A typeface of this machine for a script by its four-letter ISO name.</summary>
+    /// <summary>Finds an installed typeface for a script by its four-letter ISO code.</summary>
     public Font? FindForScript(string script) => script switch
     {
         "Arab" => _machine.Find("عربي", "ar"),
@@ -93,18 +93,18 @@ public sealed partial class Fonts : IDisposable
         "Kore" => _machine.Find("한국어", "ko"),
         "Thai" => _machine.Find("ไทย", "th"),
         "Zsye" => _machine.Find("😀", "en"),
-        _ => throw new ArgumentException($"No sample of the script {script} is known"),
+        _ => throw new ArgumentException($"The script {script} is not supported"),
     };
 
-    /// <summary>The room that a text takes when it may be as wide as given.</summary>
+    /// <summary>Size of a text that is wrapped at <paramref name="width"/>.</summary>
     public Vector2 Measure(string text, TextStyle style, float width = float.PositiveInfinity) =>
         new TextLayout(Shape(text, style), style, new Vector2(width, float.PositiveInfinity)).Size;
 
     internal ShapedText Shape(string text, in TextStyle style) =>
         _shaper.Shape(Markup.Parse(text), style.Weight, style.LetterSpacing != 0);
 
-    /// <summary>The first typeface that can show a letter with all its marks, else one that has at least the letter.</summary>
-    /// <param name="near">What the letter before it got: of the machine's many, rather the same again.</param>
+    /// <summary>Finds the first typeface that has a letter with all its accents, or else one with the letter alone.</summary>
+    /// <param name="near">Typeface of the preceding letter. Preferred to other installed typefaces, to avoid a mixture within a word.</param>
     internal Face? Pick(ReadOnlySpan<char> element, Weight weight, Face? near)
     {
         if (element is "\n")
@@ -118,7 +118,7 @@ public sealed partial class Fonts : IDisposable
             return near;
         if (_machine.Find(element.ToString(), _language) is { } found)
             return found.Get(weight);
-        // Rather the letter without its marks than nothing.
+        // Show the letter without its accents rather than nothing.
         Rune.DecodeFromUtf16(element, out _, out var length);
         return length < element.Length ? Pick(element[..length], weight, near) : null;
     }
@@ -131,7 +131,7 @@ public sealed partial class Fonts : IDisposable
         return true;
     }
 
-    /// <summary>Joiners and selectors have no picture of their own; no typeface has to have them.</summary>
+    /// <summary>Whether a character is invisible, like joiners and variation selectors. Typefaces don't have to contain it.</summary>
     internal static bool IsUnseen(Rune rune) =>
         Rune.GetUnicodeCategory(rune) == UnicodeCategory.Format || rune.Value is >= 0xFE00 and <= 0xFE0F or 0x034F;
 

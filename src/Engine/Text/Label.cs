@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// A text in its object's rectangle; on an object without one it stands around the object's place. It may hold the tags of
-/// <see cref="Markup"/>: what a player wrote has to go through <see cref="Markup.Escape"/>.
+/// Shows a text in its object's rectangle. If the object has none, the text is placed around the object's position. The text can contain
+/// <see cref="Markup"/> tags, so anything written by players must go through <see cref="Markup.Escape"/>.
 /// </summary>
 public sealed class Label : Visual
 {
@@ -26,10 +26,10 @@ public sealed class Label : Visual
     /// <summary>The text as a player reads it, without tags.</summary>
     public string PlainText => Markup.Plain(_text);
 
-    /// <summary>All that decides how much room it takes, at once.</summary>
+    /// <summary>Settings that affect the size of the text.</summary>
     public TextStyle Style { get => _style; set => Change(ref _style, value, reshape: true); }
 
-    /// <summary>In units: capitals are 0.71 of it. Setting it ends an <see cref="AutoFit"/>.</summary>
+    /// <summary>Font size in units. Capital letters are 0.71 times as high. Setting this ends <see cref="AutoFit"/>.</summary>
     public float Size { get => _style.Size; set => Style = _style with { Size = value, MinSize = 0 }; }
     public Weight Weight { get => _style.Weight; set => Style = _style with { Weight = value }; }
     public bool Wrap { get => _style.Wrap; set => Style = _style with { Wrap = value }; }
@@ -39,36 +39,36 @@ public sealed class Label : Visual
     public Outline? Outline { get; set; }
     public Shadow? Shadow { get; set; }
 
-    /// <summary>In each line, from the top of its capitals to its baseline; multiplied by the label's colour.</summary>
+    /// <summary>Gradient from the top of the capital letters to the baseline, repeated for each line. Multiplied by the label's colour.</summary>
     public Gradient? Gradient { get; set; }
 
-    /// <summary>Takes the largest size between the two at which the text fits its rectangle.</summary>
+    /// <summary>Uses the largest font size in this range at which the text fits its rectangle.</summary>
     public Label AutoFit(float min, float max)
     {
         Style = _style with { Size = max, MinSize = min };
         return this;
     }
 
-    /// <summary>The size that the text got in the end.</summary>
+    /// <summary>Actual font size after <see cref="AutoFit"/>.</summary>
     public float FittedSize => Layout().FontSize;
 
-    /// <summary>The room that the text takes now, on a hidden label too.</summary>
+    /// <summary>Current size of the text. Also works for hidden labels.</summary>
     public Vector2 Measure() => Layout().Size;
 
-    /// <summary>The room that it would take if it were as wide as given.</summary>
+    /// <summary>Size of the text if it were wrapped at <paramref name="width"/>.</summary>
     public Vector2 Measure(float width) => Measure(new Vector2(width, float.PositiveInfinity));
 
-    /// <summary>The same for a rectangle of that size, which it may not need all of.</summary>
+    /// <summary>Size of the text if its rectangle had the size <paramref name="room"/>.</summary>
     public Vector2 Measure(Vector2 room) => new TextLayout(Shaped(), _style, room).Size;
 
-    /// <summary>The line between two characters, in the object's own space.</summary>
+    /// <summary>Box of the caret before a character, in local space.</summary>
     internal Box CaretAt(int index) => BoxFrom(Caret.Of(index), 0);
 
-    /// <summary>What lies between two such lines: a box for each line of the text.</summary>
+    /// <summary>Boxes around the text between two indices, one per line.</summary>
     internal IEnumerable<Box> BoxesOf(int first, int last) =>
         first == last ? [] : Caret.Between(first, last).Select(part => BoxFrom(part.Corner, part.Width));
 
-    /// <summary>The place between two characters that is nearest to a point of the object's own space.</summary>
+    /// <summary>Index of the caret position nearest to a point in local space.</summary>
     internal int IndexAt(Vector2 local) => Caret.At(new Vector2(local.X - TextCorner.X, TextCorner.Y - local.Y));
 
     private Caret Caret => new(Layout(), Across, Bounds.Size.X);
@@ -92,10 +92,10 @@ public sealed class Label : Visual
         }
     }
 
-    /// <summary>0 at the left, 1 at the right.</summary>
+    /// <summary>Horizontal alignment: 0 is left, 1 right.</summary>
     private float Across => _align.Part().X;
 
-    /// <summary>0 at the top, 1 at the bottom.</summary>
+    /// <summary>Vertical alignment: 0 is top, 1 bottom.</summary>
     private float Down => _align.Part().Y;
 
     private void Change<T>(ref T field, T value, bool reshape = false)
@@ -116,7 +116,7 @@ public sealed class Label : Visual
         (Object as UIRect)?.ContentChanged();
     }
 
-    /// <summary>Lays the text out anew, as it does by itself when the typefaces change.</summary>
+    /// <summary>Lays out the text again. Called automatically when typefaces change.</summary>
     public void Refresh() => Forget(reshape: true);
 
     protected override void OnEnabled() => App.Fonts.Changed += Refresh;
@@ -155,7 +155,7 @@ public sealed class Label : Visual
         var start = new SKPoint(box.Min.X + Across * box.Size.X, -box.Max.Y + Down * (box.Size.Y - layout.Size.Y));
         canvas.Translate(start);
         var matrix = canvas.TotalMatrix;
-        // A frame can be looked at more than once: it moves for all who look, or for none.
+        // Decide only once per frame whether the text is moving: a frame can be drawn several times, and must look the same each time.
         if (App.Clock.Frame != _drawnFrame || matrix != _drawnAt)
             _moving = App.Clock.Frame == _drawnFrame + 1 && matrix != _drawnAt;
         (_drawnFrame, _drawnAt) = (App.Clock.Frame, matrix);

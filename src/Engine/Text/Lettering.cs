@@ -3,18 +3,18 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>A coat of paint on large letters.</summary>
-/// <param name="Paint">From the top of the capitals to their foot.</param>
-/// <param name="Width">How far it reaches beyond the letters.</param>
-/// <param name="Down">How much lower it lies: what shows of it is an edge.</param>
-/// <param name="Blur">How soft it is.</param>
+/// <summary>One layer of painted letters: their fill, an edge or a glow.</summary>
+/// <param name="Paint">Gradient from the top of the capital letters to the baseline.</param>
+/// <param name="Width">How far the layer extends beyond the letters, in units.</param>
+/// <param name="Down">Downward shift in units. The strip that the next layer doesn't cover looks like the lower edge of thick letters.</param>
+/// <param name="Blur">Softness of the edges in units. 0 is sharp.</param>
 public readonly record struct Coat(Gradient Paint, float Width = 0, float Down = 0, float Blur = 0);
 
 public sealed partial class Fonts
 {
     /// <summary>
-    /// Paints a text on one line, coat upon coat, once: as a picture it can grow, turn and fade at no cost. Whoever asks for it disposes
-    /// of its texture.
+    /// Renders a text on one line into a sprite, which can be scaled, rotated and faded faster than a label. Later coats cover earlier ones. The
+    /// caller must dispose the sprite's texture.
     /// </summary>
     public Sprite Paint(string text, TextStyle style, float pixelsPerUnit, params ReadOnlySpan<Coat> coats)
     {

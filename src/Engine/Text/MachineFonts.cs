@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// The typefaces installed on this machine. Windows and macOS are asked for the right one; elsewhere the drawing library knows
-/// of no installed fonts, so the usual folders are gone through, once, when a text first needs it.
+/// The typefaces installed on this machine. On Windows and macOS, the system finds a suitable one. On Linux, Skia knows no installed fonts, so the
+/// usual folders are searched once, when a text first needs them.
 /// </summary>
 internal sealed class MachineFonts : IDisposable
 {
@@ -29,17 +29,17 @@ internal sealed class MachineFonts : IDisposable
     private readonly Lock _searching = new();
     private List<Installed>? _installed;
 
-    /// <summary>A typeface in a file.</summary>
+    /// <summary>An installed typeface. Its file may contain several.</summary>
     private sealed record Installed(string File, int Index, string Family, int Weight)
     {
         private const int Page = 1 << 12;
 
-        /// <summary>Which glyphs stand for the signs of a page; 0 for none.</summary>
+        /// <summary>Glyph ids by page, a block of 4096 consecutive characters. 0 means that the typeface lacks the character.</summary>
         private readonly Dictionary<int, ushort[]> _glyphs = [];
 
         public SKTypeface? Open() => SKTypeface.FromFile(File, Index);
 
-        /// <summary>It is asked for many signs at once, and closed: open, each typeface would keep up to a megabyte of memory.</summary>
+        /// <summary>Whether the typeface has a character. Doesn't keep the file open, as that takes up to a megabyte of memory.</summary>
         public bool Has(int sign)
         {
             var page = sign / Page;
@@ -55,17 +55,17 @@ internal sealed class MachineFonts : IDisposable
         }
     }
 
-    /// <summary>Off: as if there were none.</summary>
+    /// <summary>Whether to use installed typefaces. If false, none is found.</summary>
     public bool InUse { get; set; } = true;
 
-    /// <summary>One that can show all of these signs. Callable from any thread.</summary>
-    /// <param name="language">Which of several national forms is wanted.</param>
+    /// <summary>Finds a typeface that has these characters. Windows and macOS check only the first character. Thread-safe.</summary>
+    /// <param name="language">Language whose variants of Chinese characters are preferred.</param>
     public Font? Find(string signs, string language)
     {
         if (!InUse)
             return null;
         var key = $"{language} {signs}";
-        // Who knows the answer doesn't wait for another one's search.
+        // Check without the lock first, so that a known result doesn't have to wait for another search.
         if (_found.TryGetValue(key, out var font))
             return font;
         lock (_searching)
@@ -82,7 +82,7 @@ internal sealed class MachineFonts : IDisposable
                 font.With((int)weight, () => InWeight(weight));
         });
 
-        // A Mac answers a question for one of its hidden families, such as ".PingFang SC", with nothing or with another one.
+        // For hidden families such as ".PingFang SC", macOS finds nothing or another family. Use the typeface found for the character then.
         SKTypeface InWeight(Weight weight)
         {
             var found = manager.MatchFamily(match.FamilyName, new SKFontStyle((int)weight, 5, SKFontStyleSlant.Upright));
@@ -94,7 +94,7 @@ internal sealed class MachineFonts : IDisposable
     {
         _installed ??= ReadFolders();
         var colourful = signs.EnumerateRunes().Any(rune => rune.Value is >= 0x1F000 or 0xFE0F);
-        // Bold ones may lack some signs.
+        // Check only the regular weight of each family, because bold ones may lack some characters.
         var match = _installed.GroupBy(typeface => typeface.Family).OrderBy(family => Rank(family.Key, colourful, language))
             .Select(family => family.MinBy(typeface => Math.Abs(typeface.Weight - (int)Weight.Regular))!)
             .FirstOrDefault(typeface => Covers(typeface, signs));
@@ -115,7 +115,7 @@ internal sealed class MachineFonts : IDisposable
     private static bool Covers(Installed typeface, string signs) =>
         signs.EnumerateRunes().All(rune => Fonts.IsUnseen(rune) || typeface.Has(rune.Value));
 
-    /// <summary>Lower is better: plain letters beside Roboto, colour only for emoji.</summary>
+    /// <summary>Rates a family (lower is better). Sans-serif ones match Roboto best. Emoji typefaces are only preferred for emoji.</summary>
     private static int Rank(string family, bool colourful, string language)
     {
         if (family.Contains("Emoji"))
@@ -123,7 +123,7 @@ internal sealed class MachineFonts : IDisposable
         return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1) + Foreignness(family, language);
     }
 
-    /// <summary>Many Chinese signs are written otherwise in each land. Typefaces that come for several have its name in theirs.</summary>
+    /// <summary>Rates a family by the country code in its name, because many Chinese characters look different in each country.</summary>
     private static int Foreignness(string family, string language)
     {
         if (!_lands.TryGetValue(language, out var own))

@@ -5,15 +5,15 @@ using Morvane.Base;
 namespace Morvane.Engine;
 
 /// <summary>
-/// The tags that a text may hold: color (#rrggbb, #rrggbbaa or a name), b, size (units, or a part like 80%), noparse, and
-/// sprite name="…". Anything else in angle brackets is text.
+/// Parses the tags in texts: color (#rrggbb, #rrggbbaa or a name), b, size (units, or a percentage like 80%), noparse, and sprite name="…". Anything
+/// else in angle brackets is text.
 /// </summary>
 public static class Markup
 {
-    /// <summary>Stands for a literal less-than sign. No text that is meant to be read has this character.</summary>
+    /// <summary>Placeholder for a literal less-than sign. This character never occurs in normal text.</summary>
     private const char LessThan = '\uFDD0';
 
-    /// <summary>Stands where a sprite is drawn.</summary>
+    /// <summary>Placeholder for a sprite.</summary>
     internal const char Object = '\uFFFC';
 
     private static readonly Dictionary<string, Color> _names = new(StringComparer.OrdinalIgnoreCase)
@@ -30,15 +30,14 @@ public static class Markup
     };
 
     /// <summary>
-    /// Makes foreign text literal: whatever a player typed is shown as it is, wherever in a label it is put. Only accents that would lie over
-    /// other lines are missing.
+    /// Escapes text written by players, so that labels display it literally. Also removes excessive accents, which would cover other lines.
     /// </summary>
     public static string Escape(string? text) => text is null ? "" : Literal(Accents.Thin(text));
 
-    /// <summary>The same with all accents, for who counts the signs.</summary>
+    /// <summary>Like <see cref="Escape"/>, but keeps all accents, so that the indices of characters don't change.</summary>
     internal static string Literal(string text) => text.Replace(LessThan, '\uFFFD').Replace('<', LessThan);
 
-    /// <summary>The text as it is read, without its tags.</summary>
+    /// <summary>The visible text, without tags.</summary>
     public static string Plain(string text) => Parse(text).Text;
 
     internal static MarkedText Parse(string text)
@@ -92,7 +91,7 @@ public static class Markup
             return true;
         }
 
-        // Closes the last tag of its kind, so that crossed pairs work; one that was never opened is swallowed.
+        // Closes the last open tag of this kind, even if others were opened after it. Ignores a closing tag without an opening one.
         bool End(ReadOnlySpan<char> name)
         {
             for (var i = open.Count - 1; i >= 0; i--)
@@ -129,7 +128,7 @@ public static class Markup
         }
     }
 
-    /// <summary>Half a surrogate pair, control characters and the signs that have a meaning here must not reach the shaper.</summary>
+    /// <summary>Replaces characters that must not reach the shaper: unpaired surrogates, control characters and the placeholders above.</summary>
     private static char Readable(string text, int i) => text[i] switch
     {
         LessThan => '<',
@@ -160,14 +159,14 @@ public static class Markup
     }
 }
 
-/// <summary>How a part of a text differs from its label.</summary>
+/// <summary>Format of a part of a text, as set by its tags.</summary>
 internal record struct Look()
 {
     public Color? Color;
     public bool Bold;
     public float Scale = 1;
 
-    /// <summary>In units; 0 is the label's own size.</summary>
+    /// <summary>Font size in units. 0 means the label's font size multiplied by <see cref="Scale"/>.</summary>
     public float Size;
     public string? Sprite;
 }

@@ -4,7 +4,7 @@ using HarfBuzzSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>Finds typeface, script and direction for each part of a text, and the glyphs that show it.</summary>
+/// <summary>Splits a text into runs of one typeface, script and direction, and finds their glyphs.</summary>
 internal sealed class Shaper(Fonts fonts) : IDisposable
 {
     private static readonly Feature[] _noLigatures = [new(Tag.Parse("liga"), 0), new(Tag.Parse("clig"), 0)];
@@ -12,7 +12,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
 
     public void Dispose() => _buffer.Dispose();
 
-    /// <param name="spaced">Room is put between letters, so ligatures would look out of step.</param>
+    /// <param name="spaced">Whether space is added between letters. This disables ligatures, whose letters would stay too close together.</param>
     public ShapedText Shape(MarkedText marked, Weight weight, bool spaced)
     {
         var shaped = new ShapedText(marked.Text);
@@ -32,7 +32,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
         shaped.Clusters.Add(new Cluster(span.Start, shaped.Runs.Count - 1, 0, 0, width));
     }
 
-    /// <summary>Height of a sprite among letters, as a part of their size.</summary>
+    /// <summary>Height of a sprite within a text, relative to the font size.</summary>
     public const float InlineHeight = 1.1f;
 
     private void Shape(ShapedText shaped, Span span, Weight weight, byte[]? levels, bool spaced)
@@ -78,7 +78,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
         var (face, level) = (shaped.Runs[run].Face, shaped.Runs[run].Level);
         if (face is null)
         {
-            // No typeface has it. It stays undrawn, but lines can still break around it.
+            // This is a line break, or a character that no typeface has. It isn't drawn, but the layout needs its cluster.
             for (var i = start; i < end; i++)
                 shaped.Clusters.Add(new Cluster(i, run, 0, 0, 0));
             return;

@@ -2,41 +2,41 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Where a text stands in its rectangle.</summary>
+/// <summary>Alignment of content in a rectangle.</summary>
 public enum Align { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight }
 
 internal static class Aligning
 {
-    /// <summary>Its place from 0,0 (upper left) to 1,1.</summary>
+    /// <summary>Converts an alignment to fractions of the free space: (0, 0) is upper left, (1, 1) lower right.</summary>
     public static Vector2 Part(this Align align) => new((int)align % 3 / 2f, (int)align / 3 / 2f);
 }
 
 /// <summary>A line of one colour around each letter.</summary>
-/// <param name="Width">How far it reaches outwards, in units.</param>
+/// <param name="Width">Width outside of the letter, in units.</param>
 public readonly record struct Outline(Color Color, float Width);
 
-/// <summary>All that decides how much room a text takes.</summary>
+/// <summary>Settings that affect the size of a text.</summary>
 public readonly record struct TextStyle()
 {
-    /// <summary>Height of the letters' body, in units: capitals are 0.71 of it.</summary>
+    /// <summary>Font size in units. Capitals are 0.71 times as high.</summary>
     public float Size { get; init; } = 44;
 
-    /// <summary>When above 0, the text shrinks down to this to fit its room.</summary>
+    /// <summary>Smallest font size to which a text may shrink to fit its rectangle. 0 keeps <see cref="Size"/>.</summary>
     public float MinSize { get; init; }
     public Weight Weight { get; init; } = Weight.Bold;
 
-    /// <summary>Whether lines break at the edge of the room, not only where the text says so.</summary>
+    /// <summary>Whether a line is wrapped at the edge of the rectangle. If not, only line breaks in the text begin a new line.</summary>
     public bool Wrap { get; init; } = true;
 
-    /// <summary>One that may shrink stays on one line as long as it keeps this part of its size there; 0 breaks it at once.</summary>
+    /// <summary>Fraction of <see cref="Size"/> to which text shrinks to fit on one line before it is wrapped. 0 wraps it at once.</summary>
     public float OneLineDownTo { get; init; }
 
-    /// <summary>Whether broken lines get about the same length, so that no word stands alone on the last one.</summary>
+    /// <summary>Whether all lines of a wrapped text get similar lengths, so that no single word is left on the last line.</summary>
     public bool Even { get; init; }
 
-    /// <summary>From line to line, as a part of what the typeface asks for.</summary>
+    /// <summary>Distance between lines, relative to the normal distance.</summary>
     public float LineSpacing { get; init; } = 1;
 
-    /// <summary>More room after each letter, as a part of the size: 0.05 is airy.</summary>
+    /// <summary>Additional space after each letter, relative to the font size. 0.05 is already wide.</summary>
     public float LetterSpacing { get; init; }
 }

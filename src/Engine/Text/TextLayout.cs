@@ -3,22 +3,21 @@ using System.Runtime.InteropServices;
 
 namespace Morvane.Engine;
 
-/// <summary>A line: its clusters from <paramref name="First"/> up to <paramref name="End"/>, and where it stands.</summary>
-/// <param name="Baseline">Downwards from the top of the text.</param>
+/// <summary>A line with the clusters from <paramref name="First"/> up to, but not including, <paramref name="End"/>.</summary>
+/// <param name="Baseline">Distance from the top of the text.</param>
 internal readonly record struct TextLine(int First, int End, float Width, float Baseline);
 
-/// <summary>A shaped text broken into lines that fit its room, at the largest size that does.</summary>
+/// <summary>Breaks a shaped text into lines, at the largest size that fits the available space.</summary>
 internal sealed class TextLayout
 {
-    // Of Roboto, as parts of the size. Lines keep this height whatever typeface fills them, so that a row doesn't jump when a
-    // name in another script comes in.
+    // Metrics of Roboto, relative to the font size. Used for all typefaces, so that a name in another script doesn't change the line height.
     public const float Ascent = 0.927734f, Descent = 0.244141f, CapHeight = 0.710938f;
 
     private readonly ShapedText _shaped;
     private readonly TextStyle _style;
     private readonly List<TextLine> _lines = [];
 
-    /// <summary>A word had to be torn, as it was wider than the room.</summary>
+    /// <summary>Whether a word had to be split, because it was wider than the available space.</summary>
     private bool _torn;
 
     private bool _wraps, _bySentences;
@@ -38,7 +37,10 @@ internal sealed class TextLayout
             Even(room);
     }
 
-    /// <summary>As narrow as these lines can be. Where that takes no more of them, each sentence begins a new one.</summary>
+    /// <summary>
+    /// Makes the text as narrow as possible with the same number of lines, so that all lines have a similar length. Each sentence starts
+    /// on a new line if this doesn't add lines.
+    /// </summary>
     private void Even(Vector2 room)
     {
         var count = _lines.Count;
@@ -62,7 +64,10 @@ internal sealed class TextLayout
         Break(whole);
     }
 
-    /// <summary>A longer one would leave a word alone on its last line, but Japanese and Chinese have no such words.</summary>
+    /// <summary>
+    /// Whether no sentence is wrapped. If one were, a single word could be left on its last line. Japanese and Chinese sentences may be
+    /// wrapped, because they have no separate words.
+    /// </summary>
     private bool SentencesStayWhole() => _shaped.Text.Contains(LineBreaks.Stop)
         || _lines.SkipLast(1).All(line => LineBreaks.EndsSentence(_shaped.Text, _shaped.Clusters[line.End].Start));
 
@@ -72,7 +77,7 @@ internal sealed class TextLayout
         Break(room.X);
         if (minSize <= 0 || Fits(room))
             return;
-        // Finer than an eye can tell.
+        // The player can't see smaller differences in size.
         var enough = _style.Size / 200;
         var (low, high) = (Math.Min(minSize, _style.Size), _style.Size);
         while (high - low > enough)
@@ -91,15 +96,15 @@ internal sealed class TextLayout
     public ShapedText Shaped => _shaped;
     public IReadOnlyList<TextLine> Lines => _lines;
 
-    /// <summary>The size that the text got.</summary>
+    /// <summary>Actual font size after shrinking.</summary>
     public float FontSize { get; private set; }
 
-    /// <summary>Of the widest line, and of all lines together.</summary>
+    /// <summary>Width of the widest line, height of all lines.</summary>
     public Vector2 Size { get; private set; }
 
     private bool Fits(Vector2 room) => !_torn && Size.X <= room.X + Slack && Size.Y <= room.Y + Slack;
 
-    /// <summary>A room made to measure must do, however its size was rounded on the way.</summary>
+    /// <summary>Tolerance for rounding errors, so that a text fits a rectangle made for it.</summary>
     private float Slack => FontSize / 1000;
 
     private void Break(float room)
@@ -112,7 +117,8 @@ internal sealed class TextLayout
         var clusters = CollectionsMarshal.AsSpan(_shaped.Clusters);
         var (first, breakAt, phraseAt) = (0, 0, 0);
         var byPhrases = LineBreaks.HasPhrases(text);
-        // Width so far, the same without blanks at the end, and the latter at the last place where the line may end.
+        // Width of the line so far with trailing spaces (width) and without (solid), and the value of solid at the last possible
+        // line break and at the last end of a phrase.
         var (width, solid, solidAtBreak, solidAtPhrase) = (0f, 0f, 0f, 0f);
         for (var i = 0; i < clusters.Length; i++)
         {
@@ -168,10 +174,10 @@ internal sealed class TextLayout
         Size = new Vector2(Math.Max(Size.X, width), baseline + Descent * size);
     }
 
-    /// <summary>How far a cluster moves the next one on.</summary>
+    /// <summary>Distance from the start of a cluster to that of the next.</summary>
     public float Advance(in Cluster cluster) => cluster.Width * _shaped.Runs[cluster.Run].SizeIn(FontSize) + Gap(cluster);
 
-    /// <summary>The part of it that is letter spacing, which the last letter of a line goes without.</summary>
+    /// <summary>Letter spacing after a cluster. It doesn't count for the last letter of a line.</summary>
     private float Gap(in Cluster cluster)
     {
         var run = _shaped.Runs[cluster.Run];

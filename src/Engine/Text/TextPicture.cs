@@ -4,7 +4,7 @@ namespace Morvane.Engine;
 
 internal readonly record struct TextEffects(Outline? Outline, Shadow? Shadow, Gradient? Gradient);
 
-/// <summary>What a layout looks like: made once, drawn in every frame. Its top is at 0; x counts from the edge or centre it is aligned to.</summary>
+/// <summary>A laid-out text, created once and drawn in every frame. Its origin is its top left, top centre or top right, as aligned.</summary>
 internal sealed class TextPicture : IDisposable
 {
     private readonly TextLayout _layout;
@@ -15,17 +15,17 @@ internal sealed class TextPicture : IDisposable
     private SKShader? _shade;
     private Gradient _shaded;
 
-    /// <param name="align">0 to the left, 0.5 centred, 1 to the right.</param>
+    /// <param name="align">0 is left, 0.5 centred, 1 right.</param>
     public TextPicture(TextLayout layout, float align)
     {
         (_layout, _align) = (layout, align);
         new Typesetter(layout, _inks, _sprites).Set(align);
     }
 
-    /// <summary>Shadow, outline, letters and sprites, each for the whole text before the next, so that letters never cover each other.</summary>
+    /// <summary>Draws the shadows of the whole text first, then all outlines, letters and sprites, so that no outline covers a letter.</summary>
     /// <param name="still">
-    /// The way to pixels, if the text stands still: baselines then snap to whole ones, which is crispest. In motion that would
-    /// make the text tremble.
+    /// Matrix to screen pixels if the text isn't moving, otherwise null. Text at rest is aligned to whole pixels, which
+    /// makes it sharper. Moving text would tremble.
     /// </param>
     public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? still)
     {
@@ -42,7 +42,7 @@ internal sealed class TextPicture : IDisposable
         painter.Note(effects.Shadow);
         painter.Note(effects.Gradient);
         painter.Note(_snap is null ? 0 : 1);
-        // What shines through each other when it fades has to be faded as one.
+        // Fade the text as a whole, otherwise its outline and shadow would shine through the letters.
         var layered = alpha < 1 && (effects.Outline is not null || effects.Shadow is not null);
         if (layered)
         {
@@ -82,7 +82,7 @@ internal sealed class TextPicture : IDisposable
             canvas.Restore();
     }
 
-    /// <summary>All that the text can colour: letters may hang out of their lines, and effects out of the letters.</summary>
+    /// <summary>Bounds of everything drawn, including effects and letters that overhang their lines.</summary>
     public SKRect Reach(in TextEffects effects)
     {
         var more = _layout.FontSize / 2 + (effects.Outline?.Width ?? 0);
@@ -99,7 +99,7 @@ internal sealed class TextPicture : IDisposable
             canvas.DrawText(ink.Blob, x, y + Snap(ink.Baseline), paint);
     }
 
-    /// <summary>The way to the nearest whole pixel.</summary>
+    /// <summary>Distance from a baseline to the nearest whole pixel, or 0 if the text doesn't snap.</summary>
     private float Snap(float baseline)
     {
         if (_snap is not { } matrix)
@@ -108,7 +108,7 @@ internal sealed class TextPicture : IDisposable
         return (MathF.Round(pixels) - pixels) / matrix.ScaleY;
     }
 
-    /// <summary>One shader for all lines: it begins anew with each.</summary>
+    /// <summary>Returns a shader that repeats the gradient for each line.</summary>
     private SKShader Shade(Gradient gradient, Color tint)
     {
         var wanted = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
@@ -119,7 +119,7 @@ internal sealed class TextPicture : IDisposable
         var size = _layout.FontSize;
         var pitch = _layout.Lines.Count > 1 ? _layout.Lines[1].Baseline - _layout.Lines[0].Baseline : size * 2;
         var baseline = _layout.Lines[0].Baseline;
-        // A period reaches from a little below one baseline to the same place below the next.
+        // The shader repeats from the bottom of one line to the bottom of the next.
         var (top, bottom) = (baseline + TextLayout.Descent * size - pitch, baseline + TextLayout.Descent * size);
         return _shade = SKShader.CreateLinearGradient(new SKPoint(0, top), new SKPoint(0, bottom),
             [wanted.Top.Skia, wanted.Top.Skia, wanted.Bottom.Skia, wanted.Bottom.Skia], SKColorSpace.CreateSrgb(),

@@ -8,7 +8,7 @@ internal readonly record struct Ink(SKTextBlob Blob, Color? Color, float Baselin
 
 internal readonly record struct InlinePicture(Sprite Sprite, SKRect Place);
 
-/// <summary>Puts the glyphs and sprites of a layout in their places.</summary>
+/// <summary>Computes the positions of a layout's glyphs and sprites.</summary>
 internal sealed class Typesetter(TextLayout layout, List<Ink> inks, List<InlinePicture> sprites)
 {
     private readonly ShapedText _shaped = layout.Shaped;
@@ -16,7 +16,7 @@ internal sealed class Typesetter(TextLayout layout, List<Ink> inks, List<InlineP
     private readonly List<ushort> _glyphs = [];
     private readonly List<SKPoint> _places = [];
 
-    /// <param name="align">Where x is 0 in each line: 0 at its left, 0.5 in the middle, 1 at its right.</param>
+    /// <param name="align">Position of x = 0 within each line: 0 is the line's left end, 1 its right end.</param>
     public void Set(float align)
     {
         using var builder = new SKTextBlobBuilder();
@@ -31,7 +31,7 @@ internal sealed class Typesetter(TextLayout layout, List<Ink> inks, List<InlineP
         }
     }
 
-    /// <summary>Finds the order of the line's clusters from left to right.</summary>
+    /// <summary>Sorts a line's clusters from left to right, without trailing spaces.</summary>
     private void Sort(in TextLine line)
     {
         _order.Clear();
@@ -44,7 +44,7 @@ internal sealed class Typesetter(TextLayout layout, List<Ink> inks, List<InlineP
         Turn(2);
     }
 
-    /// <summary>Turns each stretch of at least this level around.</summary>
+    /// <summary>Reverses each sequence of adjacent clusters whose direction level is at least <paramref name="level"/>.</summary>
     private void Turn(int level)
     {
         for (var i = 0; i < _order.Count; i++)

@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>An ease drawn by hand: runs smoothly through its points, which are in order of time; peaks lie on points.</summary>
+/// <summary>Custom ease: a smooth curve through points, which must be sorted by time. It never overshoots the points.</summary>
 public sealed class Curve(params (float Time, float Value)[] points)
 {
     private readonly float[] _slopes = [.. points.Select((_, i) => SlopeAt(points, i))];

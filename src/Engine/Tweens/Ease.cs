@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>How a tween speeds up and slows down. The order counts: each family has its in, out and in-out form.</summary>
+/// <summary>How a tween speeds up and slows down. <see cref="Easing.At"/> relies on the order: In, Out and InOut for each family.</summary>
 public enum Ease
 {
     Linear,
@@ -20,7 +20,7 @@ public static class Easing
 {
     private enum Family { Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce }
 
-    /// <summary>How far the value has come, from 0 to 1, at a part of the time from 0 to 1.</summary>
+    /// <summary>Converts elapsed time (0 to 1) to progress (0 to 1). With some eases, the progress overshoots this range.</summary>
     public static float At(this Ease ease, float time)
     {
         if (ease == Ease.Linear || time is <= 0 or >= 1)
@@ -34,7 +34,7 @@ public static class Easing
         };
     }
 
-    /// <param name="half">As half of an in-out ease, which swings wider and slower.</param>
+    /// <param name="half">Whether this is half of an InOut ease. In these, Back overshoots further and Elastic swings more slowly.</param>
     private static float In(Family family, float t, bool half)
     {
         switch (family)

@@ -3,12 +3,12 @@ using Morvane.Base;
 
 namespace Morvane.Engine;
 
-/// <summary>Motions with a shape of their own; they end where they began, but for the jump and the path.</summary>
+/// <summary>Tweens that don't lead straight from one value to another. Punches and shakes end where they started.</summary>
 public static class Effects
 {
-    /// <summary>Hits it once, so that it swings back and forth and comes to rest.</summary>
-    /// <param name="vibrato">How many times it swings there and back.</param>
-    /// <param name="elasticity">How far it swings to the other side, from 0 (not at all) to 1.</param>
+    /// <summary>Swings the scale back and forth until it comes to rest, as if the object had been hit.</summary>
+    /// <param name="vibrato">Number of swings back and forth.</param>
+    /// <param name="elasticity">Size of the swings in the opposite direction, from 0 (none) to 1 (as large as the others).</param>
     public static Tween<Vector2> PunchScale(this SceneObject thing, Vector2 by, float seconds, int vibrato = 10, float elasticity = 1) =>
         thing.ScaleTo(default(Vector2), seconds).Along(Punch(by, vibrato, elasticity));
 
@@ -21,14 +21,14 @@ public static class Effects
     public static Tween<float> PunchRotation(this SceneObject thing, float degrees, float seconds, int vibrato = 10, float elasticity = 1) =>
         thing.RotateTo(0, seconds).Along((from, _, t) => from + degrees * Swing(t, vibrato, elasticity));
 
-    /// <summary>Throws it about at random, ever less.</summary>
-    /// <param name="vibrato">How many times.</param>
-    /// <param name="randomness">By how many degrees each throw may miss the direction opposite to the last.</param>
+    /// <summary>Shakes the scale in random directions, with decreasing strength.</summary>
+    /// <param name="vibrato">Number of shakes.</param>
+    /// <param name="randomness">Each shake goes in the opposite direction to the last one, plus or minus up to this many degrees.</param>
     public static Tween<Vector2> ShakeScale(this SceneObject thing, float strength, float seconds, int vibrato = 10, float randomness = 90) =>
         thing.ScaleTo(default(Vector2), seconds).Along(Shake(thing.App.Random, strength, vibrato, randomness));
 
-    /// <summary>To a local position in one or more leaps.</summary>
-    /// <param name="power">The height of a leap; a negative one leads downwards.</param>
+    /// <summary>Moves to a local position in one or more jumps.</summary>
+    /// <param name="power">Height of a jump in units. If negative, the jumps go down.</param>
     public static Tween<Vector2> JumpTo(this SceneObject thing, Vector2 local, float power, int jumps, float seconds) =>
         thing.MoveLocalTo(local, seconds).Along((from, to, t) =>
         {
@@ -36,7 +36,7 @@ public static class Effects
             return Spaces.Vector.Straight(from, to, t) + new Vector2(0, power * 4 * leap * (1 - leap));
         });
 
-    /// <summary>At an even pace along a smooth line through local points, from where it is.</summary>
+    /// <summary>Moves from the current position along a smooth curve through local points. The speed doesn't depend on their distance.</summary>
     public static Tween<Vector2> FollowPath(this SceneObject thing, IReadOnlyList<Vector2> points, float seconds)
     {
         SmoothPath? path = null;
@@ -69,7 +69,7 @@ public static class Effects
 
     private static Way<Vector2> Shake(RandomSource random, float strength, int vibrato, float randomness)
     {
-        // Rest, the throws, rest.
+        // The first and the last stop are the resting position, with the shakes between them.
         var stops = new Vector2[Math.Max(vibrato, 1) + 2];
         var angle = random.Range(0f, 360f);
         for (var i = 1; i < stops.Length - 1; i++)
@@ -87,7 +87,7 @@ public static class Effects
     }
 }
 
-/// <summary>A line through points that bends without corners (Catmull-Rom), measured so that it can be walked evenly.</summary>
+/// <summary>Smooth curve through points (Catmull-Rom), with measured length so that it can be followed at constant speed.</summary>
 internal sealed class SmoothPath
 {
     private const int StepsPerPart = 16;
@@ -108,7 +108,7 @@ internal sealed class SmoothPath
 
     public Vector2 Start => _places[0];
 
-    /// <summary>The place at a part of its length.</summary>
+    /// <summary>Position at a fraction of the curve's length.</summary>
     public Vector2 At(float part)
     {
         var way = part * _walked[^1];

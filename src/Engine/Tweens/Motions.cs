@@ -2,12 +2,11 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Starts tweens of everything that can be seen.</summary>
+/// <summary>Tweens for the common properties of objects, visuals and sounds.</summary>
 public static class Motions
 {
     // Place
 
-    /// <summary>To a place in the world.</summary>
     public static Tween<Vector2> MoveTo(this SceneObject thing, Vector2 world, float seconds) =>
         thing.App.Tweens.To(thing, static o => o.Position, static (o, v) => o.Position = v, world, seconds);
 
@@ -29,14 +28,13 @@ public static class Motions
     public static Tween<float> MoveAnchoredYTo(this UIRect rect, float y, float seconds) => rect.App.Tweens.To(rect,
         static r => r.AnchoredPosition.Y, static (r, y) => r.AnchoredPosition = r.AnchoredPosition with { Y = y }, y, seconds);
 
-    // Size and turn
+    // Size and rotation
 
     public static Tween<Vector2> ScaleTo(this SceneObject thing, Vector2 scale, float seconds) =>
         thing.App.Tweens.To(thing, static o => o.LocalScale, static (o, v) => o.LocalScale = v, scale, seconds);
 
     public static Tween<Vector2> ScaleTo(this SceneObject thing, float scale, float seconds) => thing.ScaleTo(new Vector2(scale), seconds);
 
-    /// <summary>Begins with the same value on both axes.</summary>
     public static Tween<Vector2> From(this Tween<Vector2> tween, float both) => tween.From(new Vector2(both));
 
     public static Tween<float> ScaleXTo(this SceneObject thing, float scale, float seconds) => thing.App.Tweens.To(thing,
@@ -51,7 +49,10 @@ public static class Motions
     public static Tween<float> WidthTo(this UIRect rect, float width, float seconds) =>
         rect.App.Tweens.To(rect, static r => r.Width, static (r, v) => r.Width = v, width, seconds);
 
-    /// <summary>Turns to this angle the way the numbers go: from 0 to 720 twice around. Whole turns made before don't count.</summary>
+    /// <summary>
+    /// Rotates to an angle, which can include full turns: 0 to 720 turns twice. If the target is below 360, full
+    /// turns of the current angle are dropped first.
+    /// </summary>
     public static Tween<float> RotateTo(this SceneObject thing, float degrees, float seconds)
     {
         if (MathF.Abs(degrees) < 360)
@@ -73,11 +74,10 @@ public static class Motions
     public static Tween<float> FillTo(this Image image, float part, float seconds) =>
         image.App.Tweens.To(image, static i => i.Fill, static (i, part) => i.Fill = part, part, seconds);
 
-    /// <summary>Fades the sound of a source.</summary>
     public static Tween<float> FadeTo(this AudioSource source, float volume, float seconds) =>
         source.App.Tweens.To(source, static s => s.Volume, static (s, v) => s.Volume = v, volume, seconds);
 
-    /// <summary>Speeds another tween up or slows it down.</summary>
+    /// <summary>Gradually changes the speed of another tween.</summary>
     public static Tween<float> SpeedTo(this Tween tween, float speed, float seconds) =>
         tween.App.Tweens.To(tween, static t => t.Speed, static (t, v) => t.Speed = v, speed, seconds);
 }

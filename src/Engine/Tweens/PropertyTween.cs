@@ -2,29 +2,29 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Moves a value of one kind: a number, a vector or a colour.</summary>
+/// <summary>Tween of a number, a vector or a colour.</summary>
 public abstract class Tween<TValue> : Tween where TValue : struct
 {
     private protected Tween(App app, Way<TValue> way) : base(app) => Way = way;
 
     internal Way<TValue> Way { get; set; }
 
-    /// <summary>Starts here instead of at the value it finds; shown from the first frame on, also during a delay.</summary>
+    /// <summary>Starts at this value instead of the current one. It is applied from the first frame on, even during a delay.</summary>
     public abstract Tween<TValue> From(TValue value);
 
-    /// <summary>The goal counts from the start value.</summary>
+    /// <summary>Makes the end value relative to the start value.</summary>
     public abstract Tween<TValue> Relative();
 }
 
-/// <summary>The way between two values: 0 is the first, 1 the second, and it may be asked for what lies beyond.</summary>
+/// <summary>Interpolates between two values: progress 0 returns the first, 1 the second. Eases can overshoot this range.</summary>
 internal delegate TValue Way<TValue>(TValue from, TValue to, float progress);
 
-/// <summary>What a tween must be able to do with a kind of value.</summary>
+/// <summary>Interpolation and addition for a type of value.</summary>
 internal sealed record Space<TValue>(Way<TValue> Straight, Func<TValue, TValue, TValue> Add);
 
 internal static class Spaces
 {
-    // The ends must be met exactly, whatever the rounding.
+    // At progress 1, return the exact end value, without rounding errors.
     public static readonly Space<float> Number = new(
         static (a, b, t) => t == 1 ? b : a + (b - a) * t, static (a, b) => a + b);
 

@@ -1,7 +1,7 @@
 namespace Morvane.Engine;
 
-/// <summary>Plays tweens, pauses and calls one after another or together, as one tween.</summary>
-/// <remarks>When it repeats with <see cref="Loop.Increment"/>, its tweens take new start values in each round.</remarks>
+/// <summary>Plays tweens, pauses and callbacks one after another or together, as a single tween.</summary>
+/// <remarks>With <see cref="Loop.Increment"/>, the tweens in the sequence read new start values in each round.</remarks>
 public sealed class Sequence : Tween
 {
     private readonly record struct Part(float At, Tween Tween);
@@ -13,13 +13,13 @@ public sealed class Sequence : Tween
 
     internal Sequence(App app) : base(app) => Ease = Ease.Linear;
 
-    /// <summary>Begins when all before it has ended.</summary>
+    /// <summary>Adds a tween that starts when everything added before has ended.</summary>
     public Sequence Append(Tween tween) => Insert(Duration, tween);
 
-    /// <summary>Begins together with what was added last.</summary>
+    /// <summary>Adds a tween that starts at the same time as the part added last.</summary>
     public Sequence Join(Tween tween) => Insert(_lastStart, tween);
 
-    /// <summary>Begins at that many seconds from the start.</summary>
+    /// <summary>Adds a tween that starts <paramref name="at"/> seconds after the sequence.</summary>
     public Sequence Insert(float at, Tween tween)
     {
         if (tween.InSequence || tween == this)
@@ -34,7 +34,7 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    /// <summary>Waits before what is appended next.</summary>
+    /// <summary>Adds a pause at the end of the sequence.</summary>
     public Sequence Interval(float seconds)
     {
         _lastStart = Duration;
@@ -42,14 +42,14 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    /// <summary>Calls when all before it has ended; when it plays there and back, only on the way there.</summary>
+    /// <summary>Adds a callback that runs after everything added before. With <see cref="Loop.YoYo"/>, it is skipped on the way back.</summary>
     public Sequence Call(Action action) => Insert(Duration, new Sequence(App) { Started = action });
 
     public Sequence CallAt(float at, Action action) => Insert(at, new Sequence(App) { Started = action });
 
     internal override bool Moves => _parts.Exists(static part => part.Tween.Moves);
 
-    /// <summary>All that it has still to move is gone.</summary>
+    /// <summary>Whether all objects that the sequence still has to change are destroyed.</summary>
     internal override bool Orphaned
     {
         get
@@ -70,7 +70,7 @@ public sealed class Sequence : Tween
     {
         for (; _round != round && !Ended; _round += _round < round ? 1 : -1)
         {
-            // To the end of this round, and to where the next begins.
+            // Play to the end of this round, then go to the start of the next one.
             var forward = _round < round;
             var back = Loop == Loop.YoYo && _round % 2 == 1;
             Play(forward != back ? Duration : 0, quiet);
@@ -110,7 +110,7 @@ public sealed class Sequence : Tween
                 else if (time - at < tween.Length)
                     tween.GoTo(time - at, quiet);
             }
-        // Before the very start, so that what lies there is met again.
+        // -1 means before the start. With 0, parts that begin at 0 would not be played again.
         _now = time > 0 ? time : -1;
     }
 

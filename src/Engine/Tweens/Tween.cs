@@ -1,23 +1,20 @@
 namespace Morvane.Engine;
 
-/// <summary>How a tween goes on after its first round.</summary>
+/// <summary>How a tween repeats after its first round.</summary>
 public enum Loop
 {
-    /// <summary>Again from the start.</summary>
+    /// <summary>Starts again from the beginning.</summary>
     Restart,
 
-    /// <summary>There and back by turns; each way counts as a round.</summary>
+    /// <summary>Alternates between forward and backward. Each direction counts as a round.</summary>
     YoYo,
 
-    /// <summary>On from where the last round ended.</summary>
+    /// <summary>Each round starts at the value with which the last one ended.</summary>
     Increment,
 }
 
-/// <summary>Moves something over time. Starts by itself; set it up with <see cref="TweenOptions"/> in the call that makes it.</summary>
-/// <remarks>
-/// It takes its start value when its delay is over, runs on objects that are inactive too, and ends quietly when its target is
-/// destroyed.
-/// </remarks>
+/// <summary>Changes a value over time. Starts by itself, so set its <see cref="TweenOptions"/> in the expression that creates it.</summary>
+/// <remarks>The start value is read after the delay. Tweens also run on inactive objects, and are killed when their target is destroyed.</remarks>
 public abstract class Tween
 {
     private double _time;
@@ -30,10 +27,10 @@ public abstract class Tween
         app.Tweens.Add(this);
     }
 
-    /// <summary>How fast its time runs; can be tweened itself. In a sequence, the sequence's speed counts.</summary>
+    /// <summary>Factor for the speed. Ignored for tweens in a sequence, which has a speed of its own.</summary>
     public float Speed { get; set; } = 1;
 
-    /// <summary>Neither at its end nor killed; a paused one still counts as running.</summary>
+    /// <summary>Whether the tween has neither reached its end nor been killed. It may be paused.</summary>
     public bool Running => !Ended && !_complete;
 
     internal App App { get; }
@@ -51,29 +48,29 @@ public abstract class Tween
     internal Action? Completed { get; set; }
     internal Action? Killed { get; set; }
 
-    /// <summary>The frame that made it: it moves from the next one on.</summary>
+    /// <summary>Frame in which the tween was created. The tween runs from the next frame on.</summary>
     internal long Born { get; }
     internal bool InSequence { get; set; }
     internal bool Ended { get; private set; }
 
-    /// <summary>Delay and all rounds.</summary>
+    /// <summary>Total seconds of the delay and all rounds. Infinite for an endless tween.</summary>
     internal double Length => Delay + (Rounds < 0 ? double.PositiveInfinity : (double)Duration * Rounds);
 
-    /// <summary>What it moves is gone.</summary>
+    /// <summary>Whether the target is destroyed.</summary>
     internal virtual bool Orphaned =>
         Target is SceneObject { Destroyed: true } or Behaviour { Destroyed: true } or Tween { Ended: true };
 
-    /// <summary>Whether it does more than wait and call.</summary>
+    /// <summary>Whether the tween changes anything. False if it only waits or runs callbacks.</summary>
     internal virtual bool Moves => true;
 
-    /// <summary>Shows its first value already during the delay.</summary>
+    /// <summary>Whether the start value is already applied during the delay.</summary>
     private protected virtual bool BeginsAtOnce => false;
 
-    /// <summary>Takes the start value.</summary>
+    /// <summary>Reads the start value.</summary>
     private protected virtual void Begin() { }
 
-    /// <param name="progress">Eased; 0 and 1 are the ends, it may swing beyond them.</param>
-    /// <param name="quiet">Without callbacks.</param>
+    /// <param name="progress">Eased progress of the round from 0 to 1. Some eases overshoot.</param>
+    /// <param name="quiet">Skips all callbacks.</param>
     private protected abstract void Show(int round, float progress, bool quiet);
 
     internal void Update(float seconds)
@@ -101,7 +98,7 @@ public abstract class Tween
             End();
     }
 
-    /// <summary>Takes the state that belongs to a time of its own, which counts from before the delay.</summary>
+    /// <summary>Jumps to a time in seconds, counted from the start of the delay.</summary>
     internal void GoTo(double time, bool quiet)
     {
         var length = Length;
@@ -163,7 +160,7 @@ public abstract class Tween
         Show(round, Curve?.At(part) ?? Ease.At(part), quiet);
     }
 
-    /// <summary>Back to before its delay, and what it moves to where it was then.</summary>
+    /// <summary>Goes back to the start of the delay, and sets the target to its start value.</summary>
     internal void Reset()
     {
         if (_begun)
@@ -172,7 +169,7 @@ public abstract class Tween
         _started = _complete = false;
     }
 
-    /// <summary>Like new: it will take its start value afresh.</summary>
+    /// <summary>Resets the tween without changing its target. When it is played again, it reads a new start value.</summary>
     internal virtual void Forget()
     {
         _time = 0;
@@ -197,7 +194,7 @@ public abstract class Tween
         }
     }
 
-    /// <summary>Ends it where it is, or at its end.</summary>
+    /// <summary>Ends the tween at its current value, or at its end value if <paramref name="complete"/> is true.</summary>
     public void Kill(bool complete = false)
     {
         if (complete)
@@ -205,7 +202,7 @@ public abstract class Tween
         End();
     }
 
-    /// <summary>Ends what moves this thing: itself, or parts of it.</summary>
+    /// <summary>Kills the tween if it changes this target, or the parts of a sequence that do. Returns the number of killed tweens.</summary>
     internal virtual int KillOn(object target, bool complete)
     {
         if (Ended || Target != target)
@@ -214,7 +211,7 @@ public abstract class Tween
         return 1;
     }
 
-    /// <summary>Jumps to the end, with all callbacks on the way. An endless one just ends.</summary>
+    /// <summary>Jumps to the end and runs all callbacks on the way. An endless tween is killed instead.</summary>
     public void Complete()
     {
         if (Ended)
@@ -229,7 +226,7 @@ public abstract class Tween
 
     public void Resume() => _paused = false;
 
-    /// <summary>Back to the start, where it stays paused.</summary>
+    /// <summary>Goes back to the start and pauses there.</summary>
     public void Rewind()
     {
         if (Ended)

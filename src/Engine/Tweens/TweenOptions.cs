@@ -1,9 +1,11 @@
 namespace Morvane.Engine;
 
-/// <summary>Sets up a tween or sequence in the call that makes it.</summary>
+/// <summary>Sets up a tween or sequence in the expression that creates it.</summary>
 public static class TweenOptions
 {
-    /// <summary>Without one, a tween slows down towards its end (<see cref="Engine.Ease.OutQuad"/>), and a sequence runs evenly.</summary>
+    /// <summary>
+    /// Sets the ease. The default is <see cref="Engine.Ease.OutQuad"/> for tweens and <see cref="Engine.Ease.Linear"/> for sequences.
+    /// </summary>
     public static T Ease<T>(this T tween, Ease ease) where T : Tween
     {
         (tween.Ease, tween.Curve) = (ease, null);
@@ -22,42 +24,42 @@ public static class TweenOptions
         return tween;
     }
 
-    /// <param name="rounds">-1 for ever.</param>
+    /// <param name="rounds">-1 repeats for ever.</param>
     public static T Loops<T>(this T tween, int rounds, Loop loop = Loop.Restart) where T : Tween
     {
         (tween.Rounds, tween.Loop) = (rounds == 0 ? 1 : rounds, loop);
         return tween;
     }
 
-    /// <summary>Many tweens may share an id.</summary>
+    /// <summary>Sets an id by which <see cref="Tweens"/> can find the tween. Several tweens may share an id.</summary>
     public static T Id<T>(this T tween, string id) where T : Tween
     {
         tween.Id = id;
         return tween;
     }
 
-    /// <summary>Ends with this thing, and can be killed by it.</summary>
+    /// <summary>Binds the tween to an object. Destroying the object or calling <see cref="Tweens.Kill(object, bool)"/> kills the tween.</summary>
     public static T On<T>(this T tween, object target) where T : Tween
     {
         tween.Target = target;
         return tween;
     }
 
-    /// <summary>Survives its end, to be rewound and played again, until it is killed.</summary>
+    /// <summary>Keeps the tween after its end until it is killed, so that it can be rewound and played again.</summary>
     public static T Keep<T>(this T tween) where T : Tween
     {
         tween.Kept = true;
         return tween;
     }
 
-    /// <summary>When its delay is over, before it takes its start value.</summary>
+    /// <summary>Adds a callback that runs when the delay is over, before the start value is read.</summary>
     public static T OnStart<T>(this T tween, Action call) where T : Tween
     {
         tween.Started += call;
         return tween;
     }
 
-    /// <summary>After each step.</summary>
+    /// <summary>Adds a callback that runs after each change of the value.</summary>
     public static T OnUpdate<T>(this T tween, Action call) where T : Tween
     {
         tween.Updated += call;
@@ -70,7 +72,7 @@ public static class TweenOptions
         return tween;
     }
 
-    /// <summary>When it is gone, in whatever way: also after its end.</summary>
+    /// <summary>Adds a callback that runs when the tween has ended, whether it was completed or killed.</summary>
     public static T OnKill<T>(this T tween, Action call) where T : Tween
     {
         tween.Killed += call;

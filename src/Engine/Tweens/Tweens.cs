@@ -2,20 +2,20 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>All running tweens: starts those without a method of their own, and reaches the others by id or target.</summary>
+/// <summary>All running tweens. Creates tweens for which <see cref="Motions"/> has no method, and controls tweens by id or target.</summary>
 public sealed class Tweens(App app)
 {
     private readonly List<Tween> _tweens = [];
 
-    /// <summary>How many run now; a sequence is one.</summary>
+    /// <summary>Number of tweens that have not ended. A sequence counts as one.</summary>
     public int Running => _tweens.Count(static tween => tween is { Ended: false, InSequence: false });
 
-    /// <summary>This frame made one.</summary>
+    /// <summary>Whether a tween was created in this frame.</summary>
     internal bool Began { get; private set; }
 
     internal void Add(Tween tween) => _tweens.Add(tween);
 
-    /// <summary>Moves any number, vector or colour of a thing. Give the accessors as static lambdas.</summary>
+    /// <summary>Tweens a number, vector or colour of any object. Pass static lambdas, which need no memory allocation.</summary>
     public Tween<float> To<T>(T thing, Func<T, float> get, Action<T, float> set, float to, float seconds) where T : class =>
         new PropertyTween<T, float>(app, thing, get, set, to, Spaces.Number) { Target = thing, Duration = seconds };
 
@@ -25,7 +25,7 @@ public sealed class Tweens(App app)
     public Tween<Color> To<T>(T thing, Func<T, Color> get, Action<T, Color> set, Color to, float seconds) where T : class =>
         new PropertyTween<T, Color>(app, thing, get, set, to, Spaces.Color) { Target = thing, Duration = seconds };
 
-    /// <summary>Hands each step to a call. Bind it with <see cref="TweenOptions.On"/> to what it changes.</summary>
+    /// <summary>Passes a changing value to a callback. Use <see cref="TweenOptions.On"/> to bind the tween to the object it changes.</summary>
     public Tween<float> Value(float from, float to, float seconds, Action<float> step) =>
         To(step, static _ => 0, static (step, value) => step(value), to, seconds).From(from);
 
@@ -35,7 +35,7 @@ public sealed class Tweens(App app)
     public Tween<Color> Value(Color from, Color to, float seconds, Action<Color> step) =>
         To(step, static _ => Color.White, static (step, value) => step(value), to, seconds).From(from);
 
-    /// <summary>Counts in whole numbers; the call comes once for each new one.</summary>
+    /// <summary>Tweens a whole number. The callback runs only when the number changes.</summary>
     public Tween<float> Count(int from, int to, float seconds, Action<int> step)
     {
         int? last = null;
@@ -51,12 +51,12 @@ public sealed class Tweens(App app)
 
     public Sequence Sequence() => new(app);
 
-    /// <summary>Ends all with this id where they are, or at their end.</summary>
-    /// <returns>How many there were.</returns>
+    /// <summary>Kills all tweens with this id. If <paramref name="complete"/> is true, they jump to their end value first.</summary>
+    /// <returns>Number of killed tweens.</returns>
     public int Kill(string id, bool complete = false) => Each(id, complete ? static tween => tween.Kill(true) : static tween => tween.Kill());
 
-    /// <summary>Ends all that move this thing, also as a part of sequences.</summary>
-    /// <returns>How many there were.</returns>
+    /// <summary>Kills all tweens that change this target, including parts of sequences.</summary>
+    /// <returns>Number of killed tweens.</returns>
     public int Kill(object target, bool complete = false)
     {
         var count = 0;
@@ -73,12 +73,12 @@ public sealed class Tweens(App app)
         return running.Count;
     }
 
-    /// <summary>Jumps to the end, with all callbacks on the way.</summary>
+    /// <summary>Makes all tweens with this id jump to their end. Their callbacks run on the way.</summary>
     public int Complete(string id) => Each(id, static tween => tween.Complete());
     public int Pause(string id) => Each(id, static tween => tween.Pause());
     public int Resume(string id) => Each(id, static tween => tween.Resume());
 
-    /// <summary>Back to the start, where they stay paused.</summary>
+    /// <summary>Makes all tweens with this id go back to their start and pause there.</summary>
     public int Rewind(string id) => Each(id, static tween => tween.Rewind());
 
     public bool IsRunning(string id)
@@ -101,7 +101,7 @@ public sealed class Tweens(App app)
         return count;
     }
 
-    /// <summary>Moves all but those that this frame made.</summary>
+    /// <summary>Updates all tweens except those created in this frame.</summary>
     internal void Update(float seconds)
     {
         var gone = false;
@@ -116,7 +116,7 @@ public sealed class Tweens(App app)
             _tweens.RemoveAll(static tween => tween.Ended || tween.InSequence);
     }
 
-    /// <summary>Lets those that this frame made take and show their start, so that none is drawn as it was before.</summary>
+    /// <summary>Applies the start values of tweens created in this frame, otherwise their targets would be drawn with the old values once.</summary>
     internal void Begin()
     {
         var end = _tweens.Count;

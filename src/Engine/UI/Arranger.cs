@@ -3,17 +3,16 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Gives the children of its rectangle their places. Hidden and <see cref="UIRect.Loose"/> ones are passed over; switched off,
-/// it leaves all where it is.
+/// Base class of layouts that place the children of a rectangle, except hidden and <see cref="UIRect.Loose"/> ones. A disabled layout moves nothing.
 /// </summary>
 public abstract class Arranger : Behaviour, ILayout
 {
     public Edges Padding { get; set => Set(ref field, value); }
 
-    /// <summary>Where the children stand in room that they don't need.</summary>
+    /// <summary>Alignment of the children when there is more space than they need.</summary>
     public Align Align { get; set => Set(ref field, value); } = Align.Centre;
 
-    /// <summary>What the children and the padding need.</summary>
+    /// <summary>Size needed by the children and the padding.</summary>
     public abstract Vector2 Needed { get; }
 
     protected abstract void Arrange(Vector2 room);
@@ -43,13 +42,13 @@ public abstract class Arranger : Behaviour, ILayout
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        // Properties can be set before it is added to an object.
+        // The object is null if a property is set before the arranger is added to one.
         (Object as UIRect)?.ContentChanged();
     }
 
     protected static bool Takes(SceneObject child) => child is UIRect { Active: true, Loose: false };
 
-    /// <param name="at">Its upper left corner, from that of the padded room, y growing downwards.</param>
+    /// <param name="at">Upper left corner of the child within the padded area, with y pointing down.</param>
     protected void Put(UIRect child, Vector2 at, Vector2 size)
     {
         at += new Vector2(Padding.Left, Padding.Top);

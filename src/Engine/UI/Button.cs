@@ -1,14 +1,13 @@
 namespace Morvane.Engine;
 
-/// <summary>Does something when it is tapped.</summary>
 public class Button : Control
 {
     public event Action? Tapped;
 
-    /// <summary>What is written on it, if it was built with a text.</summary>
+    /// <summary>Text on the button; null if it has none.</summary>
     public Label? Label { get; set; }
 
-    /// <summary>What its screen is about: Enter and Space press it while nothing lies over it.</summary>
+    /// <summary>Whether this is the main button of its screen. Enter and Space press it unless something covers it.</summary>
     public bool IsMain
     {
         get;
@@ -19,7 +18,7 @@ public class Button : Control
         }
     }
 
-    /// <summary>Does what a tap does, also while a player can't tap it.</summary>
+    /// <summary>Has the same effect as a tap, even if the button is disabled.</summary>
     public void Tap() => Tapped?.Invoke();
 
     protected override void Use() => Tapped?.Invoke();

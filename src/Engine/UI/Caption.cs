@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>What stands on a button: a text, perhaps with a picture before it, together in the middle. The text gives way if it is too long.</summary>
+/// <summary>Centres a text and an optional picture on a button. A long text is limited to the space beside the picture.</summary>
 public sealed class Caption : Arranger
 {
     public float Spacing { get; set => Set(ref field, value); } = 24;
@@ -24,7 +24,7 @@ public sealed class Caption : Arranger
             }
     }
 
-    /// <summary>A button without a text has its picture in the middle.</summary>
+    /// <summary>Whether a child takes up space. An empty text doesn't, so that the picture of a button without text is centred.</summary>
     private static bool Counts(SceneObject child) => Takes(child) && child.Get<Label>() is not { Text: "" };
 
     private Vector2 Measure(Vector2 room)
@@ -40,7 +40,7 @@ public sealed class Caption : Arranger
         return needed;
     }
 
-    /// <summary>What it would like, but no more than the pictures leave. On two lines it may need less.</summary>
+    /// <summary>Width of the text, limited to the space beside the pictures. A wrapped text may need less.</summary>
     private float TextWidth(Label label, Vector2 room)
     {
         foreach (var child in Rect.ChildList)

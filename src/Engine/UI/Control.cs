@@ -2,20 +2,20 @@ namespace Morvane.Engine;
 
 public enum ControlState { Normal, Hovered, Pressed, Disabled }
 
-/// <summary>How a control answers: the colours that all its parts are multiplied by, and its size while it is pressed.</summary>
+/// <summary>Visual feedback of a control: colours by which all its parts are multiplied, and its size while pressed.</summary>
 public sealed record Feel
 {
     public Color Normal { get; init; } = Color.White;
 
-    /// <summary>Under the mouse. More than 1 makes its colours lighter.</summary>
+    /// <summary>Colour while the mouse is over the control. Values above 1 make it lighter.</summary>
     public Color Hovered { get; init; } = new(1.1f, 1.1f, 1.1f);
     public Color Pressed { get; init; } = new(0.94f, 0.94f, 0.94f);
     public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.6f);
 
-    /// <summary>Seconds from one colour to the next.</summary>
+    /// <summary>Duration in seconds of the change from one colour to the next.</summary>
     public float Fade { get; init; } = 0.1f;
 
-    /// <summary>Seconds for which a control that can't be used any more still looks as if: a short break is no news.</summary>
+    /// <summary>Seconds for which a disabled control still looks enabled. Avoids flicker when controls are only disabled for a moment.</summary>
     public float Patience { get; init; }
     public float PressedScale { get; init; } = 0.94f;
     public float ScaleTime { get; init; } = 0.05f;
@@ -23,7 +23,7 @@ public sealed record Feel
 
     public static readonly Feel Usual = new();
 
-    /// <summary>Shows nothing: for places whose parts move by themselves.</summary>
+    /// <summary>No visual feedback, e.g. for backgrounds and text fields.</summary>
     public static readonly Feel None = new()
     {
         Hovered = Color.White, Pressed = Color.White, Disabled = Color.White, PressedScale = 1, Cursor = Cursor.Arrow,
@@ -38,7 +38,7 @@ public sealed record Feel
     };
 }
 
-/// <summary>Something that a player uses. It shows whether it is pressed and whether it can be used at all.</summary>
+/// <summary>Base class of buttons, text fields and other controls. Shows whether the control is pressed or disabled.</summary>
 public abstract class Control : Behaviour, IPointerTarget
 {
     private bool _held, _inside, _hovered;
@@ -58,7 +58,7 @@ public abstract class Control : Behaviour, IPointerTarget
         }
     } = Feel.Usual;
 
-    /// <summary>Its owner's switch; see <see cref="Usable"/>.</summary>
+    /// <summary>Whether the owner of the control has enabled it. Other code can still disable it: see <see cref="Usable"/>.</summary>
     public bool Interactable
     {
         get;
@@ -69,7 +69,7 @@ public abstract class Control : Behaviour, IPointerTarget
         }
     } = true;
 
-    /// <summary>A second switch, for whoever closes many controls at once: it leaves their owners' alone.</summary>
+    /// <summary>Disables the control without changing <see cref="Interactable"/>. For code that disables many controls for a while.</summary>
     public bool Blocked
     {
         get;
@@ -80,7 +80,7 @@ public abstract class Control : Behaviour, IPointerTarget
         }
     }
 
-    /// <summary>Neither it nor a group around it is switched off.</summary>
+    /// <summary>Whether the control can be used. False if it or a <see cref="CanvasGroup"/> around it is disabled.</summary>
     public bool Usable
     {
         get
@@ -134,12 +134,12 @@ public abstract class Control : Behaviour, IPointerTarget
             Use();
     }
 
-    /// <summary>Tapped while it can be used.</summary>
+    /// <summary>Called when the player taps the control and it isn't disabled.</summary>
     protected abstract void Use();
 
     protected override void OnEnabled() => Refresh(instant: true);
 
-    /// <summary>Parts that were added after it take its colour too.</summary>
+    /// <summary>Applies the colours of the current state to parts that were added after the control.</summary>
     protected override void OnStart() => Show(State, instant: true);
 
     protected override void OnDisabled() => (_held, _inside, _hovered) = (false, false, false);
@@ -156,11 +156,11 @@ public abstract class Control : Behaviour, IPointerTarget
         Show(state, instant || !Running);
     }
 
-    /// <summary>Looks as the state asks.</summary>
+    /// <summary>Applies the colour and size for a state.</summary>
     protected virtual void Show(ControlState state, bool instant)
     {
         _fading?.Kill();
-        // What appears in the middle of a short break looks as if there were none.
+        // If a control is already disabled when it appears, show it as enabled at first. It may be enabled in a moment.
         var waits = state == ControlState.Disabled && Feel.Patience > 0;
         if (instant && waits)
             Tint(Object, Feel.Normal);
@@ -173,7 +173,7 @@ public abstract class Control : Behaviour, IPointerTarget
         Scale(state == ControlState.Pressed ? Feel.PressedScale : 1, instant);
     }
 
-    /// <summary>All its parts but other controls on it, which show their own state.</summary>
+    /// <summary>Colours an object and all objects below it, except other controls, which show their own state.</summary>
     private void Tint(SceneObject thing, Color color)
     {
         _tint = color;
@@ -185,7 +185,7 @@ public abstract class Control : Behaviour, IPointerTarget
                 Tint(child, color);
     }
 
-    /// <summary>Times whatever size the object has of its own.</summary>
+    /// <summary>Scales the control relative to its original scale.</summary>
     private void Scale(float scale, bool instant)
     {
         if (scale == _scale)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Shows one of several texts, and a menu of all of them when it is tapped.</summary>
+/// <summary>A field that shows one of several texts. A tap opens a menu with all of them.</summary>
 public sealed class Dropdown : Control, IListSource
 {
     private int _chosen;
@@ -18,7 +18,7 @@ public sealed class Dropdown : Control, IListSource
         }
     } = [];
 
-    /// <summary>Setting it raises no event: that tells only of the player's choice.</summary>
+    /// <summary>Index of the chosen option. Setting it doesn't raise <see cref="Changed"/>.</summary>
     public int Chosen
     {
         get => _chosen;
@@ -29,7 +29,7 @@ public sealed class Dropdown : Control, IListSource
         }
     }
 
-    /// <summary>The chosen text. The menu's are written like it.</summary>
+    /// <summary>Label that shows the chosen text. The menu uses the same text style.</summary>
     public Label? Label { get; set; }
     public Color MenuColor { get; set; } = Color.White;
     public Color ChosenColor { get; set; } = Color.Hex("#D5E9F5");
@@ -46,7 +46,7 @@ public sealed class Dropdown : Control, IListSource
         _menu = canvas.AddRect("Menu").Fill();
         _menu.Add(new TouchArea());
         _menu.Add(new Button { Feel = Feel.None }).Tapped += Close;
-        // Below the field, or above it where there is more room.
+        // Open the menu below the field, or above it if there isn't enough room below.
         var (lower, upper) = (canvas.ToLocal(Rect.WorldBounds.Min), canvas.ToLocal(Rect.WorldBounds.Max));
         var (below, above) = (lower.Y - canvas.Bounds.Min.Y, canvas.Bounds.Max.Y - upper.Y);
         var height = Math.Min(Options.Count * Rect.Height, Math.Max(below, above));

@@ -3,19 +3,19 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Gives its rectangle the size of the text, the arranged children or the largest child that it holds. A child that stretches
-/// counts with its margins, so that a plate fits the text on it.
+/// Resizes its rectangle to fit its text, its arranged children or its largest child. If a child stretches with the rectangle, its margins are
+/// added, so that a frame fits around the text on it.
 /// </summary>
 public sealed class FitToContent : Behaviour, ILayout
 {
     public bool Width { get; set => Set(ref field, value); } = true;
     public bool Height { get; set => Set(ref field, value); } = true;
 
-    /// <summary>Room around what it holds.</summary>
+    /// <summary>Space around the content.</summary>
     public Edges Padding { get; set => Set(ref field, value); }
     public Vector2 Min { get; set => Set(ref field, value); }
 
-    /// <summary>Longer texts are broken into lines.</summary>
+    /// <summary>Width at which a text is wrapped.</summary>
     public float MaxWidth { get; set => Set(ref field, value); } = float.PositiveInfinity;
 
     void ILayout.Arrange()

@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Children in rows of equal cells, from the upper left. A last row that isn't full is aligned like the whole.</summary>
+/// <summary>Places children in rows of equal cells, from left to right. An incomplete last row follows <see cref="Arranger.Align"/>.</summary>
 public sealed class Grid : Arranger
 {
-    /// <summary>0: as many as the width has room for.</summary>
+    /// <summary>Number of columns. 0 means as many as fit the width.</summary>
     public int Columns { get; set => Set(ref field, value); }
 
-    /// <summary>Of each cell; a side of 0 takes that of the largest child.</summary>
+    /// <summary>Size of each cell. If the width or height is 0, that of the largest child is used.</summary>
     public Vector2 Cell { get; set => Set(ref field, value); }
     public Vector2 Spacing { get; set => Set(ref field, value); }
 
-    /// <summary>Children become as large as their cells.</summary>
+    /// <summary>Whether children fill their cells.</summary>
     public bool Stretch { get; set => Set(ref field, value); }
 
     public override Vector2 Needed

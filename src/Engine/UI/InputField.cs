@@ -7,22 +7,22 @@ namespace Morvane.Engine;
 
 public enum TypingEnd { Done, Cancelled, LostFocus }
 
-/// <summary>A text that the player can edit: tap it, type, and press Enter, Escape or anything else.</summary>
+/// <summary>A text field. A tap on it starts typing. Enter or a tap elsewhere ends typing, and Escape cancels it.</summary>
 public sealed class InputField : Control
 {
     private string _text = "", _before = "";
 
-    /// <summary>The place where the next character goes, and the other end of what is selected.</summary>
+    /// <summary>Index of the caret, and of the other end of the selection.</summary>
     private int _caret, _anchor;
     private double _moved;
 
-    /// <summary>Escape was pressed, and what is being composed still stands there.</summary>
+    /// <summary>True if Escape was pressed and the input method is still composing text. Another Escape cancels typing.</summary>
     private bool _escaped;
     private UIRect? _room;
 
     public InputField() => Feel = Feel.None with { Cursor = Cursor.Text };
 
-    /// <summary>Signs that an input method is still composing belong to it.</summary>
+    /// <summary>Text in the field, including characters that an input method is still composing.</summary>
     public string Text
     {
         get => Composition.Text is { Length: > 0 } composed ? With(_caret, _caret, Fitting(composed)) : _text;
@@ -35,21 +35,21 @@ public sealed class InputField : Control
         }
     }
 
-    /// <summary>Counted as a reader counts them: an emoji or a letter with its marks is one. 0: none.</summary>
+    /// <summary>Maximum number of characters. An emoji or a letter with its accents counts as one. 0 for no limit.</summary>
     public int CharacterLimit { get; set; }
 
-    /// <summary>For what the player writes, in units of UTF-16, as servers count: no pile of accents passes as one letter. 0: none.</summary>
+    /// <summary>Maximum length of typed text in UTF-16 units, including all accents. Servers count in the same way. 0 for no limit.</summary>
     public int LengthLimit { get; set; }
 
-    /// <summary>Makes of what the player has written what may stand here.</summary>
+    /// <summary>Function that removes or replaces typed characters which the field doesn't allow.</summary>
     public Func<string, string>? Filter { get; set; }
 
-    /// <summary>Enter begins a new line instead of ending the input.</summary>
+    /// <summary>Whether Enter begins a new line instead of ending typing.</summary>
     public bool ManyLines { get; init; }
 
     public Label Label { get; private set; } = null!;
 
-    /// <summary>Shown while there is no text.</summary>
+    /// <summary>Text that is shown while the field is empty.</summary>
     public Label Hint { get; private set; } = null!;
 
     public Color SelectionColor { get; set; } = Color.Hex("#4FA9D8").WithAlpha(0.4f);
@@ -57,13 +57,13 @@ public sealed class InputField : Control
 
     public event Action? TypingBegan;
 
-    /// <summary>After each change by the player. Setting <see cref="Text"/> raises nothing.</summary>
+    /// <summary>Raised after each change by the player, but not by setting <see cref="Text"/>.</summary>
     public event Action<string>? Changed;
 
-    /// <summary>Cancelled brings back the text from before.</summary>
+    /// <summary>Raised when typing has ended. If it was cancelled, the former text has already been restored.</summary>
     public event Action<TypingEnd>? TypingEnded;
 
-    /// <summary>Room between the frame and the text.</summary>
+    /// <summary>Space between the edges of the field and its text.</summary>
     public Edges Margin
     {
         get;
@@ -93,7 +93,7 @@ public sealed class InputField : Control
         });
     }
 
-    /// <summary>Begins to type, with all selected if asked.</summary>
+    /// <summary>Starts typing, optionally with all text selected.</summary>
     public void Focus(bool selectAll = false)
     {
         if (Typing)
@@ -136,7 +136,7 @@ public sealed class InputField : Control
     {
         if (Typing)
             App.TextInput.Finish();
-        // Beginning to type moves a long text to its end.
+        // Find the tapped character first, because Focus scrolls a long text to its end.
         var index = Boundary(Label.IndexAt(Label.Object.ToLocal(App.Pointer.World)), 0);
         if (!Typing)
             Focus();
@@ -149,7 +149,7 @@ public sealed class InputField : Control
         End(TypingEnd.LostFocus);
     }
 
-    /// <summary>Another field took the keyboard.</summary>
+    /// <summary>Ends typing when another field starts to receive keyboard input.</summary>
     private void FollowInput()
     {
         if (!App.TextInput.Active)
@@ -168,7 +168,7 @@ public sealed class InputField : Control
 
     private (int First, int Last) Selected => (Math.Min(_anchor, _caret), Math.Max(_anchor, _caret));
 
-    /// <summary>It stands at the caret, and nothing is selected then.</summary>
+    /// <summary>Unfinished text of an input method, shown at the caret. While there is any, nothing is selected.</summary>
     private Composition Composition => Typing ? App.TextInput.Composition : Composition.None;
 
     private void ShowComposition()
@@ -186,7 +186,7 @@ public sealed class InputField : Control
         Replace(first, last, Fitting(typed));
     }
 
-    /// <summary>As much as there is room for: what stands there already doesn't give way.</summary>
+    /// <summary>Returns the part of typed text that fits the limits. Text that is already in the field is never cut.</summary>
     private string Fitting(string typed)
     {
         var (first, last) = Selected;
@@ -203,7 +203,7 @@ public sealed class InputField : Control
     {
         if (first == last && by.Length == 0)
         {
-            // What was being composed may not have fitted, and shows no more.
+            // Nothing has changed, but the label may still show a composition that didn't fit. Update it.
             Select(first, last);
             return;
         }
@@ -215,7 +215,7 @@ public sealed class InputField : Control
 
     private void PressKey(EditKey key, bool select)
     {
-        // Some systems tell also of keys that are meant for the input method. One that answers no more must not hold the player.
+        // Some systems also report keys meant for the input method. Ignore them, except a second Escape, as the input method may hang.
         if (Composition.Text.Length > 0 && !(_escaped && key == EditKey.Escape))
         {
             _escaped = key == EditKey.Escape;
@@ -259,7 +259,7 @@ public sealed class InputField : Control
         return Boundary(to, 0) is var index && index == _caret ? (way > 0 ? 0 : _text.Length) : index;
     }
 
-    /// <summary>The place between two whole characters before an index (-1), after it (1), or at it or just before (0).</summary>
+    /// <summary>Nearest index that doesn't split a character: before the given one (-1), after it (1), or at or before it (0).</summary>
     private int Boundary(int index, int way)
     {
         int[] places = [.. StringInfo.ParseCombiningCharacters(_text), _text.Length];
@@ -279,7 +279,7 @@ public sealed class InputField : Control
         KeepInView();
     }
 
-    /// <summary>Moves a text that is larger than its room so that the caret shows.</summary>
+    /// <summary>Scrolls a text that is larger than the field, so that the caret stays visible.</summary>
     private void KeepInView()
     {
         var (room, text) = (_room!.Size, Label.Measure());
@@ -306,7 +306,7 @@ public sealed class InputField : Control
 
     private int Limit => CharacterLimit > 0 ? CharacterLimit : int.MaxValue;
 
-    /// <summary>The first characters, each of them whole.</summary>
+    /// <summary>Returns the first characters of a text. An emoji or a letter with its accents counts as one, and is never split.</summary>
     private static string Cut(string text, int limit)
     {
         var end = 0;
@@ -315,7 +315,7 @@ public sealed class InputField : Control
         return text[..end];
     }
 
-    /// <summary>The caret, what is selected, and a line under what is being composed.</summary>
+    /// <summary>Draws the caret, the selection, and the line under text that an input method is composing.</summary>
     private sealed class Marks(InputField field) : Visual
     {
         public override Box Bounds => Rect.Bounds;

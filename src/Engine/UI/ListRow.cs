@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>A row that shows one item; see <see cref="Build.AddList{TItem,TRow}"/>. It builds its parts in OnCreated.</summary>
+/// <summary>Base class of rows that show one item; see <see cref="Build.AddList{TItem,TRow}"/>. Subclasses add their parts in OnCreated.</summary>
 public abstract class ListRow<TItem> : ListCell
 {
     public abstract void Show(TItem item);
@@ -8,7 +8,7 @@ public abstract class ListRow<TItem> : ListCell
     public sealed override void Refresh() => Show(((ItemSource<TItem>)List.Source!).Items[Index]);
 }
 
-/// <summary>Items that are shown by rows of one kind and height.</summary>
+/// <summary>Data source for a list whose rows all have the same type and height.</summary>
 internal sealed class ItemSource<TItem>(IReadOnlyList<TItem> items, float height, Func<ListView, ListRow<TItem>> take) : IListSource
 {
     public IReadOnlyList<TItem> Items => items;
@@ -18,7 +18,7 @@ internal sealed class ItemSource<TItem>(IReadOnlyList<TItem> items, float height
     public ListCell CellOf(int index, ListView list)
     {
         var row = take(list);
-        // Some may be gone already, and the list is told of it a moment later.
+        // Items may have been removed since the list was last reloaded.
         if (index < items.Count)
             row.Show(items[index]);
         return row;

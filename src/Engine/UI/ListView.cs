@@ -2,34 +2,34 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>What a <see cref="ListView"/> shows. Its cells may have different sizes and come from different templates.</summary>
+/// <summary>Data source of a <see cref="ListView"/>. Cells may have different sizes and templates.</summary>
 public interface IListSource
 {
-    /// <summary>Asked once for each reload. Until the answer, <see cref="ListView.Cells"/> are those of before.</summary>
+    /// <summary>Number of cells. Read once per reload, when <see cref="ListView.Cells"/> still contains the old cells.</summary>
     int Count { get; }
 
     /// <summary>Height of a cell; in a horizontal list, its width.</summary>
     float SizeOf(int index);
 
-    /// <summary>A filled cell: take one with <see cref="ListView.Take{T}()"/>.</summary>
+    /// <summary>Returns the cell for an index, filled with its data. Create or reuse it by <see cref="ListView.Take{T}()"/>.</summary>
     ListCell CellOf(int index, ListView list);
 }
 
-/// <summary>A row of a <see cref="ListView"/>: a template is a class of its own that builds its parts in OnCreated.</summary>
+/// <summary>Base class of the cells of a <see cref="ListView"/>. Subclasses create their parts in OnCreated.</summary>
 public abstract class ListCell : Behaviour
 {
-    /// <summary>The one that has made it. Whoever makes a row himself, to stand beside a list, tells it which.</summary>
+    /// <summary>The list that created the cell. Code that creates a cell itself, to show it beside a list, must set this.</summary>
     public ListView List { get; set; } = null!;
 
-    /// <summary>Which of the source's cells it shows.</summary>
+    /// <summary>Index of the cell in the source.</summary>
     public int Index { get; internal set; } = -1;
     internal (Type, string) Template { get; set; }
 
-    /// <summary>Shows its data anew; see <see cref="ListView.Refresh"/>.</summary>
+    /// <summary>Updates the cell after its data has changed; see <see cref="ListView.Refresh"/>.</summary>
     public virtual void Refresh() { }
 }
 
-/// <summary>A scroll view for any number of cells, of which only those in view exist; the others' objects are used again.</summary>
+/// <summary>A scroll view for any number of cells. Only cells in view exist, and their objects are reused.</summary>
 public sealed class ListView : ScrollView
 {
     private readonly List<ListCell> _cells = [];
@@ -39,17 +39,17 @@ public sealed class ListView : ScrollView
     private double _place;
     private bool _showing, _stale, _unread;
 
-    /// <summary>Read as soon as the list's cells or its length matter: a list may get its size after its source.</summary>
+    /// <summary>Data source. Only read when cells or the list's length are needed, because the list may get its size later.</summary>
     public IListSource? Source { get; set => Change(ref field, value); }
     public float Spacing { get; set => Change(ref field, value); }
 
-    /// <summary>Free room before the first cell and after the last.</summary>
+    /// <summary>Empty space in units before the first cell, and after the last one.</summary>
     public float Before { get; set => Change(ref field, value); }
     public float After { get; set => Change(ref field, value); }
 
     private void Change<T>(ref T field, T value)
     {
-        // Whoever lays a page out for every size of the window should not bring all cells anew.
+        // Some screens set the same value whenever the window is resized. Don't reload all cells then.
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
@@ -67,7 +67,7 @@ public sealed class ListView : ScrollView
         }
     }
 
-    /// <summary>Other cells are in view than before.</summary>
+    /// <summary>Raised when the cells in view have changed.</summary>
     public event Action? CellsChanged;
 
     protected override double Length
@@ -89,14 +89,14 @@ public sealed class ListView : ScrollView
         }
     }
 
-    /// <summary>Asks the source for everything again.</summary>
-    /// <param name="progress">Where to stand then, from 0 to 1; where it stands now if not given.</param>
+    /// <summary>Reads everything from the source again.</summary>
+    /// <param name="progress">Scroll position afterwards, from 0 to 1. Null keeps the current one.</param>
     public void Reload(double? progress = null)
     {
         _unread = false;
         var count = _count;
         _count = Source?.Count ?? 0;
-        // What stood where the player has clicked is gone, or another row has come there.
+        // Another row may be under the pointer now. If the player has just double-clicked, the second press must not reach that row.
         if (_count != count)
             App.Pointer.Renew(Object);
         if (_starts.Length <= _count)
@@ -112,16 +112,16 @@ public sealed class ListView : ScrollView
         ShowCells();
     }
 
-    /// <summary>Has the cells in view show their data anew.</summary>
+    /// <summary>Updates the cells in view after their data has changed.</summary>
     public void Refresh()
     {
         foreach (var cell in _cells.ToArray())
             cell.Refresh();
     }
 
-    /// <summary>Brings a cell into view.</summary>
-    /// <param name="align">Where: 0 at the start of the view, 0.5 in its middle, 1 at its end.</param>
-    /// <param name="seconds">0: at once.</param>
+    /// <summary>Scrolls to a cell.</summary>
+    /// <param name="align">Position of the cell in the view: 0 is the start, 0.5 the middle, 1 the end.</param>
+    /// <param name="seconds">Duration of the scrolling. 0 jumps to the cell at once.</param>
     public void JumpTo(int index, float align = 0, float seconds = 0)
     {
         App.Layouts.Settle();
@@ -135,10 +135,10 @@ public sealed class ListView : ScrollView
             Offset = offset;
     }
 
-    /// <summary>A cell of this kind to fill, used or new. For <see cref="IListSource.CellOf"/>.</summary>
+    /// <summary>Returns a new or reused cell, to be filled with data by <see cref="IListSource.CellOf"/>.</summary>
     public T Take<T>() where T : ListCell, new() => Take("", static () => new T());
 
-    /// <param name="template">Cells of one class that are made differently go by different names.</param>
+    /// <param name="template">Distinguishes cells of one class that are created differently.</param>
     public T Take<T>(string template, Func<T> make) where T : ListCell
     {
         var key = (typeof(T), template);
@@ -172,7 +172,7 @@ public sealed class ListView : ScrollView
     protected override void OnCreated()
     {
         base.OnCreated();
-        // The cells move, not their frame: in a very long list its place would be too coarse a number.
+        // Scrolling moves the cells instead of the content. In a very long list, a float would be too imprecise for the position of the content.
         Content.Stretch();
     }
 
@@ -180,7 +180,7 @@ public sealed class ListView : ScrollView
 
     private void ShowCells()
     {
-        // Filling a cell or telling of the change may scroll the list or change its size.
+        // Filling a cell or raising CellsChanged may scroll or resize the list, which calls this method again. The first call then repeats its work.
         _stale = true;
         if (_showing)
             return;
@@ -228,14 +228,14 @@ public sealed class ListView : ScrollView
             PutAway(_cells.IndexOf(cell));
             break;
         }
-        // Lower rows lie on higher ones, whichever of them was made first.
+        // Each row must cover the one above it, whichever was created first.
         for (var i = 0; changed && i < _cells.Count; i++)
             if (Content.ChildList[i] != _cells[i].Object)
                 _cells[i].Object.SiblingIndex = i;
         return changed;
     }
 
-    /// <summary>The first cell that ends after a point of the content.</summary>
+    /// <summary>Index of the first cell that ends after a point of the content.</summary>
     private int FirstAfter(double point)
     {
         var at = Array.BinarySearch(_starts, 0, _count + 1, point - Before + Spacing);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>The sides of its parent that a rectangle holds on to.</summary>
+/// <summary>Sides of the parent to which a rectangle is anchored.</summary>
 [Flags]
 public enum Side
 {
@@ -21,20 +21,20 @@ public enum Side
 }
 
 /// <summary>
-/// Puts things where they are drawn. Places count from the upper left corner of whatever a thing stands on, y downwards, in the
-/// units of the design; a width or height of 0 leaves that side as it is. Every call gives back what it was called on.
+/// Places elements at positions taken from the screen design: design units from the upper left corner of the parent, with y pointing down. A width
+/// or height of 0 keeps the current one. All methods return the object on which they are called.
 /// </summary>
 public static class Places
 {
-    /// <summary>Puts the upper left corner there.</summary>
+    /// <summary>Places the element by its upper left corner.</summary>
     public static T At<T>(this T part, float x, float y, float width = 0, float height = 0) where T : IRect =>
         part.Put(new Vector2(x, y), new Vector2(0, 1), width, height);
 
-    /// <summary>Puts the middle there.</summary>
+    /// <summary>Places the element by its centre.</summary>
     public static T Centred<T>(this T part, float x, float y, float width = 0, float height = 0) where T : IRect =>
         part.Put(new Vector2(x, y), new Vector2(0.5f), width, height);
 
-    /// <summary>Puts it into the middle of its parent.</summary>
+    /// <summary>Centres the element in its parent.</summary>
     public static T Centred<T>(this T part) where T : IRect
     {
         var rect = part.Rect;
@@ -56,7 +56,7 @@ public static class Places
         return part;
     }
 
-    /// <summary>Gives it a size. The corner or middle that was placed stays where it is.</summary>
+    /// <summary>Sets the size. The point by which the element was placed, its corner or its centre, stays where it is.</summary>
     public static T Sized<T>(this T part, float width, float height = 0) where T : IRect
     {
         var rect = part.Rect;
@@ -68,7 +68,7 @@ public static class Places
         return part;
     }
 
-    /// <summary>Covers its parent, but for a margin.</summary>
+    /// <summary>Covers the parent, except for a margin.</summary>
     public static T Fill<T>(this T part, Edges margin = default) where T : IRect
     {
         if (part.Rect.Fit is FitToContent fit)
@@ -78,13 +78,14 @@ public static class Places
     }
 
     /// <summary>
-    /// Says what happens in a window of another shape: it keeps its distance, as on the design, from the named sides; held by
-    /// two that face each other it stretches, held by neither it stays in the middle. Comes after the place.
+    /// Anchors an element to sides of its parent, for windows of another shape than the design. The element keeps its distance from
+    /// these sides, and stretches between opposite ones. In a direction without a given side, it keeps its distance from the centre.
+    /// Must be called after placing the element.
     /// </summary>
     public static T Pin<T>(this T part, Side sides) where T : IRect
     {
         var rect = part.Rect;
-        // From here on it may grow to one side only: it must have its true size around the place it was given.
+        // Fit the element to its content before changing the anchors, because afterwards it may grow to one side only.
         rect.Fit?.Arrange();
         var parent = (rect.Parent as UIRect)?.DesignSize ?? Vector2.Zero;
         var (min, max) = (rect.AnchorMin * parent + rect.OffsetMin, rect.AnchorMax * parent + rect.OffsetMax);
@@ -92,7 +93,7 @@ public static class Places
         var (bottom, top) = Anchors(sides.HasFlag(Side.Bottom), sides.HasFlag(Side.Top));
         (rect.AnchorMin, rect.AnchorMax) = (new Vector2(left, bottom), new Vector2(right, top));
         (rect.OffsetMin, rect.OffsetMax) = (min - rect.AnchorMin * parent, max - rect.AnchorMax * parent);
-        // What fits its content grows away from the side that holds it.
+        // An element that fits its content grows away from the side to which it is anchored.
         rect.Grip = new Vector2(left == right && left != 0.5f ? left : rect.Grip.X, bottom == top && top != 0.5f ? top : rect.Grip.Y);
         return part;
     }
@@ -100,7 +101,7 @@ public static class Places
     private static (float Min, float Max) Anchors(bool low, bool high) =>
         low && high ? (0, 1) : low ? (0, 0) : high ? (1, 1) : (0.5f, 0.5f);
 
-    /// <summary>Becomes as large as what it holds, and stays so.</summary>
+    /// <summary>Keeps the element as large as its content.</summary>
     public static T Fitted<T>(this T part, Edges padding = default, float minWidth = 0, float minHeight = 0) where T : IRect
     {
         var fit = part.Rect.Fit as FitToContent ?? part.Rect.Add(new FitToContent());
@@ -108,7 +109,7 @@ public static class Places
         return part;
     }
 
-    /// <summary>In a row or column it takes the free room; several divide it by their shares.</summary>
+    /// <summary>Fills the free space in a row or column. Several such elements divide it in proportion to their shares.</summary>
     public static T Share<T>(this T part, float share = 1) where T : IRect
     {
         part.Rect.Share = share;

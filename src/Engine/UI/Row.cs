@@ -2,21 +2,19 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Children side by side, from left to right.</summary>
+/// <summary>Places its children side by side, from left to right.</summary>
 public sealed class Row() : Lane(0);
 
-/// <summary>Children one below the other.</summary>
+/// <summary>Places its children one below the other.</summary>
 public sealed class Column() : Lane(1);
 
-/// <summary>
-/// Children in a line. Each keeps its own size, unless it has a <see cref="UIRect.Share"/> of the room that the others leave.
-/// </summary>
-/// <param name="along">The side that grows with the children: 0 for the width, 1 for the height.</param>
+/// <summary>Places children in a line. They keep their sizes, unless they have a <see cref="UIRect.Share"/> of the free space.</summary>
+/// <param name="along">0 for a horizontal line, 1 for a vertical one.</param>
 public abstract class Lane(int along) : Arranger
 {
     public float Spacing { get; set => Set(ref field, value); }
 
-    /// <summary>Children become as wide as the column, or as high as the row.</summary>
+    /// <summary>Whether children are stretched to the height of the row or to the width of the column.</summary>
     public bool Stretch { get; set => Set(ref field, value); }
 
     private int Across => 1 - along;

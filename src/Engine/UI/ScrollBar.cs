@@ -2,15 +2,17 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Lets the <see cref="ScrollView.Bar"/> of a view be moved by hand: put it on the groove, or on a part of it that is easier to hit.</summary>
+/// <summary>
+/// Makes a view's <see cref="ScrollView.Bar"/> draggable. Add this to the bar's groove, or to a larger child of the groove that is easier to hit.
+/// </summary>
 public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDragTarget
 {
-    /// <summary>Where the bar is held, from its start.</summary>
+    /// <summary>Distance from the start of the bar to the point where the player holds it.</summary>
     private float _held;
 
     protected override void OnCreated() => Object.Add<TouchArea>();
 
-    /// <summary>Beside the bar, its middle comes there.</summary>
+    /// <summary>A press beside the bar moves the bar's centre there.</summary>
     void IPointerTarget.Press(in Touch touch)
     {
         var (at, length) = (At(touch), Length(view.Bar!.Size));
@@ -29,7 +31,7 @@ public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDra
 
     private float Length(Vector2 size) => view.Horizontal ? size.X : size.Y;
 
-    /// <summary>From the start of the groove.</summary>
+    /// <summary>Distance from the start of the groove to the pointer.</summary>
     private float At(in Touch touch)
     {
         var (at, bounds) = (Groove.ToLocal(touch.World), Groove.Bounds);

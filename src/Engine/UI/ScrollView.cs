@@ -3,24 +3,24 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Shows a part of something larger, which is moved by dragging, by a flick and by the wheel. Put what it shows below
-/// <see cref="Content"/>, and give that its length.
+/// Shows a part of larger content. The player scrolls by dragging, by a flick or with the wheel. Add parts to
+/// <see cref="Content"/>, and set its length.
 /// </summary>
 public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, IUpdate, ILayout
 {
-    /// <summary>How fast a flick (a wheel) slows down: the part of its speed that is lost in a moment, per second.</summary>
+    /// <summary>Friction after a flick, and after a turn of the wheel. After a second, e^-friction of the speed is left.</summary>
     private const double FlickFriction = 2, WheelFriction = 12;
 
-    /// <summary>How hard the ends pull back.</summary>
+    /// <summary>Strength of the spring that pulls the content back from beyond its ends.</summary>
     private const double Spring = 15;
 
-    /// <summary>Below this speed, in units a second, it stands.</summary>
+    /// <summary>Speed in units per second below which scrolling stops.</summary>
     private const double Still = 10;
 
-    /// <summary>Of the wheel, and of the bar.</summary>
+    /// <summary>Minimum length in units of a wheel step, and of the scroll bar.</summary>
     private const float ShortestStep = 180, ShortestBar = 90;
 
-    /// <summary>How much of the view a page is, and how long it takes to turn it.</summary>
+    /// <summary>Fraction of the view that a page key scrolls, and the duration of that movement in seconds.</summary>
     private const float MostOfView = 0.8f, PageSeconds = 0.25f;
 
     private double _speed, _friction, _dragged, _last, _goal;
@@ -28,19 +28,18 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     private bool _dragging;
     private Tween? _glide;
 
-    /// <summary>Decided when it is made.</summary>
     public bool Horizontal { get; init; }
 
-    /// <summary>Goes on after a flick.</summary>
+    /// <summary>Whether scrolling continues after a flick.</summary>
     public bool Inertia { get; set; } = true;
 
-    /// <summary>Units for one step of the wheel. Long ways have longer ones: a hundred lead from end to end, if these leave something in view.</summary>
+    /// <summary>Units per wheel step. Longer content has longer steps: a hundred lead from end to end, but none exceeds a page.</summary>
     public float WheelStep => (float)Math.Clamp(Range / 100, ShortestStep, Math.Max(ShortestStep, MostOfView * ViewLength));
 
     public UIRect Content { get; private set; } = null!;
     public Mask Mask { get; private set; } = null!;
 
-    /// <summary>How far from an end its content fades out, as long as there is more beyond.</summary>
+    /// <summary>Length in units over which the content fades out at the ends of the view, if there is more content beyond them.</summary>
     public float Fade
     {
         get;
@@ -51,7 +50,10 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         }
     }
 
-    /// <summary>Tells where the view stands: it covers that part of its own parent, which is the groove. Both are gone while all is in view.</summary>
+    /// <summary>
+    /// The scroll bar. Its position in its parent (the groove) shows which part of the content is in view. The bar and the groove are
+    /// hidden while all of the content is in view.
+    /// </summary>
     public UIRect? Bar
     {
         get;
@@ -62,19 +64,19 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         }
     }
 
-    /// <summary>How far the bar stands from the start of its groove.</summary>
+    /// <summary>Distance from the start of the groove to the bar.</summary>
     internal float BarStart { get; private set; }
 
-    /// <summary>After each move, by whomever.</summary>
+    /// <summary>Raised whenever the scroll position has changed, by the player or by code.</summary>
     public event Action? Scrolled;
 
     protected float ViewLength => Horizontal ? Rect.Width : Rect.Height;
     protected virtual double Length => Horizontal ? Content.Width : Content.Height;
 
-    /// <summary>The last offset: there its content ends.</summary>
+    /// <summary>Largest possible <see cref="Offset"/>, at which the end of the content is in view.</summary>
     public double Range => Math.Max(Length - ViewLength, 0);
 
-    /// <summary>How much of the content lies before the view, in units. Setting it stops all motion.</summary>
+    /// <summary>Scroll position in units: distance from the start of the content to that of the view. Setting it stops all motion.</summary>
     public double Offset
     {
         get => Place;
@@ -85,14 +87,14 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         }
     }
 
-    /// <summary>The same as a part: 0 at the start (top or left), 1 at the end.</summary>
+    /// <summary>Scroll position from 0 (top or left) to 1 (end).</summary>
     public double Progress
     {
         get => Range > 0 ? Place / Range : 0;
         set => Offset = value * Range;
     }
 
-    /// <summary>Glides there. A touch ends it.</summary>
+    /// <summary>Scrolls smoothly to an offset. A press on the view stops the motion.</summary>
     public Tween ScrollTo(double offset, float seconds)
     {
         Stop();
@@ -101,14 +103,14 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         return _glide = App.Tweens.Value(0, 1, seconds, part => MoveTo(from + (Math.Clamp(offset, 0, Range) - from) * part)).On(this);
     }
 
-    /// <summary>By a key. Who presses it again before the view has arrived means the next page.</summary>
+    /// <summary>Scrolls by a page, or to an end. If the key is pressed again while the view is still moving, it scrolls a page further.</summary>
     internal void Turn(PageKey key)
     {
         var (at, page) = (_glide is { Running: true } ? _goal : Place, MostOfView * ViewLength);
         ScrollTo(Math.Clamp(key switch { PageKey.Up => at - page, PageKey.Down => at + page, PageKey.Home => 0, _ => Range }, 0, Range), PageSeconds);
     }
 
-    /// <summary>Where the content is kept; beyond the ends while it is pulled there.</summary>
+    /// <summary>Current scroll position, which can be pulled beyond the ends.</summary>
     protected virtual double Place
     {
         get => Horizontal ? -Content.AnchoredPosition.X : Content.AnchoredPosition.Y;
@@ -176,7 +178,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         Stop();
     }
 
-    /// <summary>The view or its content has another size.</summary>
+    /// <summary>Called when the size of the view or its content has changed.</summary>
     public virtual void Arrange()
     {
         if (!_dragging && _speed == 0)
@@ -190,7 +192,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             return;
         if (_dragging)
         {
-            // A pause before letting go takes the swing out of a flick.
+            // Use a smoothed speed. If the player pauses before letting go, the view then stays where it is.
             _speed += ((Place - _last) / seconds - _speed) * (1 - Math.Exp(-25 * seconds));
             _last = Place;
             return;
@@ -200,7 +202,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             return;
         if (beyond != 0)
         {
-            // A spring that comes to rest without swinging.
+            // Critically damped spring.
             var (pull, decay) = (_speed + Spring * beyond, Math.Exp(-Spring * seconds));
             var next = (beyond + pull * seconds) * decay;
             _speed = (_speed - pull * Spring * seconds) * decay;
@@ -252,7 +254,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             _speed = 0;
     }
 
-    /// <summary>Beyond the ends the content follows the finger less and less, and never further than the view is long.</summary>
+    /// <summary>How far the content moves if it is pulled beyond an end. The resistance grows, and the view's length is the limit.</summary>
     private double Soften(double pulled) => ViewLength * (1 - 1 / (pulled * 0.55 / ViewLength + 1));
 
     private double Unsoften(double beyond) => (1 / Math.Max(1 - beyond / ViewLength, 0.01) - 1) * ViewLength / 0.55;

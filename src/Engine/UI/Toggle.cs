@@ -5,7 +5,7 @@ public sealed class Toggle : Control
 {
     public Toggle() => Feel = Feel.Usual with { PressedScale = 1 };
 
-    /// <summary>Setting it raises no event: that tells only of the player's taps.</summary>
+    /// <summary>Whether the toggle is on. Setting it doesn't raise <see cref="Changed"/>.</summary>
     public bool On
     {
         get;
@@ -16,10 +16,10 @@ public sealed class Toggle : Control
         }
     }
 
-    /// <summary>Shows only while it is on.</summary>
+    /// <summary>Part that is only visible while the toggle is on.</summary>
     public UIRect? OnFace { get; init; }
 
-    /// <summary>Slides from side to side, this far from the middle.</summary>
+    /// <summary>Part that slides <see cref="KnobWay"/> units to the right of the centre if on, and to the left if off.</summary>
     public UIRect? Knob { get; init; }
     public float KnobWay { get; init; }
 
